@@ -19,34 +19,34 @@ const textsInOne = {
 const pages = ['camera-bubble', 'capture-dialog', 'clips-editor', 'recording-bar', 'renderer'];
 const tests = (folder: string) => `${folder}/**/*.test.{ts,tsx}`;
 /**
- * Tests that need their own process. In a shared process, all windows that such a test simulates would have the same
- * URL, and calculations would take four times as long.
+ * These tests run in their own process. In a shared process, all windows of the first test would have the same URL, and
+ * the second test would take four times as long.
  */
 const withProcess = ['aiNotepad/saving/noWordIsLost', 'screencapture/scroll/ScrollStitcher'].map(
   (name) => `renderer/${name}.test.ts`,
 );
 
 export default defineConfig({
-  // The host imports `electron`. In tests, as with `npm start`, this is our own implementation of its API.
+  // The host imports `electron`. In tests and with `npm start`, this import loads the project's own implementation of
+  // Electron's API.
   resolve: { alias: { electron: `${root}desktop/index.ts` } },
   plugins: [textsInOne],
   test: {
     globalSetup: './scripts/temporaryFolder.mjs',
-    // These time limits are generous, because tests in real windows slow down all others that run at the same time.
-    // Only a failing test takes this long.
+    // Milliseconds. The limits are high because end-to-end tests that run at the same time slow down all other tests.
     testTimeout: 90_000,
     hookTimeout: 90_000,
     setupFiles: ['./scripts/waitLonger.mjs', './scripts/stayHere.mjs'],
     expect: { poll: { timeout: 25_000 } },
     restoreMocks: true,
     silent: 'passed-only',
-    // Ignores the error that occurs when a page prints something after the last test of its file.
+    // Ignores the error that occurs when a page logs something after the last test of its file.
     onUnhandledError: ({ name, message }) =>
       !(name === 'EnvironmentTeardownError' && message.includes('"onUserConsoleLog"')),
     unstubGlobals: true,
     projects: [
-      // Each test file has its own page and modules, but no process of its own, because starting one takes longer than
-      // most tests.
+      // These test files share processes, because starting a process takes longer than most tests. Each file still has
+      // its own page and modules.
       { extends: true, test: { name: 'pages', include: pages.map(tests), exclude: withProcess, pool: 'vmForks' } },
       {
         extends: true,

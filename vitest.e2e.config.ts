@@ -1,10 +1,7 @@
 import { defineConfig } from 'vitest/config';
 import { BaseSequencer, type TestSpecification } from 'vitest/node';
 
-/**
- * Starts the tests of meetings first, because they run in real time. If they started last, the whole run would take
- * longer.
- */
+/** Starts the slow tests of meetings first. If they started last, the whole run would take longer. */
 class MeetingsFirst extends BaseSequencer {
   override async sort(files: TestSpecification[]): Promise<TestSpecification[]> {
     const isMeeting = ({ moduleId }: TestSpecification) => Number(/meeting/i.test(moduleId));
@@ -17,14 +14,15 @@ export default defineConfig({
   test: {
     globalSetup: './scripts/temporaryFolder.mjs',
     include: ['e2e/**/*.test.ts'],
-    // Only a failing test takes this long, unless the machine is very busy.
+    // Milliseconds. The limit is high because tests are slow on a busy machine.
     testTimeout: 180_000,
     hookTimeout: 120_000,
     expect: { poll: { timeout: 30_000 } },
     // Runs only four test files at the same time, because each client starts its own browser.
     maxWorkers: 4,
     sequence: { sequencer: MeetingsFirst },
-    // Other programs on the machine can disturb a test. `scripts/secondTries.mjs` lists the tests that were retried.
+    // Retries a failed test once, because other programs on the machine can disturb it. `scripts/secondTries.mjs` lists
+    // the tests that passed only then.
     retry: 1,
   },
 });

@@ -23,7 +23,7 @@ it('measures how busy the page is while an AI answer arrives', async () => {
     const metricOf = (name: string) => metrics.find((metric) => metric.name === name)?.value ?? Number.NaN;
     return { busy: metricOf('TaskDuration'), at: metricOf('Timestamp') };
   };
-  /** Returns a function that measures how busy the main thread is while the text arrives, in percent. */
+  /** Returns a function that measures how busy the page's main thread is while an AI answer arrives, in percent. */
   const busyShare = (what: 'streamAnswer' | 'appendText') => async () => {
     const before = await read();
     const length = await page.evaluate((name) => window.measured[name](), what);

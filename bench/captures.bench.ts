@@ -11,8 +11,8 @@ import { compare, lineOf } from './compare';
 const SIZE = '1440x900';
 const RECORDED_MS = 10_000;
 /**
- * The part of the video to export, in seconds. It begins between two key frames, so the client can't just copy it: the
- * frames up to the next key frame have to be re-encoded.
+ * The part of the video to export, in seconds. It doesn't start at a key frame, so the client has to re-encode some
+ * frames.
  */
 const minute = { start: 3.3, end: 63.3 };
 
@@ -21,7 +21,7 @@ async function startSignedIn(): Promise<Client> {
   const client = await startClient(tenant);
   await signIn(client.page, tenant);
   await client.page.getByRole('button', { name: 'Recorder' }).waitFor();
-  // Waits for the end of the background work after a sign-in, because it would slow down what is measured.
+  // Waits for the client's background work after the sign-in, because this work would slow down the measured task.
   await client.page.waitForTimeout(6000);
   return client;
 }

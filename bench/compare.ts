@@ -1,10 +1,7 @@
-/**
- * Measured values of a task and of its `floor`: a simple version of the same task, which shows what this machine can do
- * at best.
- */
+/** Measured values of a task and of its `floor`, a simpler version of the task for comparison. */
 export interface Figure {
   name: string;
-  /** With "/s" in the unit, higher values are better. Otherwise lower ones are. */
+  /** If the unit contains "/s", higher values are better. For all other units, lower values are better. */
   unit: string;
   floorName: string;
   samples: number[];
@@ -19,11 +16,14 @@ export interface Comparison extends Pick<Figure, 'name' | 'unit' | 'floorName'> 
 export const medianOf = (samples: readonly number[]): number =>
   samples.toSorted((one, other) => one - other)[samples.length >> 1] ?? Number.NaN;
 
-/** Rounds to three digits. */
+/** Returns for example "12.3 ms". */
 const written = (value: number, unit: string) =>
   `${(value < 100 ? Number(value.toPrecision(3)) : Math.round(value)).toLocaleString('en')} ${unit}`;
 
-/** Returns the medians and their ratio, for example "open a note: 12 ms; as ready HTML: 4 ms; 3 times". */
+/**
+ * Returns a line such as "open a note: 12 ms; as ready HTML: 4 ms; 3 times". The last number says how many times slower
+ * the task is than its simpler version.
+ */
 export function lineOf({ name, unit, floorName, samples, floorSamples }: Figure): string {
   const value = medianOf(samples);
   const floor = medianOf(floorSamples);
@@ -32,8 +32,8 @@ export function lineOf({ name, unit, floorName, samples, floorSamples }: Figure)
 }
 
 /**
- * Measures each task and its floor right after each other, so that other programs on the computer slow down both. The
- * first round is a warm-up and is not counted.
+ * Measures each task right before its simpler version, so that other programs on the computer slow down both. The first
+ * round is a warm-up and is not counted.
  */
 export async function compare(comparisons: readonly Comparison[], rounds: number): Promise<string[]> {
   const figures = comparisons.map((comparison) => ({ ...comparison, samples: [], floorSamples: [] }) as Figure);

@@ -5,7 +5,7 @@ import type { Conversation } from './conversation/page';
 import { openBuiltPage } from './openBuiltPage';
 
 declare global {
-  /** Functions that the page provides. The benchmark calls them from outside. */
+  /** Functions of the measured page. The benchmark calls them from outside the page. */
   var conversation: Conversation;
 }
 
@@ -22,9 +22,7 @@ async function openPage(): Promise<Page> {
   return page;
 }
 
-/**
- * Returns a function that calls `work`, and measures for how many milliseconds this keeps the page's main thread busy.
- */
+/** Returns a function that calls `work` and returns for how many milliseconds this kept the page's main thread busy. */
 async function measureBusy(page: Page, work: (tools: CDPSession) => Promise<unknown>): Promise<() => Promise<number>> {
   const tools = await page.context().newCDPSession(page);
   await tools.send('Performance.setTimeDomain', { timeDomain: 'threadTicks' });
@@ -54,33 +52,36 @@ const measureScrolling = (page: Page) =>
     }),
   );
 
-it.each(SIZES)('measures how long a chat takes to open with %s rooms', async (rooms) => {
+it.each(SIZES)('measures how long a chat takes to open, with %s rooms in the store', async (rooms) => {
   const page = await openPage();
   for (const line of await page.evaluate((count) => conversation.opening(count), rooms)) console.log(line);
 });
 
-it.each(SIZES)('measures how busy the page is while it scrolls with %s rooms', async (rooms) => {
-  const page = await openPage();
-  await page.evaluate((count) => conversation.showHome(count), rooms);
-  await page.evaluate((count) => conversation.loadMessages(1, count), LOADED);
-  await page.evaluate(() => conversation.openChat(1));
-  await page.waitForTimeout(2000);
-  const rows = await page.evaluate(() => conversation.drawnRows());
-  const plain = await openPage();
-  await plain.evaluate(([html, count]) => conversation.showPlainScroller(html, count), [rows, PLAIN] as const);
-  await plain.waitForTimeout(2000);
+it.each(SIZES)(
+  'measures how busy the page is while the user scrolls through a chat, with %s rooms in the store',
+  async (rooms) => {
+    const page = await openPage();
+    await page.evaluate((count) => conversation.showHome(count), rooms);
+    await page.evaluate((count) => conversation.loadMessages(1, count), LOADED);
+    await page.evaluate(() => conversation.openChat(1));
+    await page.waitForTimeout(2000);
+    const rows = await page.evaluate(() => conversation.drawnRows());
+    const plain = await openPage();
+    await plain.evaluate(([html, count]) => conversation.showPlainScroller(html, count), [rows, PLAIN] as const);
+    await plain.waitForTimeout(2000);
 
-  const comparison = {
-    name: `scroll ${LOADED.toLocaleString('en')} messages for two seconds, ${rooms.toLocaleString('en')} rooms`,
-    unit: 'ms busy',
-    floorName: 'plain scroller',
-    measure: await measureScrolling(page),
-    measureFloor: await measureScrolling(plain),
-  };
-  for (const line of await compare([comparison], 7)) console.log(line);
-});
+    const comparison = {
+      name: `scroll ${LOADED.toLocaleString('en')} messages for two seconds, ${rooms.toLocaleString('en')} rooms`,
+      unit: 'ms busy',
+      floorName: 'plain scroller',
+      measure: await measureScrolling(page),
+      measureFloor: await measureScrolling(plain),
+    };
+    for (const line of await compare([comparison], 7)) console.log(line);
+  },
+);
 
-it('measures how busy the page is while messages arrive', async () => {
+it('measures how busy the page is while messages arrive in the open chat', async () => {
   const [floorAt, at] = SIZES as [number, number];
   const pages: Page[] = [];
   for (const count of [floorAt, at]) {
@@ -115,16 +116,19 @@ it('measures how busy the page is while messages arrive', async () => {
   }
 });
 
-it.each(SIZES)('measures how much memory opened chats use with %s rooms', async (rooms) => {
-  const page = await openPage();
-  await page.evaluate((count) => conversation.showHome(count), rooms);
-  const heapAfter = (from: number) => {
-    const next = Array.from({ length: 100 }, (_, index) => ((from + index) % rooms) + 1);
-    return page.evaluate((opened) => conversation.heapAfter(opened), next);
-  };
-  const floorSamples = [await heapAfter(0)];
-  const samples = [await heapAfter(100)];
-  const name = `heap after 200 chats, ${rooms.toLocaleString('en')} rooms`;
-  console.log(lineOf({ name, unit: 'MB', floorName: 'after 100', samples, floorSamples }));
-  expect(await page.locator('article').count()).toBeGreaterThan(0);
-});
+it.each(SIZES)(
+  'measures how much memory the client uses after many chats were opened, with %s rooms in the store',
+  async (rooms) => {
+    const page = await openPage();
+    await page.evaluate((count) => conversation.showHome(count), rooms);
+    const heapAfter = (from: number) => {
+      const next = Array.from({ length: 100 }, (_, index) => ((from + index) % rooms) + 1);
+      return page.evaluate((opened) => conversation.heapAfter(opened), next);
+    };
+    const floorSamples = [await heapAfter(0)];
+    const samples = [await heapAfter(100)];
+    const name = `heap after 200 chats, ${rooms.toLocaleString('en')} rooms`;
+    console.log(lineOf({ name, unit: 'MB', floorName: 'after 100', samples, floorSamples }));
+    expect(await page.locator('article').count()).toBeGreaterThan(0);
+  },
+);

@@ -21,8 +21,7 @@ interface BuiltPage {
 }
 
 /**
- * Builds a module of this folder like the client's pages, and opens it in a browser. `respond` returns the JSON
- * response to the requests that the page sends.
+ * Builds a page of this folder and opens it in a browser. `respond` returns the JSON responses to the page's requests.
  */
 export async function openBuiltPage(
   entry: string,
@@ -30,7 +29,7 @@ export async function openBuiltPage(
   { isStyled = true, switches = [] }: { isStyled?: boolean; switches?: readonly string[] } = {},
 ): Promise<BuiltPage> {
   const folder = mkdtempSync(join(tmpdir(), 'bench-'));
-  // In a test environment, packages would be built with slow checks that users never get.
+  // In a test environment, the built page would contain slow checks that the released app doesn't have.
   vi.stubEnv('NODE_ENV', 'production');
   await build({
     configFile: false,

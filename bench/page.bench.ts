@@ -11,10 +11,7 @@ function roomsResponse(count: number): string {
   return JSON.stringify({ rooms, meta: { current_page: 1, per_page: count, total_count: count, total_pages: 1 } });
 }
 
-/**
- * Responses with a list of rooms, keyed by the number of rooms. Each is created only once, so that mainly the page's
- * own time is measured.
- */
+/** JSON responses, keyed by the number of rooms that they contain. Cached, so that creating them isn't measured. */
 const responses = new Map<string, string>();
 
 beforeAll(async () => {
@@ -23,8 +20,8 @@ beforeAll(async () => {
     if (!responses.has(count)) responses.set(count, roomsResponse(Number(count)));
     return responses.get(count) ?? '';
   };
-  // The page is built without the client's styles, because these only work in the complete layout. `chatList.tsx` adds
-  // the few styles that the chat list needs.
+  // The client's styles only work in its complete layout, so this page is built without them. `chatList.tsx` adds the
+  // few styles that the chat list needs.
   const built = await openBuiltPage('./page/index.ts', respond, { isStyled: false });
   page = built.page;
   return built.close;
@@ -38,7 +35,7 @@ const subjects: Array<[Subject, rounds: number]> = [
   ['chatList', 5],
 ];
 
-it.each(subjects)('measures the speed of the client’s code in a page: %s', async (subject, rounds) => {
+it.each(subjects)('measures the speed of one part of the client: %s', async (subject, rounds) => {
   const lines = await page.evaluate(([name, count]) => measure(name, count), [subject, rounds] as const);
   for (const line of lines) console.log(line);
 });

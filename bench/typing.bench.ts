@@ -2,7 +2,7 @@ import { it, onTestFinished } from 'vitest';
 import { openBuiltPage } from './openBuiltPage';
 
 it('measures how long a typed letter takes to appear', async () => {
-  // Without these Chromium switches, the time would include waiting for the screen's next frame.
+  // Without these Chromium switches, the measured time would include waiting for the next screen refresh.
   const switches = ['--disable-frame-rate-limit', '--disable-gpu-vsync'];
   const { page, close } = await openBuiltPage('./typing/page.tsx', () => '{}', { switches });
   onTestFinished(close);

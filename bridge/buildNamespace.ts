@@ -9,7 +9,7 @@ type Operation = (value?: unknown) => unknown;
 type Member = (name: string, fallback: Operation) => Operation;
 type Shape = (value: unknown) => unknown;
 
-/** Used for channels without a value. A value that the page passes by mistake, such as a click event, isn't sent. */
+/** For messages without a value. Drops a value that the page passes by mistake, such as a click event. */
 const sendsNothing: Shape = () => undefined;
 export const asGiven: Shape = (value) => value;
 
@@ -35,8 +35,8 @@ export function signal(channel: EventChannel): Member {
 }
 
 /**
- * Creates an object with functions for the page, such as `KV_API.screencapture`. Each function uses one channel. If the
- * function's message can't be sent, the function returns its fallback result.
+ * Creates an object with functions for the page, such as `KV_API.screencapture`. A function returns its fallback result
+ * when its message to the host can't be sent.
  */
 export function buildNamespace<Namespace extends object>(
   namespace: string,

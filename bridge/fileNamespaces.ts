@@ -16,7 +16,7 @@ export const fsNamespace: BridgeApi['fs'] = {
   mkdir: (path, options) => requestHost('fs.mkdir', failed('fs.mkdir'), path, options),
 };
 
-/** Converts a value to text, because not every value can be sent to the host. */
+/** Converts a logged value to text, because not every value can be sent to the host. */
 function textOf(part: unknown): string {
   if (typeof part === 'string') return part;
   if (part instanceof Error) return part.stack || part.message;

@@ -23,10 +23,7 @@ function readFacts(): HostFacts {
 
 export const hostFacts: HostFacts = safeCall('facts', readFacts, () => unknownFacts);
 
-/**
- * Sends a synchronous request to the host. Returns `fallback` when it fails. An error in the host's function isn't
- * logged here, because the host has already logged it.
- */
+/** Sends a synchronous request to the host. Returns `fallback` when the request fails. The host logs its own errors. */
 export function callHost<Result>(name: string, fallback: Result, ...values: unknown[]): Result {
   return safeCall(
     name,

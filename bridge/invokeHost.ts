@@ -1,11 +1,13 @@
 import { ipcRenderer } from 'electron';
 
-/** Electron adds this text before the handler's error message. Pages show and compare only the message itself. */
+/**
+ * Electron puts this text before an error message from the host. It is removed, because pages need only the message
+ * itself.
+ */
 const shellWords = /^Error invoking remote method '[^']*': (?:\w*Error: )?/;
 
 /**
- * Throws at once when the values can't be sent. If the host's handler fails, the promise rejects with the handler's own
- * message.
+ * Sends a request to the host, and rejects with the host's error message. Throws at once when the values can't be sent.
  */
 export function invokeHost<Result>(channel: string, ...values: unknown[]): Promise<Result> {
   return ipcRenderer.invoke(channel, ...values).catch((error: unknown) => {

@@ -18,7 +18,7 @@ beforeEach(() => {
   for (const method of ['send', 'sendSync', 'invoke'] as const) ipcRenderer[method].mockClear();
 });
 
-describe('ipc', () => {
+describe('the general `ipc` of the bridge', () => {
   test.each(['bridge:request', 'Updates:check', 'updates:chec', '', 'editor:save-video-thumbnail', undefined])(
     'a page can’t use the channel %j',
     async (name) => {
@@ -33,7 +33,7 @@ describe('ipc', () => {
     },
   );
 
-  test('the bridge passes values to the host and returns the result, or rejects with the message of the host’s error', async () => {
+  test('when the page sends a request, the bridge returns the host’s result or rejects with the host’s error message', async () => {
     ipcRenderer.invoke.mockResolvedValueOnce('answer');
     await expect(api.ipc.invoke('drive:pick', 1, 2)).resolves.toBe('answer');
     expect(ipcRenderer.invoke).toHaveBeenCalledWith('drive:pick', 1, 2);
@@ -43,7 +43,7 @@ describe('ipc', () => {
     await expect(api.ipc.invoke('drive:pick')).rejects.toThrow(/^Invalid file operation\.$/);
   });
 
-  test('a handler that throws still receives later events, and removing it keeps the other handlers', () => {
+  test('when one event handler throws or is removed, the other handlers still receive events', () => {
     const failing = vi.fn(() => {
       throw new Error('broken view');
     });
@@ -65,7 +65,7 @@ describe('ipc', () => {
   });
 });
 
-test('the bridge sends only valid values to the meeting assistant, whatever the page passes', () => {
+test('the bridge replaces invalid values that the page sends to the meeting assistant', () => {
   const { zozuri } = api;
   zozuri.answerCaptureQuestion('true' as never);
   zozuri.replyCaptureAddLine(null as never);
@@ -83,7 +83,7 @@ test('the bridge sends only valid values to the meeting assistant, whatever the 
   ]);
 });
 
-test('a handler receives at most the first value of its event', () => {
+test('a handler for a capture event receives at most the first value of the event', () => {
   const onStart = vi.fn();
   const onCommand = vi.fn();
   api.zozuri.onCaptureStart(onStart);
@@ -94,7 +94,7 @@ test('a handler receives at most the first value of its event', () => {
   expect(onCommand.mock.calls).toEqual([['stop']]);
 });
 
-test('`screencapture` can save a thumbnail, although `ipc` rejects this channel', async () => {
+test('the page can save a video thumbnail through `screencapture`, but not through the general `ipc`', async () => {
   const request = { videoPath: '/a.mp4', dataUrl: 'data:image/png;base64,' };
   await api.screencapture.saveVideoThumbnail(request);
   expect(ipcRenderer.invoke).toHaveBeenCalledWith('editor:save-video-thumbnail', request);

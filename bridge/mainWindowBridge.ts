@@ -36,7 +36,7 @@ const api: BridgeApi = {
 };
 
 /**
- * Electron copies and freezes this object. The page must be able to extend its own namespace `KV`, so it creates `KV`
- * itself and stores this object there as `api`.
+ * The page stores this object as `KV.api`. It can't be `KV` itself, because Electron freezes it, and the page must be
+ * able to extend `KV`.
  */
 contextBridge.exposeInMainWorld('KV_API', api);

@@ -6,8 +6,8 @@ import { safeLogError } from './safeCall';
 const emptyDataUrl = 'data:image/png;base64,';
 
 /**
- * The host reads and resizes the image only when the page requests the result. So no full-size image is sent to the
- * page.
+ * Only remembers how to resize an image. The host resizes it when the page requests the result, so that the full-size
+ * image isn't sent to the page.
  */
 function image(recipe: ImageRecipe): BridgeImage {
   const getSize = () => callHost('nativeImage.getSize', { width: 0, height: 0 }, recipe);

@@ -6,7 +6,7 @@ function detailOf(error: unknown): string {
   return String(error);
 }
 
-/** Logs an error of the bridge function with this name. A string is logged unchanged. */
+/** Writes an error to the host's log. `name` is the bridge function that has failed. */
 export function safeLogError(name: string, error: unknown): void {
   try {
     ipcRenderer.send(bridgeServiceChannels.log, 'error', `[preload ${name}] ${detailOf(error)}`);
@@ -16,7 +16,7 @@ export function safeLogError(name: string, error: unknown): void {
 }
 
 /**
- * Logs an error and returns the fallback, so that the page isn't affected. If `work` returns a promise, the caller must
+ * Calls `work`. If it throws, logs the error and returns the fallback. If `work` returns a promise, the caller must
  * handle its rejection.
  */
 export function safeCall<Result>(name: string, work: () => Result, fallback: () => Result): Result {

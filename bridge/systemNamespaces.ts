@@ -37,8 +37,8 @@ const { getPathsForFiles: readPaths = (files) => files.map((file) => webUtils.ge
   webUtils as typeof webUtils & { getPathsForFiles?: ReadPaths };
 
 /**
- * A page receives files only when the user chooses or drops them. So the host is told their paths, and then lets the
- * page use them.
+ * Returns the paths of files that the user has chosen or dropped. Also reports them to the host, which then lets the
+ * page access these files.
  */
 function givenPaths(files: File[]): string[] {
   const paths = readPaths(files);

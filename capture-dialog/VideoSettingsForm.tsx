@@ -37,7 +37,7 @@ const resolutions: Record<Exclude<Resolution, 'source'>, string> = {
   '720p': '720 HD',
 };
 
-/** Leaves out devices whose ID the system hides, and duplicates, because each option in the list needs its own ID. */
+/** Leaves out duplicates and devices whose ID the system hides, because each option in the list needs its own ID. */
 const toOptions = (devices: readonly Device[]): Option[] => {
   const known = new Map(devices.filter(({ id }) => id).map(({ id, label }) => [id, label]));
   return [...known].map(([value, label]) => ({ value, label }));
@@ -50,7 +50,7 @@ export function VideoSettingsForm({ request, onSubmit, onCancel }: VideoSettings
   const { displays = [], displayFieldLabel, screensAvailable } = request;
   const next = useRef<HTMLButtonElement>(null);
   const mayStart = canStart(form, devices.cameras, screensAvailable);
-  // Focuses the button that continues. The settings are usually the same as last time, so Enter is then enough.
+  // Focuses the Next button, so that the user only has to press Enter if the settings are the same as last time.
   useEffect(() => {
     const isUntouched = document.activeElement === document.body;
     if (mayStart && isUntouched) next.current?.focus({ focusVisible: false } as FocusOptions);

@@ -27,7 +27,7 @@ async function open(request: CaptureDialogRequest, windows: object[] = []) {
 
 const shown = (id: string, name: string) => ({ id, name, thumbnailDataUrl: null, appIconDataUrl: null });
 
-test('a click selects a window, and a double click captures it', async () => {
+test('a click on a window selects it, and a double click captures it', async () => {
   const windows = [shown('window:1:0', 'Notes'), shown('window:2:0', 'Mail')];
   const { submit } = await open({ kind: 'window-picker', requestId: 'a' }, windows);
   expect(button('Capture').disabled).toBe(true);
@@ -39,20 +39,20 @@ test('a click selects a window, and a double click captures it', async () => {
   expect(submit).toHaveBeenLastCalledWith({ ...answer, windowId: 'window:1:0' });
 });
 
-test('with the keyboard, the first press selects a window, and the second one captures it', async () => {
+test('pressing Enter on a window selects it, and pressing Enter again captures it', async () => {
   const windows = [shown('window:1:0', 'Notes'), shown('window:2:0', 'Mail')];
   const { submit } = await open({ kind: 'window-picker', requestId: 'a' }, windows);
-  // `click()` counts as a press of a key here, because its `detail` is 0 too.
+  // `click()` simulates a key press here, because both cause a click event whose `detail` is 0.
   for (const name of ['Notes', 'Mail']) await act(async () => button(name).click());
   await act(async () => button('Mail').dispatchEvent(new MouseEvent('click', { bubbles: true, detail: 1 })));
   const held = new KeyboardEvent('keydown', { key: 'Enter', repeat: true, bubbles: true, cancelable: true });
-  // A held key repeats. Each repetition would otherwise count as another press.
+  // Holding Enter must not count as pressing it again.
   expect([button('Mail').dispatchEvent(held), submit.mock.calls.length]).toEqual([false, 0]);
   await act(async () => button('Mail').click());
   expect(submit).toHaveBeenCalledExactlyOnceWith({ kind: 'window-picker', requestId: 'a', windowId: 'window:2:0' });
 });
 
-test('Escape cancels the request that the capture dialog shows', async () => {
+test('when the host replaces the capture dialog with another one, Escape cancels the new dialog', async () => {
   const { submit, update } = await open({ kind: 'window-picker', requestId: 'a' });
   expect(document.body.textContent).toContain('No open windows found');
   await update({ kind: 'video-settings', requestId: 'b' });
@@ -98,7 +98,7 @@ test.each<[string, Partial<VideoSettings>, string, Partial<VideoSettings>]>([
     'custom',
     { cameraId: 'front', areaChoice: 'fullscreen', displayId: undefined },
   ],
-])('the dialog submits %s', (_case, settings, stored, answer) => {
+])('the video settings dialog returns %s', (_case, settings, stored, answer) => {
   localStorage.setItem('capture-area-choice', stored);
   const form = initialForm(request(settings));
   const found = settingsOf(form, { cameras: devices('front'), microphones: [] }, displays);
@@ -113,7 +113,7 @@ test.each([
   ['gone', [], ''],
   ['a', [''], 'a'],
 ])(
-  'if the last microphone was %j and %j are connected, the dialog selects %j ("" means no microphone)',
+  'last used microphone: %j, connected: %j, selected by the dialog: %j ("" means no microphone)',
   (microphoneId, ids, expected) => {
     expect(shownMicrophone({ ...initialForm(request({})), microphoneId }, devices(...ids))).toBe(expected);
   },

@@ -8,7 +8,7 @@ export interface Device {
   label: string;
 }
 
-/** The values of the form. `settingsOf` converts them to the settings that the dialog returns. */
+/** The values of the form. `settingsOf` converts them to the settings that are sent to the host. */
 export interface VideoForm extends Omit<VideoSettings, 'displayId'> {
   displayId: string;
 }
@@ -30,7 +30,7 @@ export function storeArea(area: AreaSetting): void {
   try {
     localStorage.setItem(STORED, area);
   } catch {
-    // If `localStorage` can't be used, the next dialog starts with the full screen.
+    // The error is ignored. The next dialog then selects the full screen instead of this area.
   }
 }
 
@@ -50,8 +50,8 @@ export function initialForm({ videoSettings = {}, displays = [] }: CaptureDialog
 export const recordsScreen = ({ videoMode }: Pick<VideoForm, 'videoMode'>): boolean => videoMode !== 'camera';
 
 /**
- * True when the user must choose which display to record. For a smaller area this isn't needed, because they select the
- * area directly on a display.
+ * True when the user must choose which display to record. Not needed for a smaller area, because the user selects it
+ * directly on a display.
  */
 export function choosesDisplay(form: VideoForm, displays: readonly unknown[]): boolean {
   return recordsScreen(form) && form.areaChoice === 'fullscreen' && displays.length > 1;
@@ -60,8 +60,8 @@ export function choosesDisplay(form: VideoForm, displays: readonly unknown[]): b
 const isListed = (id: string, devices: readonly Device[]): boolean => devices.some((device) => device.id === id);
 
 /**
- * Returns the ID of the selected microphone, or of another one if it is no longer connected. While the system hides the
- * IDs, this can't be checked, so the selection stays. Empty means no microphone.
+ * Returns the ID of the selected microphone, or of another one if the selected one is no longer connected. Empty means
+ * no microphone.
  */
 export function shownMicrophone({ microphoneId }: VideoForm, microphones: readonly Device[]): string {
   if (microphoneId === '' || isListed(microphoneId, microphones) || isListed('', microphones)) return microphoneId;
@@ -69,8 +69,8 @@ export function shownMicrophone({ microphoneId }: VideoForm, microphones: readon
 }
 
 /**
- * Returns the ID of the selected camera, or of the first one if it is no longer connected. Empty when there is none, or
- * when only the screen is recorded.
+ * Returns the ID of the selected camera, or of the first one if the selected one is no longer connected. Empty when no
+ * camera is connected, or when only the screen is recorded.
  */
 export function shownCamera({ videoMode, cameraId }: VideoForm, cameras: readonly Device[]): string {
   if (videoMode === 'screen') return '';

@@ -17,10 +17,10 @@ declare global {
   }
 }
 
-/** Loaded only for videos. The image editor doesn't need it. */
+/** The code of the video editor is loaded only when a video is opened. */
 const VideoHost = lazy(() => import('./host/VideoHost').then((module) => ({ default: module.VideoHost })));
 
-/** Requested at once, so that the capture loads while the page starts. */
+/** Requests the capture while the page is still starting, so that it is shown sooner. */
 const firstPayload = window.clipsEditor?.getPayload();
 
 function useAppTheme(): void {

@@ -1,6 +1,6 @@
 import { formatAcceleratorLabel } from '../common/accelerators';
 
-/** These labels are functions, because key names depend on the language, which loads after this module. */
+/** Functions instead of constants, because key names depend on the language, which is loaded later. */
 export const copyLabel = () => formatAcceleratorLabel('CommandOrControl+C');
 export const saveLabel = () => formatAcceleratorLabel('CommandOrControl+S');
 export const copyLinkLabel = () => formatAcceleratorLabel('CommandOrControl+Shift+S');

@@ -17,14 +17,14 @@ const commands: readonly string[] = [
   'redo',
 ] satisfies EditorCommand[];
 
-/** Sends undo or redo to a text field, because the field has its own history. */
+/** Undoes or redoes typing in a text field, which has its own history. */
 function passToField(field: HTMLElement, command: 'undo' | 'redo'): void {
   const inputType = command === 'undo' ? 'historyUndo' : 'historyRedo';
   const isWanted = field.dispatchEvent(new InputEvent('beforeinput', { inputType, bubbles: true, cancelable: true }));
   if (isWanted) document.execCommand(command);
 }
 
-/** Runs commands from the app's menu. The editor fills the returned table with its functions. */
+/** Runs commands from the app's menu. The editor must fill the returned table with a function for each command. */
 export function useEditorCommands(bridge: ClipsEditorBridge | undefined): EditorCommandsRef {
   const table = useRef<EditorCommandTable | null>(null);
   useEffect(

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent } from 'react';
 
-/** Milliseconds. Unsaved edits are stored after the user has changed nothing for this time. */
+/** Milliseconds between the last change and the storing of unsaved edits. */
 const DRAFT_DELAY = 1000;
 
 /**

@@ -5,7 +5,10 @@ interface Follower {
   onEnd?: () => void;
 }
 
-/** Follows the pointer in the whole window until the button is released. `follow` starts a drag, and `stop` ends it. */
+/**
+ * Reports all movements of the pointer in the window until the mouse button is released. `follow` starts a drag, and
+ * `stop` ends it.
+ */
 export function useWindowDrag(): { follow: (follower: Follower) => void; stop: () => void } {
   const end = useRef<(() => void) | null>(null);
   const stop = useCallback(() => end.current?.(), []);

@@ -14,7 +14,7 @@ describe('Translator', () => {
     expect(shown).toEqual(['Abbrechen', 'OK', 'empty_word', 'constructor']);
   });
 
-  it('a language is used as soon as its texts have loaded', () => {
+  it('a chosen language is used as soon as its texts have loaded', () => {
     const translator = new Translator(english);
     translator.changeLanguage('de');
     expect([translator.hasLanguage('de'), translator.__('cancel_word')]).toEqual([false, 'Cancel']);
@@ -22,7 +22,7 @@ describe('Translator', () => {
     expect([translator.hasLanguage('de'), translator.__('cancel_word')]).toEqual([true, 'Abbrechen']);
   });
 
-  it('uses English for unsupported languages and never replaces the English texts', () => {
+  it('an unsupported language falls back to English, and the English texts cannot be replaced', () => {
     const translator = new Translator(english);
     translator.addLanguage('en-US', german);
     translator.addLanguage('xx', german);
@@ -43,7 +43,7 @@ describe('fillPlaceholders', () => {
     ['{{label}}:', { label: null }, ':'],
     ['{{ label }} {{toString}}', { label: 'x' }, '{{ label }} {{toString}}'],
     ['Hi {{name}}', { name: '$& {{count}}', count: 1 }, 'Hi $& {{count}}'],
-  ])('replaces the placeholders in %j with %j: %j', (text, values, expected) => {
+  ])('fills the placeholders in %j with the values %j: %j', (text, values, expected) => {
     expect(fillPlaceholders(text, values)).toBe(expected);
   });
 });

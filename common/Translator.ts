@@ -31,7 +31,7 @@ export class Translator {
     return textOf(this.loadedLanguage, key) || textOf(this.englishTable, key) || key;
   }
 
-  /** Adds the texts of a language. If this language is already chosen, they are used at once. */
+  /** Adds the texts of a language, and uses them at once if this language is already chosen. */
   addLanguage(code: string, table: TextTable | null | undefined): void {
     if (code === BUILT_IN || !supportedLanguages.includes(code) || !table) return;
     this.dictionaries.set(code, table);
@@ -39,8 +39,8 @@ export class Translator {
   }
 
   /**
-   * False when the texts of the language must still be loaded. Unsupported languages have none, so they count as
-   * loaded.
+   * False when the texts of the language must still be loaded. Always true for unsupported languages, which have no
+   * texts.
    */
   hasLanguage(code: string): boolean {
     return !supportedLanguages.includes(code) || this.dictionaries.has(code);

@@ -20,7 +20,7 @@ const modifierAliases: Record<string, string> = {
 const canonicalOrder = ['CommandOrControl', 'Command', 'Control', 'Alt', 'Shift'];
 const macLabelOrder = ['Control', 'Alt', 'Shift', 'CommandOrControl', 'Command', 'Super'];
 
-/** Sorts the modifiers as in `order`. Those that `order` doesn't contain come last. */
+/** Sorts the modifier keys as in `order`. Keys that `order` doesn't contain come last. */
 function inOrder(modifiers: readonly string[], order: readonly string[]): string[] {
   const rank = (modifier: string) => (order.includes(modifier) ? order.indexOf(modifier) : order.length);
   return [...modifiers].sort((a, b) => rank(a) - rank(b));

@@ -57,8 +57,8 @@ const fieldsOfKind: Record<string, Fields> = {
 };
 
 /**
- * True when the editor can draw this mark, for example an arrow or a blurred area. If it can't, the original image must
- * not be shown, because the mark may hide something in it.
+ * True when the editor can draw this annotation or crop. Otherwise, the original image must not be shown, because the
+ * annotation may hide something private.
  */
 export function isValidAnnotationOp(op: unknown): boolean {
   if (!isPlainObject(op)) return false;

@@ -2,8 +2,8 @@ import { isValidAnnotationOp } from './annotationMarks';
 import { isPlainObject } from './isRecord';
 
 /**
- * An annotations file keeps a capture editable. It contains the original image and everything that was drawn on it. It
- * lies next to the capture and is uploaded to the library with it.
+ * An annotations file keeps a screenshot editable. It contains the original image and the annotations. It is saved next
+ * to the screenshot, and uploaded to the library with it.
  */
 export const ANNOTATIONS_FORMAT = 'vuzirodez-desktop/annotations';
 /** Appended to the full file name of the capture, for example Image.png.annotations.json. */
@@ -20,7 +20,7 @@ interface CropOp {
 
 interface AnnotationOp {
   type: 'annotation';
-  /** Other fields depend on `kind`. */
+  /** Each `kind` has additional fields. */
   annotation: { id: string; kind: string; [member: string]: unknown };
 }
 
@@ -40,7 +40,7 @@ export interface AnnotationsSidecar {
 
 const isWholeSize = (value: unknown): value is number => Number.isInteger(value) && (value as number) > 0;
 
-/** Returns the record without checking the annotations in `ops`. Null when anything else in it is invalid. */
+/** Reads an annotations file without checking the annotations in `ops`. Null when the file is invalid. */
 function readRecord(value: unknown): AnnotationsSidecar | null {
   if (!isPlainObject(value) || value.format !== ANNOTATIONS_FORMAT || value.version !== VERSION) return null;
   const { original, image, ops, createdAt } = value;
@@ -81,8 +81,8 @@ function parse(text: string): unknown {
 export const parseAnnotationsSidecar = (text: string): AnnotationsSidecar | null => readAnnotationsRecord(parse(text));
 
 /**
- * Returns the time at which the annotations were saved, even if some are invalid. Null when the text is not an
- * annotations file.
+ * Returns the time at which the annotations were saved, even if this version can't draw some of them. Null when the
+ * text isn't an annotations file.
  */
 export const marksTimeOf = (text: string): string | null => readRecord(parse(text))?.createdAt ?? null;
 

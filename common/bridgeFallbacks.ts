@@ -79,9 +79,8 @@ export interface ScreencaptureNamespace {
   onCaptureDialogResolved: Listen<capture.CaptureDialogAnswer>;
   openImageEditor(request: capture.ImageEditorRequest): Promise<void>;
   /**
-   * Returns the path of a recording when the host has received it. The page sends it as a download that is named by
-   * `stagedVideoName`. With `isLeft`, returns only a recording from an earlier run of the app, or null if there is
-   * none.
+   * Waits until the host has received the recording that the page sends as a download called `name`, and returns its
+   * path. With `isLeft`, only looks for a recording from an earlier run of the app, and returns null if there is none.
    */
   stagedVideo(request: { name: string; isLeft?: true }): Promise<{ path: string } | null>;
   openVideoEditor(request: capture.VideoEditorRequest): Promise<void>;
@@ -117,8 +116,8 @@ export interface ZozuriNamespace {
   promptForMeeting(details?: { suppressDetectionMs?: number }): void;
   replyCaptureAddLine(reply: { id: string; ok: boolean }): void;
   /**
-   * True while the user sees the note of the recorded meeting. The note also shows the host's questions, so no other
-   * window needs to show them.
+   * Tells the host whether the user sees the note of the recorded meeting. If not, the host shows its questions in a
+   * floating bar.
    */
   tellNoteShown(isShown: boolean): void;
   openCaptureSettings(kind: string): void;

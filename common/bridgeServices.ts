@@ -1,15 +1,15 @@
 import type { AppPathName, CpuInfo, ImageSize, PlatformEnv } from './bridgeApi';
 
 /**
- * Channels between the main window's bridge and the host. The bridge is sandboxed, so the host does for it what a
- * sandbox can't do, such as reading files.
+ * Channels through which the main window's bridge asks the host for things that its sandbox forbids, such as reading
+ * files.
  */
 export const bridgeServiceChannels = {
   /** Synchronous call with an operation's name and its arguments. Returns `{ value }`, or nothing when it failed. */
   call: 'bridge:call',
-  /** Like `call`, but asynchronous. */
+  /** Asynchronous call with an operation's name and its arguments. */
   request: 'bridge:request',
-  /** Sends one line for the log, as a log level and the parts of the text. */
+  /** Writes a line to the log. Sent with the log level and the text. */
   log: 'bridge:log',
 } as const;
 
@@ -19,7 +19,7 @@ export const bridgeServiceChannels = {
  */
 export const HOST_FACTS_ARGUMENT = '--host-facts=';
 
-/** Values that don't change while the app runs. */
+/** Facts about the app and the computer that don't change while the app runs. */
 export interface HostFacts {
   env: PlatformEnv;
   appVersion: string;
@@ -40,6 +40,6 @@ export interface HostFacts {
 export interface ImageRecipe {
   path?: string;
   dataUrl?: string;
-  /** The sizes that the page has passed to `resize`, in the order of these calls. */
+  /** The arguments of the page's `resize` calls, in order. */
   sizes: ImageSize[];
 }

@@ -107,7 +107,7 @@ export const areaOverlayChannels = {
   cancel: 'capture:overlay-cancel',
 } as const;
 
-/** Channels that pass recordings as files. A message would hold the whole video in memory. */
+/** Channels for passing recordings as files. A message would need memory for the whole video. */
 export const videoChannels = {
   staged: 'editor:staged-video',
   address: 'editor:video-address',

@@ -3,8 +3,8 @@ import type { CaptureKind } from './captureRecords';
 /** Folder for all captures, inside the user's Pictures folder. */
 export const CAPTURE_FOLDER_NAME = 'Dadizi';
 /**
- * Path of another folder with captures, below the home folder. Files there count as captures only if they are named
- * like those of the app.
+ * Another folder that can contain captures, relative to the home folder. Its files count as captures only if they are
+ * named like those of the app.
  */
 export const SECOND_CAPTURE_FOLDER: readonly string[] = ['Pictures', 'screenshots'];
 

@@ -23,10 +23,11 @@ export interface CapturedImage {
   height: number;
   /** ISO 8601. */
   capturedAt: string;
-  /** Pixels per screen point, when known. */
+  /** Image pixels per logical screen pixel, for example 2. Missing when unknown. */
   scaleFactor?: number;
   /**
-   * Set when a saved capture is reopened and its annotations can still be edited. The image then doesn't contain them.
+   * The annotations of a reopened capture, if they can still be edited. The image in `dataUrl` then doesn't contain
+   * them.
    */
   annotations?: unknown[];
   /**
@@ -64,7 +65,10 @@ export interface SavedCapture {
   /** Set for an image with an annotations file. */
   editable?: true;
   thumbnailDataUrl?: string;
-  /** The copy in the company's library. Missing when the file was never uploaded, or has changed since its upload. */
+  /**
+   * The uploaded copy in the company's library. Missing when the file was never uploaded, or has changed since its
+   * upload.
+   */
   cloud?: { recordingId: number; url: string; uploadedAt: string; marksAt?: string };
 }
 
@@ -79,8 +83,8 @@ export interface SaveImageRequest {
 }
 
 /**
- * Contains either the video's bytes or the path of a file that is saved unchanged. With a path, the page needn't load
- * the video.
+ * `buffer` contains the video. For a file that is saved unchanged, `sourcePath` is enough, so that the page needn't
+ * load the video.
  */
 export interface SaveVideoRequest {
   buffer?: Uint8Array;
@@ -93,7 +97,7 @@ export interface SaveVideoRequest {
 export interface TrimVideoRequest {
   sourcePath: string;
   filenameTemplate: string;
-  /** Ranges to keep, in seconds. */
+  /** Ranges of the video to keep, in seconds. */
   segments: { start: number; end: number }[];
   cloudSave?: boolean;
 }
@@ -101,8 +105,8 @@ export interface TrimVideoRequest {
 export interface CopyImageRequest {
   dataUrl: string;
   /**
-   * When true, the clipboard is changed only if it still contains the capture. The user may have copied something else
-   * since.
+   * When true, the clipboard is changed only if it still contains the capture, because the user may have copied
+   * something else since.
    */
   onlyIfCaptureStillOnClipboard?: boolean;
 }
@@ -124,7 +128,10 @@ export interface ImageEditorRequest {
   copyOnSave?: boolean;
   savedPath?: string;
   cloudRecordingId?: number;
-  /** Time at which the annotations of the copy in the company's library were saved. */
+  /**
+   * Time at which the capture's annotations in the company's library were saved. Used to detect changes by other
+   * devices.
+   */
   marksAt?: string;
   retryUpload?: boolean;
   recorderEnabled?: boolean;
@@ -132,8 +139,8 @@ export interface ImageEditorRequest {
 }
 
 /**
- * Contains either the recording's bytes or the path of its file. If the file's name comes from `stagedVideoName`, the
- * recording is new and was never saved as a capture.
+ * Contains either the recording's bytes or the path of its file. A file name from `stagedVideoName` means that the
+ * recording is new and not saved as a capture yet.
  */
 export interface VideoEditorRequest {
   buffer?: Uint8Array;
@@ -163,7 +170,9 @@ export interface ImageEditorPayload extends EditorPayloadBase {
   image: CapturedImage;
   format: ImageFormat;
   title?: string;
-  /** Set when the app copies captures to the clipboard. Saving then copies the edited image there too. */
+  /**
+   * Set when the app has copied the capture to the clipboard. Saving then copies the edited image to the clipboard too.
+   */
   copyOnSave?: true;
   savedPath?: string;
   cloudRecordingId?: number;
@@ -189,7 +198,7 @@ export type AreaSetting = 'fullscreen' | 'custom' | FixedArea;
 export type VideoSettings = {
   /** Record the screen, the screen with the camera, or only the camera. */
   videoMode: 'screen' | 'both' | 'camera';
-  /** ID of the camera. Empty for no camera, as `microphoneId` is for no microphone. */
+  /** `cameraId` and `microphoneId` are empty when the user records without a camera or microphone. */
   cameraId: string;
   microphoneId: string;
   resolution: Resolution;
@@ -202,7 +211,7 @@ export type VideoSettings = {
 export interface CaptureDialogRequest {
   kind: 'window-picker' | 'video-settings';
   requestId: string;
-  /** This and all fields below are only for `video-settings`. */
+  /** Only the dialog `video-settings` uses this field and the fields below. */
   videoSettings?: Partial<VideoSettings>;
   /** False when there is no screen to record. */
   screensAvailable?: boolean;
@@ -246,14 +255,13 @@ export interface ScrollStatus {
   phase: 'ready' | 'capturing' | 'finishing';
   text: string;
   detail?: string;
-  /** True when the text is a warning. */
   warning?: boolean;
 }
 
 export interface ScrollCaptureRequest {
   target: 'region' | 'window';
   sourceId?: string;
-  /** Texts of the control bar. */
+  /** Texts of the bar with which the user controls a scrolling capture. */
   labels: { title: string; start: string; stop: string; cancel: string };
   status: ScrollStatus;
   hideAppWindow?: boolean;

@@ -41,7 +41,7 @@ test.each([
   expect(parse(change)).toBeNull();
 });
 
-test('accepts an annotations file with an invalid time or scale factor', () => {
+test('accepts an annotations file even if its time or scale factor is invalid', () => {
   const image = { width: 640, height: 480, scaleFactor: 0 };
   expect(parse({ createdAt: 5, future: true, image, ops: [crop, arrow] })).toEqual({
     ...record,
@@ -74,7 +74,7 @@ test.each([
   [{ roomId: '7' }, false],
   [{ roomId: 7, parentMessageId: 0 }, false],
   [null, false],
-])('accepts %j as a chat to send to: %s', (target, isValid) => {
+])('%j is a valid chat or thread to send a capture to: %s', (target, isValid) => {
   expect(isValidSendTarget(target)).toBe(isValid);
 });
 

@@ -12,6 +12,6 @@ it.each([
   ['Lunch today', 11, 'Lunch today'],
   ['Lunch today', 9, 'Lunch…'],
   ['An appointment', 8, 'An appoi…'],
-])('cuts "%s" after a word, to at most %i characters', (text, length, cut) =>
+])('cuts "%s" to at most %i characters, if possible after a whole word', (text, length, cut) =>
   expect(cutAtWord(text, length)).toBe(cut),
 );

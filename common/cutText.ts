@@ -1,4 +1,6 @@
-/** Returns the first characters of a text. An emoji counts as two. If it would be cut in half, it is left out. */
+/**
+ * Returns the first characters of a text. An emoji counts as two characters, and is left out rather than cut in half.
+ */
 export const cutText = (text: string, length: number): string => text.slice(0, length).replace(/[\uD800-\uDBFF]$/, '');
 
 /**

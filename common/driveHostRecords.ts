@@ -1,8 +1,8 @@
-/** Data types that the page (`driveNative`) and the host (`main/drive/`) exchange for the drive. */
+/** Data types for the drive, which the page (`driveNative`) and the host (`main/drive/`) exchange. */
 
 /** Bytes. The largest upload limit that a company can set. */
 export const MAX_DRIVE_BYTES = 20 * 1024 ** 3;
-/** Files and folders that can be dropped at once. */
+/** Maximum number of files and folders that the user can drop at once. */
 export const MAX_DROPPED_PATHS = 10_000;
 
 /** The account for which the host transfers files. */
@@ -30,7 +30,10 @@ type TransferStatus = 'queued' | 'uploading' | 'finishing' | 'complete' | 'faile
 export interface TransferRow extends UploadTarget {
   id: string;
   name: string;
-  /** Path from the picked or dropped folder down to the file, with slashes. Only the name for a single file. */
+  /**
+   * Path of the file, beginning with the uploaded folder, for example plans/2025/a.pdf. Only the name if the file was
+   * uploaded without a folder.
+   */
   relativePath: string;
   size: number;
   /** Bytes sent so far. */
@@ -41,13 +44,13 @@ export interface TransferRow extends UploadTarget {
   /** ID of the uploaded file on the drive, once the upload is complete. */
   itemId?: string;
   /**
-   * What happened to an existing file of the same name: it got a new "version" or was "replaced". "none" means that
-   * there was no such file.
+   * "version" when the upload became a new version of an existing file, "replaced" when it replaced an existing file,
+   * and "none" when it became a new file.
    */
   sameName?: string;
   /** True when the upload has created a new file. */
   newFile?: boolean;
-  /** True when the server takes long to assemble the file. */
+  /** True when the server takes long to assemble the uploaded file. */
   slowFinish?: boolean;
 }
 
@@ -58,8 +61,7 @@ export interface WorkingCopy {
   itemId: string;
   name: string;
   /**
-   * ID of the version on the server from which the copy was downloaded. After an upload, the ID of the uploaded
-   * version.
+   * ID of the server's version that this copy is based on: the downloaded version, or the one that was uploaded last.
    */
   baseVersionId: string;
   /** True when the copy has changes that aren't on the server yet. */
@@ -73,7 +75,7 @@ export interface DriveSnapshot {
   accountId?: string;
   origin?: string;
   /**
-   * The uploads in the order in which they were added. The first report contains all of them, later ones only those
+   * The uploads in the order in which they were added. The first report contains all uploads, later reports only those
    * that are new or have changed.
    */
   transfers: TransferRow[];
@@ -91,7 +93,7 @@ export interface ZipDestination {
 }
 
 export interface ZipProgress {
-  /** The `id` of the `ZipDestination`. */
+  /** ID of the zip file's `ZipDestination`. */
   id: string;
   percent: number;
 }

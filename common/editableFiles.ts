@@ -1,4 +1,7 @@
-/** Extensions of files that the user can edit on this computer, because programs save them under the same name. */
+/**
+ * Extensions of drive files that the user can edit in other programs. Contains only file types that programs save under
+ * the same name, so that the app finds the changes.
+ */
 const EDITABLE_EXTENSIONS: readonly string[] = [
   ...['.doc', '.docx', '.xls', '.xlsx', '.ppt', '.pptx', '.odt', '.ods', '.odp', '.pdf'],
   ...['.txt', '.csv', '.md', '.rtf', '.png', '.jpg', '.jpeg', '.gif', '.webp'],

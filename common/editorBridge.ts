@@ -30,8 +30,8 @@ export interface ClipsEditorBridge {
   saveImage(request: SaveImageRequest): Promise<{ savedPath: string; editable: boolean }>;
   saveVideo(request: SaveVideoRequest): Promise<{ savedPath: string }>;
   /**
-   * `savedPath` is missing when the host can't trim this recording, so that the editor must do it. `fallbackReason`
-   * says why.
+   * When the host can't trim the recording, `savedPath` is empty, and `fallbackReason` contains the reason. The editor
+   * must then re-encode the recording.
    */
   trimVideo(request: TrimVideoRequest): Promise<{ savedPath?: string | null; fallbackReason?: string }>;
   readVideoFile(request: { path: string }): Promise<Uint8Array>;
@@ -39,14 +39,14 @@ export interface ClipsEditorBridge {
   videoAddress(request: { path: string }): Promise<string>;
   onCommand(handler: (command: EditorCommand) => void): () => void;
   /**
-   * Called when the window is about to close, so that the page can update the clipboard first. The window closes when
-   * the handler has settled, even after an error, and after a few seconds at the latest.
+   * Called before the window closes, so that the page can copy the edited image to the clipboard. The window closes
+   * when the handler has settled, or after a few seconds at the latest.
    */
   onSyncClipboardRequest(handler: () => unknown): () => void;
   setDirty(dirty: boolean): void;
   /**
-   * Saves unsaved edits to the disk, in the page's own format. After a quit, a crash or a sign-out, the window reopens
-   * with them in its payload. The page should call this a moment after each change.
+   * Saves unsaved edits to the disk. After a quit, a crash or a sign-out, the window reopens with them as `draft` in
+   * its payload. The page should call this a moment after each change.
    */
   keepDraft(draft: unknown): void;
   notifySaved(notice?: EditorSavedNotice): void;

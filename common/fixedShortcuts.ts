@@ -1,8 +1,6 @@
 export interface FixedShortcut {
   category: 'recording' | 'editor' | 'notepad' | 'chat';
-  /**
-   * Only for shortcuts of the notepad: the part in which the shortcut works, either the list of notes or an open note.
-   */
+  /** Set for notepad shortcuts that work only in the list of notes, or only in an open note. */
   where?: 'list' | 'note';
   accelerator: string;
   labelKey: string;

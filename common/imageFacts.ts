@@ -1,21 +1,19 @@
 export interface ImageFacts {
   /** Detected from the content, because the file name may be wrong. */
   contentType: 'image/png' | 'image/jpeg';
-  /** Size as displayed. Cameras store an upright photo sideways and note how to rotate it. */
+  /** Size after the rotation. Cameras store an upright photo sideways and note how to rotate it. */
   width: number;
   height: number;
   /** The EXIF orientation, from 1 to 8. 1 means not rotated. */
   orientation: number;
 }
 
-/**
- * True for the JPEG markers that begin the record with the image size. Three markers in this range have other meanings.
- */
+/** True for a JPEG marker that is followed by the image size. Three markers in this range have other meanings. */
 const isSizeMark = (mark: number) => mark >= 0xc0 && mark <= 0xcf && ![0xc4, 0xc8, 0xcc].includes(mark);
 
 const ORIENTATION = 0x0112;
 
-/** Reads the orientation from the EXIF block of a camera, which is built like a small file of its own. */
+/** Returns the orientation from a photo's EXIF data, or 1 when the orientation is missing. */
 function orientationOf(bytes: DataView, start: number, end: number): number {
   if (end - start < 20 || bytes.getUint32(start) !== 0x45786966) return 1;
   const head = start + 6;
@@ -51,8 +49,8 @@ function jpegFacts(bytes: DataView): ImageFacts | null {
 }
 
 /**
- * Reads type, size and orientation from the first bytes of a PNG or JPEG, which is much faster than decoding it. Null
- * for any other file.
+ * Reads type, size and orientation from the first bytes of a PNG or JPEG, which is much faster than decoding the image.
+ * Null for any other file.
  */
 export function imageFacts(file: Uint8Array): ImageFacts | null {
   const bytes = new DataView(file.buffer, file.byteOffset, file.byteLength);

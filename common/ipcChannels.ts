@@ -153,7 +153,7 @@ const channels = {
   'recorder:upload-requested': 'event',
   'recorder:send-to-chat-requested': 'event',
 
-  // Recording bar; the host passes `mic-level` on to the bar and the overlay
+  // Recording bar; the host passes `mic-level` on to this bar and to the recording overlay
   'recording-bar:show': 'request',
   'recording-bar:hide': 'request',
   'recording-bar:pause': 'message',
@@ -180,7 +180,8 @@ const channels = {
   'updates:state': 'event',
   'updates:show': 'event',
 
-  // Audio capture: the host responds with fixed values and never sends the events
+  // Audio capture, which the meeting assistant has replaced: the host responds with fixed values and never sends the
+  // events
   'audioCapture:getStatus': 'request',
   'audioCapture:requestPermission': 'request',
   'audioCapture:start': 'request',
@@ -270,7 +271,7 @@ const channels = {
   'deepgram:audio-chunk': 'message',
   'deepgram:system-audio-chunk': 'message',
 
-  // PDF hand-off, undo and redo, application menu, machine id, shortcut settings
+  // Opening PDF files, undo and redo, application menu, machine id, shortcut settings
   'pdf:openExternally': 'request',
   'edit:history': 'event',
   'app-menu:command': 'event',
@@ -287,7 +288,7 @@ const channels = {
   openDevTools: 'message',
   'open-dev-tools': 'message',
   'focus-main-window': 'message',
-  /** Sent once the page listens to the host's events. */
+  /** The page sends this as soon as it listens to the host's events. */
   'page:listening': 'message',
   focus: 'event',
   blur: 'event',

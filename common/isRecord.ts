@@ -1,4 +1,4 @@
-/** True when the properties of an unknown value can be read, which includes arrays. */
+/** True for objects and arrays, whose properties can be read safely. */
 export const isRecord = (value: unknown): value is Record<string, unknown> =>
   typeof value === 'object' && value !== null;
 

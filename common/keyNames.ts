@@ -1,4 +1,4 @@
-/** Names of keys in other languages than English. The translated texts use the same names. */
+/** Key names in languages other than English, as they appear in the app's translated texts. */
 const keyNames: Record<string, Record<string, string>> = {
   de: {
     Ctrl: 'Strg',

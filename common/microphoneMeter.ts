@@ -1,6 +1,6 @@
 /**
- * Calculates the nine bars of the microphone meter beside a recording, which rise at once and fall slowly. The host
- * inserts the source text of this function into pages, so it must not use anything outside itself.
+ * Calculates the heights of the nine bars in the microphone meter. The host inserts the source text of this function
+ * into pages, so it can't use imports or closures.
  */
 export function microphoneMeter() {
   const weights = [0.82, 0.93, 1, 0.86, 0.97, 0.8, 0.95, 0.88, 0.78];

@@ -1,4 +1,4 @@
-/** In order of preference. The first one that the page can record is used. */
+/** In order of preference. The first type that the page can record is used. */
 export const recordingMimeTypes = [
   'video/webm; codecs=vp9,opus',
   'video/webm; codecs=vp9',

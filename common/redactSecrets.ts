@@ -11,7 +11,7 @@ const secretParameters = [
 ];
 const secretFields = ['SessionId', 'RefreshToken', 'password', 'access_token', 'refresh_token'];
 
-/** Each rule keeps the text before the secret. The order matters when several rules match. */
+/** Patterns of secrets and their replacements. `$1` keeps the text before the secret. */
 const rules: ReadonlyArray<readonly [RegExp, string]> = [
   [/(bearer\s+)[\w.~+/-]{16,}=*/gi, '$1[REDACTED]'],
   [/eyJ[\w-]{8,}\.[\w-]{8,}\.[\w-]{4,}/g, '[REDACTED-JWT]'],

@@ -46,7 +46,7 @@ function isRelease(value: unknown): value is Release {
   );
 }
 
-/** Returns the document with only its valid releases. Null when the document itself is invalid. */
+/** Removes invalid releases from a release notes document. Null when the document itself is invalid. */
 export function validateReleaseNotes(document: unknown): ReleaseNotes | null {
   if (!isRecord(document) || document.schema !== 1 || !Array.isArray(document.releases)) return null;
   if (!isChannel(document.channel)) return null;
@@ -64,7 +64,10 @@ export function builtInReleases(document: unknown, runningVersion: string): Rele
   return [...stamped, ...(Array.isArray(history) ? history : [])].filter(isRelease);
 }
 
-/** Merges both lists, newest first. Online notes replace built-in notes of the same version. */
+/**
+ * Merges the built-in and the online release notes, newest first. Online notes replace built-in notes of the same
+ * version.
+ */
 export function mergeReleases(builtIn: readonly Release[], online?: readonly Release[] | null): Release[] {
   const byVersion = new Map([...builtIn, ...(online ?? [])].map((release) => [release.version, release]));
   return [...byVersion.values()].sort((a, b) => compareSemver(b.version, a.version) ?? 0);

@@ -173,7 +173,7 @@ export const registeredShortcutIds: readonly string[] = shortcutDefinitions
   .filter(({ registered }) => registered)
   .map(({ id }) => id);
 
-/** Default keys of earlier versions on Windows. After the update, the user can restore them. */
+/** Default keys on Windows before they were changed. Users of an earlier version can restore them. */
 export const legacyShortcutDefaults: Readonly<Record<string, string>> = {
   'clips.captureVideo': 'CommandOrControl+Shift+V',
   'clips.captureRegion': 'CommandOrControl+Shift+R',
@@ -186,7 +186,7 @@ export const legacyShortcutDefaults: Readonly<Record<string, string>> = {
   'notepad.recordMeeting': 'Control+Alt+R',
 };
 
-/** Command that each of these shortcuts sends to a running recording. */
+/** The command that a shortcut sends to the running recording, keyed by shortcut id. */
 export const recordingCommands: Readonly<Record<string, 'resume' | 'pause' | 'stop'>> = {
   'clips.recordResume': 'resume',
   'clips.recordPause': 'pause',

@@ -37,7 +37,7 @@ export function findShortcutConflict(
   return others.find((other) => sameAccelerator(bindings[other] ?? '', accelerator, platform)) ?? null;
 }
 
-/** The features that have shortcuts. True when the company has enabled the feature. */
+/** For each feature with shortcuts, true when the company has enabled the feature. */
 export interface ShortcutGates {
   recorder: boolean;
   notepad: boolean;

@@ -57,12 +57,12 @@ describe('a key press', () => {
     [press('KeyK', { shiftKey: true }), 'win32', null],
     [press('ControlLeft', { key: 'Control', ctrlKey: true }), 'win32', null],
     [press('F13', { altKey: true }), 'linux', 'Alt+F13'],
-  ] as const)('%j on %s becomes the accelerator %s', (event, platform, expected) => {
+  ] as const)('the keys %j on %s become the accelerator %s', (event, platform, expected) => {
     expect(acceleratorFromKeyEvent(event, platform)).toBe(expected);
   });
 });
 
-it('recognises equal, reserved and already used keys on each platform', () => {
+it('finds equal accelerators, reserved ones, and those that another shortcut already uses', () => {
   expect([sameAccelerator('', ''), sameAccelerator('Control+CommandOrControl+K', 'Ctrl+K', 'win32')]).toEqual([
     false,
     true,

@@ -14,10 +14,7 @@ import type { QuickNoteShow, QuickNoteTheme } from './quickNotes';
 import type { ToastWords } from './zozuri/toastWordKeys';
 import type { CaptureBarView, ToastContext, ToastTheme } from './zozuri/zozuriRecords';
 
-/**
- * The host's API for the page of each side window, keyed by the name of its global variable. Functions that add a
- * listener return a function to remove it, or nothing if it can't be removed.
- */
+/** The host's API for the page of each side window, keyed by the name of the page's global variable. */
 export interface SideWindowBridges {
   areaOverlay: { complete(selection: Area): void; cancel(): void };
   cameraBubble: { reportSize(width: number, height: number): void };
@@ -41,7 +38,7 @@ export interface SideWindowBridges {
   appTheme: AppThemeBridge;
   clipsEditor: ClipsEditorBridge;
   meetingToast: {
-    /** Null when the host doesn't respond. The same holds for `context`. */
+    /** Both `strings` and `context` return null when the host doesn't respond. */
     strings(): Partial<ToastWords> | null;
     context(app: string): ToastContext | null;
     onTheme(handler: (theme: ToastTheme) => void): void;

@@ -1,7 +1,7 @@
 /**
  * Returns the file name under which a page sends a recording to the host. Recordings are sent as downloads, because a
- * message would need memory for the whole video. The same `recordingId` always gives the same name, even if the
- * recording is sent again.
+ * message would need memory for the whole video. With a `recordingId`, the name stays the same when the recording is
+ * sent again.
  */
 export const stagedVideoName = (
   mimeType: string,

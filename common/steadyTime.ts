@@ -1,8 +1,8 @@
 let last = { time: 0, at: 0 };
 
 /**
- * Returns the current time, but never an earlier one than before. Otherwise, setting the clock back would mix up the
- * order of transcript lines.
+ * Returns the current time, which never goes back. Otherwise, setting the clock back would mix up the order of
+ * transcript lines.
  */
 export function steadyTime(): number {
   const at = performance.now();

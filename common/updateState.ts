@@ -28,9 +28,9 @@ export interface UpdateState {
   /** True while a call or a recording delays updates. */
   held: boolean;
   lastCheckedAt: number | null;
-  /** The lowest version that the update feed still accepts. Set only when it no longer accepts the running version. */
+  /** The minimum version when this app is too old. Null when no update is required. */
   requiredVersion: string | null;
-  /** True when a restart into the new version has begun. The installer is checked first, which takes seconds. */
+  /** True while the app prepares to restart into the new version, which can take seconds. */
   isRestarting?: boolean;
 }
 
@@ -47,8 +47,8 @@ export function isUpdateState(value: unknown): value is UpdateState {
 }
 
 /**
- * Decides how to show a required update. It blocks the window only when the user can download or install it now.
- * Otherwise, a notice is enough.
+ * Returns how to show a required update. The window is blocked only when the user can download or install the update
+ * now.
  */
 export function updateBannerDecision(state: UpdateState): 'none' | 'notice' | 'block' {
   const { phase, policy, held, requiredVersion } = state;

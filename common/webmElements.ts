@@ -1,6 +1,9 @@
 import { readParts } from './readParts';
 
-/** An element of a WebM or Matroska file. If it contains other elements, its `data` is null and they follow it. */
+/**
+ * An element of a WebM or Matroska file. `data` is null if the element's children are read one by one. They then follow
+ * as elements of their own.
+ */
 interface WebmElement {
   id: number;
   data: Uint8Array<ArrayBuffer> | null;
@@ -11,7 +14,7 @@ interface WebmElement {
 /** Bytes of an element's header: up to four for the id and up to eight for the size. */
 const LONGEST_HEAD = 12;
 
-/** Returns the length of a number in bytes. It is encoded in the first byte, by the position of the first set bit. */
+/** Returns the length of a number in bytes, which is the position of the first set bit in its first byte. */
 const lengthOf = (first: number) => Math.clz32(first) - 23;
 
 export function numberIn(bytes: Uint8Array): number {
@@ -26,8 +29,8 @@ function readSize(bytes: Uint8Array): number {
 }
 
 /**
- * Reads the elements of a file in order. Recordings don't state the size of their larger elements. These must be in
- * `entered`, so that their children are read one by one.
+ * Reads the elements of a video file in order. `entered` contains the ids of elements whose children are read one by
+ * one. Large elements need this, because recordings don't state their size.
  */
 export async function* webmElements(video: Blob, entered: ReadonlySet<number>): AsyncGenerator<WebmElement> {
   const take = readParts(video);

@@ -32,7 +32,7 @@ async function ask(page: Page, question: string): Promise<void> {
   await page.keyboard.press('Enter');
 }
 
-it('Ask AI keeps its answers after “Stop”, an outage and a reload, and a double click confirms an action only once', async () => {
+it('Ask AI keeps its answers when the user clicks “Stop”, loses the connection or reloads the page', async () => {
   const tenant = await newTenant([withAskAi]);
   const client = await startClient(tenant);
   let { page } = client;
@@ -53,8 +53,8 @@ it('Ask AI keeps its answers after “Stop”, an outage and a reload, and a dou
   await page.getByRole('button', { name: 'Send', exact: true }).waitFor();
   expect(await turnsOf(page).innerText()).toContain('one by one');
 
-  // In a new conversation, the connection is lost during an answer. The server still finishes this answer, so "Retry"
-  // must load it instead of asking again.
+  // The connection is lost during an answer, but the server still finishes the answer. "Retry" must load this answer
+  // instead of asking the question again.
   await page.getByRole('button', { name: 'New chat' }).click();
   await page.getByText('Ask AI anything').waitFor();
   await ask(page, 'Where are the tents?');

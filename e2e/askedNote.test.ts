@@ -25,7 +25,7 @@ const withMeeting = {
   ],
 };
 
-it('a message with the notes of a meeting links to the meeting, and answers of Ask AI about the meeting cite its transcript', async () => {
+it('the notes of a meeting can be sent to a chat and opened there, and Ask AI answers questions about the meeting', async () => {
   const tenant = await newTenant([withMeeting]);
   const { page } = await startClient(tenant);
   await signIn(page, tenant);

@@ -65,7 +65,7 @@ it('the client runs in a browser tab that the company’s website opens, and ret
 
   tenant.control.expireAccessTokens();
   tenant.control.refuseRefresh({ status: 401, times: 20 });
-  // The tab returns to the website while this text is being typed. Typing then fails, so its error is ignored.
+  // The tab returns to the website while this text is being typed. The resulting error is ignored.
   write(tab, 'Nobody reads this').catch(() => {});
   await tab.waitForURL(`${tenant.address}/`);
 });

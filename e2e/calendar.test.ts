@@ -22,7 +22,7 @@ async function writeEvent(page: Page, title: string): Promise<void> {
 
 const save = (page: Page, name = 'Create event') => page.locator('form').getByRole('button', { name }).click();
 
-it('creates only one event when the server’s response gets lost, and doesn’t overwrite a colleague’s change', async () => {
+it('saving a calendar event creates no duplicate after a lost response, and doesn’t overwrite a colleague’s change', async () => {
   const tenant = await newTenant([company]);
   const { page } = await startClient(tenant);
   await signIn(page, tenant);
@@ -50,8 +50,7 @@ it('creates only one event when the server’s response gets lost, and doesn’t
   await page.keyboard.type(' and tea');
   expect(await page.getByLabel('Title').inputValue()).toBe('Picnic with cake and tea');
 
-  // When the user opens the People page, the client asks about unsaved changes first. After they are discarded, the
-  // People page must open.
+  // The user opens the People page while an event is unsaved. When they discard the changes, the page must open.
   await page.getByTestId('nav-people').click();
   await button(page, 'Keep editing').click();
   expect(await page.getByLabel('Title').inputValue()).toBe('Picnic with cake and tea');
@@ -60,7 +59,7 @@ it('creates only one event when the server’s response gets lost, and doesn’t
   await expect.poll(() => page.getByTestId('calendar').isVisible()).toBe(false);
 });
 
-it('keeps showing the known events when a calendar can’t be refreshed, until a retry works', async () => {
+it('the calendar keeps showing its events when refreshing them fails', async () => {
   const tenant = await newTenant([company]);
   const { page } = await startClient(tenant);
   await signIn(page, tenant);
@@ -82,7 +81,7 @@ it('keeps showing the known events when a calendar can’t be refreshed, until a
   expect(await date.inputValue()).toBe('2027-01-15');
 });
 
-it('restores an unsaved event after the client was killed', async () => {
+it('restores an unsaved calendar event after the client was killed', async () => {
   const tenant = await newTenant([company]);
   const installation = newInstallation();
   const { page, program } = await startClient(tenant, installation);

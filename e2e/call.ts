@@ -24,8 +24,8 @@ export async function newSoundCard(): Promise<Record<string, string>> {
 }
 
 /**
- * Starts a call in another browser. The call uses the microphone, and the other person keeps repeating the text
- * `others`.
+ * Simulates a call in another browser. The call uses the microphone, and plays the text `others` repeatedly as the
+ * voice of the other person.
  */
 export async function startCall(card: Record<string, string>, others: string) {
   const voice = readFileSync(speak(others));
@@ -51,7 +51,7 @@ export async function startCall(card: Record<string, string>, others: string) {
   await page.evaluate(async () => {
     const microphone = await navigator.mediaDevices.getUserMedia({ audio: true });
     const voice = new Audio('/voice.wav');
-    // Keeps the sound output open during pauses, as in a real call.
+    // Keeps the sound output open between two repetitions, as in a real call.
     const line = new AudioContext();
     line.createMediaElementSource(voice).connect(line.destination);
     // The pause between two repetitions lets the speech recognition finish the sentence.
@@ -68,7 +68,7 @@ export async function startCall(card: Record<string, string>, others: string) {
   return { hangUp, mute };
 }
 
-/** Repeats the text until `check` succeeds, because a busy machine can lose some of the sound. */
+/** Speaks the text repeatedly until `check` succeeds, because a busy machine can lose some of the sound. */
 export async function sayUntil(card: Record<string, string>, text: string, check: () => Promise<void>): Promise<void> {
   for (let attempt = 1; ; attempt++) {
     await say(card, text);

@@ -23,7 +23,7 @@ function showTestImage(page: Page) {
   });
 }
 
-/** Returns how many pixels of a capture differ from the test image. */
+/** Returns the number of colour values in which a capture differs from the test image. */
 function differingPixels(page: Page, still: CapturedImage) {
   return page.evaluate(async ({ dataUrl, width, height }) => {
     const image = new Image();
@@ -71,7 +71,7 @@ it('an area capture contains exactly the selected pixels, as they were when the 
   expect(await differingPixels(page, captured)).toBe(0);
 
   const none = capture();
-  // Errors are ignored, because the overlay may close before the key is released.
+  // The overlay may close before the Escape key is released. The resulting error is ignored.
   await (await overlay()).keyboard.press('Escape').catch(() => {});
   expect(await none).toBeNull();
 });

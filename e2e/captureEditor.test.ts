@@ -10,7 +10,7 @@ import { newTenant } from './tenant';
 
 const [width, height] = [400, 200];
 
-/** Creates an image in which neighbouring pixels always differ. */
+/** Creates an image in which neighbouring pixels always differ, so that the test notices if the image is shifted. */
 function newImage(): PNG {
   const image = new PNG({ width, height });
   for (let at = 0; at < image.data.length; at += 4) {
@@ -23,7 +23,6 @@ const pixelOf = ({ data }: PNG, x: number, y: number) => [
   ...data.subarray(4 * (y * width + x), 4 * (y * width + x) + 3),
 ];
 
-/** Finds the editor's window, in which captures are opened. */
 const findEditor = (client: Client) => sidePageOf(client, 'clips-editor/');
 
 async function openImage(client: Client, request: ImageEditorRequest): Promise<Page> {
@@ -47,7 +46,7 @@ async function save(editor: Page): Promise<void> {
   await closed;
 }
 
-it('draws annotations exactly where the user puts them, and shows the original image again when they are deleted later', async () => {
+it('annotations are saved exactly where the user has drawn them, and deleting them later restores the original image', async () => {
   const client = await startClient(await newTenant());
   const { page } = client;
   const original = newImage();
@@ -108,7 +107,7 @@ it('a drawn line has the intended width in the saved image, even when the window
   const captures = await client.page.evaluate(() => window.KV_API?.screencapture.listSavedCaptures());
   const { data } = PNG.sync.read(readFileSync(captures?.[0]?.savedPath ?? ''));
   const blues = Array.from({ length: size.width / 4 }, (_, x) => data[4 * (300 * size.width + x) + 2] ?? 255);
-  // Adds up how much of each pixel the line covers, because the line's edges may lie between two pixels.
+  // The line's edges may cover some pixels only partly, so this adds up how much of each pixel is covered.
   const strokeWidth = blues.reduce((sum, blue) => sum + (255 - blue) / (255 - 0x3b), 0);
   expect(strokeWidth).toBeCloseTo(6, 0);
 });
@@ -116,7 +115,7 @@ it('a drawn line has the intended width in the saved image, even when the window
 it.each([
   ['clip.webm', 'libvpx', 'libopus'],
   ['clip.mp4', 'libx264', 'aac'],
-])('draws on %s and saves a video that other players can show', async (name, videoCodec, audioCodec) => {
+])('drawing on %s saves a video that other programs can play', async (name, videoCodec, audioCodec) => {
   const client = await startClient(await newTenant());
   const { page, folder } = client;
   const captures = join(folder, 'Pictures/Dadizi');
@@ -137,7 +136,7 @@ it.each([
   const asked = ['-count_packets', '-show_entries', 'stream=codec_name,nb_read_packets:format=duration'];
   const told = execFileSync('ffprobe', ['-v', 'error', ...asked, '-of', 'csv=p=0', saved]).toString();
   const [video, sound, duration] = told.split('\n');
-  // The video has 60 frames, so none was lost.
+  // The original video has 60 frames, and the saved video must contain all of them.
   expect([video, sound?.split(',')[0]]).toEqual(['vp9,60', 'opus']);
   expect(Number(duration)).toBeCloseTo(2, 1);
   const samples = execFileSync('ffmpeg', ['-v', 'error', '-i', saved, '-ar', '8000', '-ac', '1', '-f', 's16le', '-']);

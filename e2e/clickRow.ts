@@ -1,14 +1,9 @@
 import type { Locator, Page } from 'playwright-core';
 
-/**
- * Milliseconds after a change of the chat list during which a click still opens the chat that was in this place before.
- */
+/** Milliseconds for which a click still opens the chat that was under the mouse before the chat list changed. */
 const SEEING_MS = 300;
 
-/**
- * Moves the mouse over a row, and returns the row's centre once the row has not moved for a while. The row can still
- * move at first, because the client keeps rows in place only while the mouse is moving.
- */
+/** Moves the mouse to a row, waits until the row has stopped moving, and returns the row's centre. */
 export async function placeOfRow(row: Locator): Promise<{ x: number; y: number }> {
   await row.hover();
   const seen = await row.boundingBox();

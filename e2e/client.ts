@@ -39,8 +39,8 @@ export function newInstallation(): Installation {
 
 export interface Client {
   /**
-   * The client's main page. To reload it, call `location.reload()` in it, because `page.reload()` would count as
-   * closing the window.
+   * The client's main page. To reload it, use `location.reload()` in the page. `page.reload()` would count as closing
+   * the window.
    */
   page: Page;
   program: ChildProcess;
@@ -54,7 +54,7 @@ export interface Client {
   startAgain: (...args: string[]) => Promise<void>;
   /** Ends the client as the operating system does when it shuts down, and waits until the client has exited. */
   quit: () => Promise<void>;
-  /** Returns the current page of the window, for example after a reload. */
+  /** Returns the main page again after it was reloaded or has crashed. */
   findPage: () => Promise<Page>;
 }
 
@@ -74,8 +74,8 @@ export function freePort(): Promise<number> {
 }
 
 /**
- * Finds the main page through a new connection each time, because an existing connection doesn't find the new page
- * after a crash.
+ * Finds the main page. Connects to the browser again for each attempt, because an existing connection doesn't find the
+ * new page after a crash.
  */
 async function mainPageOf(debugPort: number): Promise<Page> {
   const deadline = Date.now() + PATIENCE_MS;
@@ -96,8 +96,8 @@ async function mainPageOf(debugPort: number): Promise<Page> {
 function keepEvidence(installation: Installation, page: () => Page): void {
   const failures: string[] = [];
   page().on('requestfailed', (request) => failures.push(`${request.url()} ${request.failure()?.errorText}`));
-  // Takes a screenshot when the test has failed. Functions that are registered last run first, so the window is still
-  // open.
+  // Takes a screenshot if the test has failed. The window is still open then, because functions that are registered
+  // last run first.
   onTestFinished(async ({ task }) => {
     if (task.result?.state !== 'fail') return;
     mkdirSync(results, { recursive: true });
@@ -150,7 +150,7 @@ export async function startClient(
   writeFileSync(certificate, tenant.ca);
   const env = {
     ...process.env,
-    // Lets requests by the host itself accept the mock server's certificate.
+    // Makes the host accept the certificate of the mock server.
     NODE_EXTRA_CA_CERTS: certificate,
     ...tenant.speechModels,
     DISPLAY: display,

@@ -37,7 +37,7 @@ beforeEach(async () => {
   await openRoom('first');
 });
 
-it('a message can contain mentions, emoji, Japanese text and formatting, and an emoji or a Japanese word is undone in one step', async () => {
+it('a message can contain mentions, emoji, Japanese text and formatting', async () => {
   const keys = page.keyboard;
   await keys.type('Hi @');
   await page.locator('#mention-suggestions').getByText(colleagueName).waitFor();
@@ -53,8 +53,8 @@ it('a message can contain mentions, emoji, Japanese text and formatting, and an 
   expect(await written()).toBe(`Hi ${colleagueName} 👋 :rocke`);
   await keys.press('Control+Shift+z');
 
-  // Types Japanese text directly after the mention. Browsers put the cursor inside the mention there, but the text must
-  // not become a part of it.
+  // Types Japanese text directly after the mention. Browsers put the cursor inside the mention in this case, but the
+  // text must not become a part of the mention.
   const session = await page.context().newCDPSession(page);
   await keys.press('Home');
   for (let letter = 0; letter < 3 + colleagueName.length; letter += 1) await keys.press('ArrowRight');
@@ -72,7 +72,7 @@ it('a message can contain mentions, emoji, Japanese text and formatting, and an 
   await keys.press('Shift+ArrowLeft');
   await keys.press('Control+b');
   expect(await written()).toBe(`Hi ${colleagueName} 👋 🚀\n**go**`);
-  // Pasting restores the complete text with its mention.
+  // Cutting and pasting must keep the complete text with its mention.
   await keys.press('Control+a');
   await keys.press('Control+x');
   expect(await written()).toBe('');
@@ -84,9 +84,9 @@ it('a message can contain mentions, emoji, Japanese text and formatting, and an 
   expect(await written()).toBe('');
 });
 
-it('the message box keeps all line breaks, and copied text has its formatting but no styles of the client', async () => {
+it('copied text keeps its line breaks and formatting, but not the styles of the client', async () => {
   const keys = page.keyboard;
-  // Returns the HTML that another program would paste.
+  // Copies the selected text, and returns the HTML that another program would paste.
   const copied = async () => {
     await keys.press('Control+c');
     const html = page.evaluate(

@@ -11,7 +11,7 @@ const MESSAGES = 160;
 const UNREAD = 30;
 const PINNED = 5;
 
-/** A company with two rooms whose history needs several pages. */
+/** A company with two rooms that have more messages than the server returns at once. */
 function talkativeCompany(): CompanySeed {
   const [company] = companies as [CompanySeed];
   const members = Object.keys(company.people).slice(0, 3);
@@ -57,8 +57,8 @@ async function settled<Value>(page: Page, read: () => Promise<Value>): Promise<V
 const restingMessage = (page: Page) => settled(page, () => topMessage(page));
 
 /**
- * Returns the id of the first loaded message. Its text can't be compared, because it changes when the author's status
- * is loaded.
+ * Returns the id of the first loaded message. The message's text can't be compared, because it changes when the
+ * author's status is loaded.
  */
 const firstLoaded = (page: Page) => page.locator('#scrollbarchatitem article').first().getAttribute('id');
 
@@ -81,7 +81,7 @@ it('keeps the visible messages in place while older or newer ones are added', as
   await expect.poll(() => topMessage(page)).not.toEqual(landed);
   const reading = await restingMessage(page);
   expect(await firstLoaded(page)).toBe(earlier);
-  // Older messages are added above while the user doesn't scroll.
+  // Lets the server send the older messages, which are added above the visible messages.
   tenant.control.releaseAnswers();
   await expect.poll(() => firstLoaded(page)).not.toBe(earlier);
   expect(await topMessage(page)).toEqual(reading);
@@ -106,7 +106,7 @@ it('keeps the visible messages in place while older or newer ones are added', as
   await expect.poll(end).toBeLessThan(2);
 });
 
-it('opens a pinned message that isn’t loaded yet, and loads all later messages without gaps', async () => {
+it('after opening an old pinned message, the user can scroll down through all later messages', async () => {
   const tenant = await newTenant([talkativeCompany()]);
   const { page } = await startClient(tenant);
   await signIn(page, tenant);
@@ -141,8 +141,8 @@ it('after a restart, a chat opens at its end, or at the first new message if the
   await first.page.locator('article', { hasText: `Message ${MESSAGES}.` }).waitFor();
   await first.quit();
 
-  // Sends more messages than the server returns in one response. Robin uses this client. His own messages aren't new to
-  // him, because he has written them on another device.
+  // Sends more messages than the server returns at once. The messages from Robin don't count as new, because he is the
+  // user of this client.
   for (let index = 0; index < 60; index += 1) {
     tenant.control.sendMessage({ from: 'Robin Hale', to: 'other', text: `Later ${index}.` });
     tenant.control.sendMessage({ from: 'Lena Fischer', to: 'log', text: `News ${index}.` });
@@ -159,7 +159,7 @@ it('after a restart, a chat opens at its end, or at the first new message if the
   expect((await restingMessage(page)).text).toContain(`Message ${MESSAGES - UNREAD + 1}.`);
 });
 
-it('shows new messages after loading them has failed once, and reports messages as read before the client quits', async () => {
+it('shows new messages and marks them as read, even if loading them has failed once', async () => {
   const tenant = await newTenant([talkativeCompany()]);
   const installation = newInstallation();
   const { page, quit } = await startClient(tenant, installation);
@@ -173,7 +173,8 @@ it('shows new messages after loading them has failed once, and reports messages 
   await expect.poll(() => tenant.control.received().some(({ status }) => status === 503)).toBe(true);
   tenant.control.sendMessage({ from: 'Lena Fischer', to: 'other', text: 'After the failure.' });
   await row('After the failure.').waitFor();
-  // Waits until messages can be loaded again. Until then, some may be missing, so the client marks none as read.
+  // Waits until the client has loaded the messages successfully. Before that, it marks none as read, because some may
+  // be missing.
   const lastReading = () =>
     tenant.control.received().findLast(({ path: asked }) => /rooms\/\d+\/messages$/.test(asked));
   await expect.poll(() => lastReading()?.status).toBe(200);

@@ -17,7 +17,7 @@ async function openDrive(page: Page): Promise<void> {
   await page.getByText('Read me.txt').waitFor();
 }
 
-/** Drops a file as if it came from the file manager. */
+/** Simulates dragging a file from the file manager into the page. */
 async function drop(page: Page, path: string): Promise<void> {
   const devTools = await page.context().newCDPSession(page);
   const { x, y } = (await page.getByText('Read me.txt').boundingBox()) ?? { x: 0, y: 0 };
@@ -32,7 +32,7 @@ async function choose(page: Page, name: string, item: string): Promise<void> {
   await page.getByRole('menuitem', { name: item, exact: true }).click();
 }
 
-it('uploads a complete folder despite an outage and a killed client', async () => {
+it('the upload of a folder can be completed after the client was killed or the connection was lost', async () => {
   const tenant = await tenantWithDrive();
   const installation = newInstallation();
   const video = randomBytes(20_000_000);
@@ -79,11 +79,11 @@ it('uploads a complete folder despite an outage and a killed client', async () =
     .poll(() => found('lake.mov'))
     .toMatchObject([{ path: 'Trip/Films/Raw', sha256: sha256(video), versions: 1 }]);
   expect(await found('Plan.txt')).toMatchObject([{ path: 'Trip', versions: 2 }]);
-  // Waits until the client knows that the upload is complete. Otherwise, it would ask the user before it quits.
+  // Waits until the client knows that the upload is complete. Otherwise, the client would warn the user when it quits.
   await next.getByTestId('drive-pending').waitFor({ state: 'hidden' });
 });
 
-it('keeps both versions when two users have edited a file, and lets the user choose', async () => {
+it('when two users have edited the same file, both versions are kept, and the second user can choose the current one', async () => {
   const tenant = await tenantWithDrive();
   const installation = newInstallation();
   const { page } = await startClient(tenant, installation);

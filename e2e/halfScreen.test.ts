@@ -32,8 +32,8 @@ it('in a narrow window, panels leave enough space for typing in a chat or a note
   };
   await expect.poll(conversation).toEqual([800, 340]);
 
-  // In a narrow window, the chat list is narrower than its saved width, and its resize handle is at the visible edge.
-  // Clicking the handle, or widening the list further, must not change the saved width.
+  // In a narrow window, the chat list is narrower than its saved width. Clicking its resize handle, or trying to widen
+  // the list, must not change the saved width.
   await handle.press('ArrowRight');
   const { left } = await edgesOf(handle);
   await page.mouse.move(left + 3, 300);
@@ -47,7 +47,7 @@ it('in a narrow window, panels leave enough space for typing in a chat or a note
 
   await page.setViewportSize({ width: 960, height: 760 });
   await page.getByTestId('nav-notepad').click();
-  // The list of notes must load more notes before the user scrolls to them.
+  // The list loads more notes when its end is near, even if the user hasn't scrolled.
   await expect.poll(() => page.getByTestId('notepad-list').evaluate((list) => list.scrollHeight)).toBeGreaterThan(1000);
   await page.getByTestId('notepad-new-note').click();
   const note = page.getByTestId('notepad-note');
@@ -73,7 +73,7 @@ const isBeforeTheEyes = (page: Page) =>
     return isInFront && document.activeElement?.id === 'editableDiv';
   });
 
-it('opening a chat or message shows it in front of a panel, and messages behind a panel stay unread', async () => {
+it('new messages that are covered by a panel stay unread until the user opens the chat again', async () => {
   const tenant = await newTenant([withAskAi]);
   const { page } = await startClient(tenant);
   await page.setViewportSize({ width: 960, height: 1040 });
@@ -96,8 +96,8 @@ it('opening a chat or message shows it in front of a panel, and messages behind 
     .locator('[data-chat-id="G101"]', { hasText: 'Behind the panel.' })
     .getByText('1', { exact: true })
     .waitFor();
-  // When the user returns from the recorder, Ask AI opens again with the keyboard focus, so that nothing is typed into
-  // the chat behind it.
+  // Ask AI must have the keyboard focus again when the user returns from the recorder. Otherwise, text would be typed
+  // into the chat behind it.
   await page.getByTestId('nav-recorder').click();
   await question.waitFor({ state: 'detached' });
   await page.getByTestId('nav-chats').click();
@@ -133,7 +133,7 @@ it('opening a chat or message shows it in front of a panel, and messages behind 
   expect(await reply.innerText()).toBe('Half a reply');
 });
 
-it('closing a panel shows the first message that arrived behind it, and returns the keyboard focus to the message box', async () => {
+it('closing a panel shows the first new message, and returns the keyboard focus to the message box', async () => {
   const tenant = await newTenant();
   const { page } = await startClient(tenant);
   await page.setViewportSize({ width: 1296, height: 810 });
@@ -165,7 +165,7 @@ it('closing a panel shows the first message that arrived behind it, and returns 
   await expect.poll(async () => Math.round((await edgesOf(line)).top - list.top)).toBe(48);
   expect(unread()).toBe(40);
 
-  // When the user returns from the recorder, the list of members is still open.
+  // The list of members must still be open when the user returns from the recorder.
   await page.getByTitle('Show members').click();
   await panel.getByRole('heading').first().waitFor();
   await page.getByTestId('nav-recorder').click();

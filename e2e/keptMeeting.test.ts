@@ -24,7 +24,10 @@ async function record(page: Page, card: Record<string, string>, typed: string): 
   );
 }
 
-/** Opens the newest of `count` meetings, and expects both the typed text and the speech in it. */
+/**
+ * Opens the newest meeting, and expects its note to contain the speech and the text `typed`. `count` is the expected
+ * number of meetings.
+ */
 async function findMeeting(page: Page, typed: string, count: number): Promise<void> {
   await page.getByTestId('nav-notepad').click();
   const rows = page.locator('[data-note-row]');
@@ -34,7 +37,7 @@ async function findMeeting(page: Page, typed: string, count: number): Promise<vo
   await expect.poll(() => page.getByTestId('notepad-note').innerText()).toContain(typed);
 }
 
-it('saves a recorded meeting after the client was killed, and after a sign-out during the recording', async () => {
+it('a recorded meeting is saved even if the client is killed or the user signs out during the recording', async () => {
   const [tenant, card, computer] = [await newTenant([withNotepad]), await newSoundCard(), newInstallation()];
   const first = await startClient(tenant, computer, card);
   await signIn(first.page, tenant);

@@ -30,7 +30,7 @@ async function editLast(page: Page) {
   return editor;
 }
 
-it('restores an edited message and the forms of the Today page after the client was killed', async () => {
+it('restores an unfinished message edit and the forms of the Today page after the client was killed', async () => {
   const tenant = await newTenant([company]);
   const installation = newInstallation();
   const { page, program } = await startClient(tenant, installation);
@@ -44,7 +44,7 @@ it('restores an edited message and the forms of the Today page after the client 
   await button(page, 'Close your week').click();
   await button(page, 'Recognize').click();
   await page.getByRole('dialog').getByRole('textbox').fill('Thank you for the zips');
-  // The page is reloaded without closing the dialog, so the text must already be stored.
+  // The page is reloaded while the dialog is open, so the dialog must already have stored its text.
   await page.evaluate(() => location.reload());
   await page.getByTestId('nav-home').click();
   await button(page, 'Request time off').click();

@@ -1,9 +1,6 @@
 import type { Page } from 'playwright-core';
 
-/**
- * Returns an entry that the page has stored in `LastingStorage`: the first one whose key begins with `name`. Empty when
- * there is none.
- */
+/** Returns the first entry in `LastingStorage` whose key begins with `name`. Empty when there is none. */
 export const lastingEntry = (page: Page, name: string): Promise<string> =>
   page.evaluate(
     (start) =>

@@ -61,7 +61,7 @@ beforeEach(async () => {
   await openRoom('first');
 });
 
-it('pressing Enter twice in the chat switcher doesn’t send the draft of the opened chat, and a double click opens only one chat', async () => {
+it('pressing Enter twice in the chat switcher opens a chat, but doesn’t send its draft', async () => {
   const keys = page.keyboard;
   await keys.type('half a sent');
   await openRoom('second');
@@ -73,7 +73,7 @@ it('pressing Enter twice in the chat switcher doesn’t send the draft of the op
   await expect.poll(written).toBe('half a sent');
   await page.waitForTimeout(600);
   expect([await written(), sent().length]).toEqual(['half a sent', 0]);
-  // After a pause, pressing Enter sends the draft.
+  // When the user presses Enter again after a pause, the draft must be sent.
   await keys.press('Enter');
   await expect.poll(() => sent().length).toBe(1);
 
@@ -91,7 +91,7 @@ it('pressing Enter twice in the chat switcher doesn’t send the draft of the op
   await expect.poll(written).toBe(author);
 
   // The first click opens the chat and ends the search, so another chat appears under the mouse. The second click must
-  // not open that one.
+  // not open this other chat.
   await page.getByPlaceholder('Search chats').fill('third');
   await rowOf('first').waitFor({ state: 'detached' });
   await rowOf('third').dblclick();
@@ -100,7 +100,7 @@ it('pressing Enter twice in the chat switcher doesn’t send the draft of the op
   await greeting('third').waitFor();
 });
 
-it('ignores text that is typed into a thread or chat after it has closed', async () => {
+it('when a thread or chat closes while the user is typing, the rest of the text doesn’t appear in another chat', async () => {
   const keys = page.keyboard;
   const { id } = tenant.control.sendMessage({ from: author, to: 'first', text: 'Shall we?' });
   const message = page.locator('article', { hasText: 'Shall we?' });
@@ -130,7 +130,7 @@ it('ignores text that is typed into a thread or chat after it has closed', async
   expect(await written()).toBe('meant');
 });
 
-it('doesn’t lose typed text when the edited message is scrolled out of view, or when a new chat opens slowly', async () => {
+it('keeps typed text when the user scrolls away from an edited message, or when a new chat opens slowly', async () => {
   const keys = page.keyboard;
   const editor = page.locator('#inlineEditMessageDiv');
   await openRoom('third');
@@ -150,7 +150,7 @@ it('doesn’t lose typed text when the edited message is scrolled out of view, o
   expect((await editor.innerText()).replace(/\u00a0/g, ' ')).toBe('one two three');
   await keys.press('Escape');
 
-  // Opens a new chat over a slow connection. Text that is typed before the chat opens must appear in it.
+  // Opens a new chat over a slow connection. Text that the user types before the chat opens must be sent to this chat.
   const [inThird] = sent();
   tenant.control.answerNext({ path: '/api/v1/chat/rooms', method: 'POST', isHeld: true });
   await page.getByTestId('nav-people').click();
@@ -164,7 +164,7 @@ it('doesn’t lose typed text when the edited message is scrolled out of view, o
   expect(await written()).toBe('');
 });
 
-it('text typed after a click appears in the same message box as the text before the click', async () => {
+it('after clicking on a message, the user can continue to type in the same message box', async () => {
   const keys = page.keyboard;
   const message = page.locator('#scrollbarchatitem').locator(greeting('first'));
   await keys.type('see ');

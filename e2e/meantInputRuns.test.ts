@@ -12,8 +12,8 @@ import { signIn } from './signIn';
 import { newTenant } from './tenant';
 
 /**
- * MEANT_INPUT_ROADS sets the number of random sequences of user actions ("roads"). MEANT_INPUT_SEED repeats the
- * sequences of an earlier run.
+ * The number of random sequences of user actions ("roads") in this test. To repeat the sequences of an earlier run, set
+ * MEANT_INPUT_SEED.
  */
 const ROADS = Number(process.env.MEANT_INPUT_ROADS ?? 20);
 const SEED = Number(process.env.MEANT_INPUT_SEED ?? Date.now() % 1e6);
@@ -45,7 +45,7 @@ const roomIds = new Map<string, number>();
 const roots = new Map<number, string>();
 /** The expected drafts, keyed by channel. */
 const drafts = new Map<string, string>();
-/** The open channel. Empty when none is open. */
+/** The name of the open channel. Empty when none is open. */
 let open: string;
 /** The last channel from which the user was removed. */
 let left: string;
@@ -59,7 +59,7 @@ const messageOf = (text: string) => page.locator('#scrollbarchatitem article', {
 const underWay = () => page.locator('#scrollbarchatitem article[id^="pending_"]', { hasNotText: 'Refused.' });
 const addressOf = (name: string) => `${tenant.address}/apps/chat/rooms/${roomIds.get(name)}`;
 const write = (to: string, text: string, from = author) => tenant.control.sendMessage({ from, to, text }).id;
-/** Another user writes, which moves a chat to the top of the list. */
+/** Another user sends a message, which moves its chat to the top of the chat list. */
 const othersWrite = () => write(hand.pick(CHANNELS), 'By the way');
 const focusedDraft = () => page.evaluate(() => document.activeElement?.getAttribute('data-draft'));
 const plain = (html: string) =>
@@ -101,7 +101,7 @@ const ways: Record<string, (name: string) => Promise<void>> = {
   },
 };
 
-/** Waits for a dialog and closes it. */
+/** Waits until a dialog opens, and closes it. */
 async function giveUp(): Promise<void> {
   await dialog().waitFor();
   await page.keyboard.press('Escape');
@@ -146,7 +146,7 @@ const deeds: Record<string, (message: Locator) => Promise<unknown>> = {
   },
 };
 
-/** Opens a channel in a random way, and expects its draft there. */
+/** Opens a channel in a random way, for example with the search, and expects the channel's draft in the message box. */
 async function openChannel(name: string): Promise<void> {
   const isAway = open !== '' && open !== name;
   await ways[hand.pick(Object.keys(ways).filter((way) => way !== 'link' || isAway))]?.(name);
@@ -164,14 +164,14 @@ async function openAny(): Promise<string> {
 }
 
 async function emptyBox(): Promise<void> {
-  // Typing returns the keyboard focus to the message box after a mouse action.
+  // The first key returns the keyboard focus to the message box, in case the user has clicked somewhere else.
   await page.keyboard.type('x');
   await page.keyboard.press('Control+a');
   await page.keyboard.press('Backspace');
   drafts.set(open, '');
 }
 
-/** Opens a channel from which the user will be removed. */
+/** Creates and opens a channel from which the user will be removed. */
 async function openShortLived(): Promise<string> {
   left = `guest${hand.road}`;
   const body = { room_type: 'channel', name: left, member_user_ids: [myId] };
@@ -198,7 +198,7 @@ async function takeOut(): Promise<void> {
 interface Outcome {
   /** The message that the server must receive. */
   arrives?: string;
-  /** Other changes that the page must request, for example "POST /api/v1/chat/rooms". */
+  /** Requests that the page must send apart from messages, for example "POST /api/v1/chat/rooms". */
   changes?: string[];
 }
 
@@ -206,8 +206,7 @@ const roads: Record<string, () => Promise<Outcome>> = {
   async message() {
     const name = await openAny();
     const before = drafts.get(name);
-    // The text that the user types sometimes begins with a space. If a button had the keyboard focus by mistake, the
-    // space would press it.
+    // Sometimes types a space first. If a button had the keyboard focus by mistake, the space would press the button.
     const comma = before ? hand.pick([', ', ' ']) : '';
     await page.keyboard.type(comma);
     const event = hand.pick(SENDING_EVENTS);
@@ -217,7 +216,10 @@ const roads: Record<string, () => Promise<Outcome>> = {
     return isSent ? { arrives: `${text}.` } : {};
   },
 
-  /** Continued typing must not confirm the dialog that asks whether to notify many people. */
+  /**
+   * The user continues to type while a dialog asks whether to notify many people. The typed keys must not confirm the
+   * dialog.
+   */
   async announcement() {
     const name = await openAny();
     await emptyBox();
@@ -240,15 +242,17 @@ const roads: Record<string, () => Promise<Outcome>> = {
     return { changes: ['POST /api/v1/chat/rooms/*/mention_audience'] };
   },
 
-  /** The server rejects a message, so an error dialog opens while the user types the next one. */
+  /**
+   * The server rejects a message, and an error dialog opens while the user types the next message. The typed text must
+   * not get lost.
+   */
   async 'refused message'() {
     const name = await openAny();
     await emptyBox();
     const path = `/api/v1/chat/rooms/${roomIds.get(name)}/messages`;
     const body = { error: { code: 'closed', message: 'Closed' } };
     const delayMs = Number(hand.pick(['0', '100', '300']));
-    // Removes an error response that an earlier sequence has set, but that was never used because its message was not
-    // sent.
+    // An earlier sequence of actions may have prepared an error response that was never used. This removes it.
     tenant.control.forgetAnswers();
     // Waits until all earlier messages were sent. Otherwise, one of them could get the error response that is meant for
     // the next message.
@@ -316,8 +320,8 @@ const roads: Record<string, () => Promise<Outcome>> = {
     if (isDeleted) await editor.waitFor({ state: 'detached' });
     const isSaved = await hand.finish();
     if (isDeleted) {
-      // The message was deleted while the user was editing it. The text that they had typed until then moves to the
-      // chat's message box. Text that they typed afterwards must not appear in this box.
+      // When a message is deleted while the user is editing it, the text typed so far moves to the message box. Text
+      // that is typed afterwards must not appear there.
       const kept = plain(await box().innerHTML());
       expect(kept).toContain(place);
       expect(`${place} begins. ${text}`).toContain(kept);
@@ -361,7 +365,9 @@ const roads: Record<string, () => Promise<Outcome>> = {
     return {};
   },
 
-  /** Creates a channel, and types its members' names faster than the server finds them. All of them must be added. */
+  /**
+   * The user enters the members of a new channel faster than the server finds them. All of them must still be added.
+   */
   async members() {
     const name = `team${hand.road}`;
     const chosen = [colleague, third].map((key) => company.people[key]?.name ?? '');
@@ -407,8 +413,8 @@ const roads: Record<string, () => Promise<Outcome>> = {
   },
 
   /**
-   * Clicks a link to another channel, so that the client asks whether to join it. If the server responds late, the
-   * client only shows a notice instead.
+   * The user clicks a link to a channel that they haven't joined. A dialog asks whether to join it. If the user is
+   * already typing again, a toast appears instead of the dialog.
    */
   async question() {
     const name = await openAny();
@@ -440,7 +446,7 @@ interface MessagePayload {
   parent_message_id: number | null;
 }
 
-/** Returns the latest messages, each with the name of the channel or thread for which its text was meant. */
+/** Returns the latest messages, each with the name of the channel or thread in which it has arrived. */
 async function readMessages() {
   const query = 'limit=20&mark_read=false&include_thread_replies=true';
   const pages = [...CHANNELS, left].map(async (name) => {
@@ -472,10 +478,9 @@ async function readDrafts() {
 const isStray = ({ place, text }: { place?: string; text: string }) =>
   [...text.matchAll(/([a-z]+\d*)-\d+[a-z]/g)].some(([, meantFor]) => meantFor !== place);
 
-/** Returns all messages and drafts after a sequence of actions. */
+/** Returns the messages, drafts and open dialogs that a sequence of actions has caused. */
 async function readAll() {
-  // Sends all responses that the test has held back, because the page may have sent more requests after the last
-  // action.
+  // Sends the responses that the test still holds back. Otherwise, the page might wait for one of them forever.
   tenant.control.releaseAnswers();
   const [sent, { kept, saved }] = await Promise.all([readMessages(), readDrafts()]);
   const own = sent.filter(({ isOwn }) => isOwn).map(({ text }) => text);
@@ -503,12 +508,13 @@ async function begin(): Promise<void> {
   const listed = await hand.ask(other, 'GET /api/v1/chat/rooms');
   for (const { name, id } of listed.rooms) roomIds.set(name, id);
   myId = (await findMe('amber')).user_id;
-  // Creates a conversation that is taller than the window, because such content could make the whole page scroll.
+  // Creates a long conversation with Ask AI, because content that is taller than the window could make the whole page
+  // scroll.
   await hand.ask(me, 'POST /api/v1/ask_ai/messages', { message: 'What is new? '.repeat(400) });
   await rowOf('amber').click();
   await page.getByTestId('header-ask-ai').click();
   await page.locator('textarea:focus').waitFor();
-  // The code of the chat switcher is loaded later, so this waits until the switcher opens.
+  // Presses the shortcut until the chat switcher opens, because the switcher's code may still be loading.
   const switcher = dialog().getByRole('combobox');
   await expect.poll(() => page.keyboard.press('Control+k').then(() => switcher.isVisible())).toBe(true);
   await page.keyboard.press('Escape');

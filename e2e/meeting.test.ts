@@ -47,11 +47,11 @@ it('detects a call, transcribes it live, and creates one note when it ends', asy
   await hangUp();
   await page.getByText('Call ended — stop and write notes?').waitFor();
   await page.getByRole('button', { name: 'Stop and write notes' }).last().click();
-  // Typing continues in the note while it is being saved.
+  // The user continues to type while the note is being saved.
   await page.keyboard.type(' for the new office, and when we can have the keys', { delay: 60 });
   await page.getByRole('button', { name: 'Stop and write notes' }).first().waitFor({ state: 'detached' });
   await expect.poll(() => transcript.innerText()).toMatch(/decide about the budget[\s\S]*until the end of the month/);
-  // The same note contains the typed text and the transcript.
+  // The typed text must be in the same note as the transcript.
   await expect
     .poll(() => page.getByTestId('notepad-note').innerText())
     .toMatch(/lease for the new office, and when we can have the keys[\s\S]*Call the owner/);

@@ -12,10 +12,7 @@ import { newTenant } from './tenant';
 const [acme] = companies as [(typeof companies)[0]];
 const withNotepad = { ...acme, apps: { ...acme.apps, ai_notepad: true }, notebooks: [], notes: [], events: [] };
 
-/**
- * Milliseconds for which the user is muted in a call. This is long enough to see whether the client mistakes it for the
- * end of the call.
- */
+/** Milliseconds for which the user is muted in a call. The client must not take this for the end of the call. */
 const MUTED_MS = 15_000;
 const TALK_MS = 25_000;
 const LATE_SECONDS = 6;
@@ -47,7 +44,7 @@ if "whisper-sidecar" in open("/proc/self/cmdline").read():
   return { PYTHONPATH: folder };
 }
 
-it('keeps the transcripts of several meetings apart, with and without a call', async () => {
+it('when several meetings are recorded one after another, each note gets only its own transcript', async () => {
   const tenant = await newTenant([withNotepad]);
   const card = await newSoundCard();
   const client = await startClient(tenant, newInstallation(), { ...card, ...lateTranscriber() });
@@ -84,8 +81,8 @@ it('keeps the transcripts of several meetings apart, with and without a call', a
   await takeNotes();
   await second.mute();
   await page.waitForTimeout(MUTED_MS);
-  // On a busy machine, the client may ask whether the call has ended, because the transcript is late. The question
-  // disappears when the other person's words arrive.
+  // On a busy machine, the client may ask too early whether the call has ended. The question must disappear when the
+  // other person's words arrive.
   await expect.poll(() => question.count()).toBe(0);
   await stop.click();
   await second.hangUp();
@@ -98,8 +95,8 @@ it('keeps the transcripts of several meetings apart, with and without a call', a
   await stop.click();
 
   const rows = page.locator('[data-note-row]');
-  // After a meeting, the client opens the new note when it is saved. The test waits for that before it opens the notes
-  // of the other meetings.
+  // Waits until the last note is saved, because the client then opens this note. Otherwise, this note would replace the
+  // one that the test opens next.
   await stop.waitFor({ state: 'detached' });
   await expect.poll(async () => (await rows.allInnerTexts()).join()).not.toMatch(/New meeting|Untitled note/);
   expect(await rows.count()).toBe(words.length);
@@ -111,7 +108,6 @@ it('keeps the transcripts of several meetings apart, with and without a call', a
     heard.push(await find());
   }
   expect(heard.map((found) => [...new Set(found)].join(' ')).sort()).toEqual(words);
-  // The sentences with "hospital" and "company" were spoken only once, so each of these words must appear exactly once.
-  // The other sentences were repeated.
+  // "hospital" and "company" were spoken only once, so each of these words must appear exactly once.
   expect(heard.flat().filter((word) => word === 'hospital' || word === 'company')).toHaveLength(2);
 }, 300_000);

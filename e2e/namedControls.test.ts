@@ -16,7 +16,7 @@ async function withoutName(page: Page): Promise<string[]> {
     ({ ignored, role, name }) => !ignored && NAMED.test(role?.value ?? '') && !name?.value?.trim(),
   );
   const found = unnamed.map(async ({ role, backendDOMNodeId: backendNodeId }) => {
-    // Errors are ignored, because the element may have been removed in the meantime.
+    // Reading an element fails if the page has removed it in the meantime. This error is ignored.
     const html = await session.send('DOM.getOuterHTML', { backendNodeId }).catch(() => null);
     // Icons don't need a name, because the button around them has one.
     return html && !html.outerHTML.startsWith('<svg') ? [`${role?.value}: ${html.outerHTML.slice(0, 200)}`] : [];
@@ -39,7 +39,7 @@ const canBeMoved = (page: Page) =>
     return moved > 0;
   });
 
-it('every control has a name for screen readers, and no page can be scrolled as a whole', async () => {
+it('every control has a name for screen readers, and the whole page never scrolls', async () => {
   const tenant = await newTenant();
   const client = await startClient(tenant);
   const { page } = client;

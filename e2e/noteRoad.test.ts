@@ -26,8 +26,8 @@ async function endWindowBelow(page: Page, element: Locator): Promise<void> {
 }
 
 /**
- * Returns a function that sends requests as another device would. The page sends them, because Node.js can't find the
- * company's host name.
+ * Returns a function that sends requests as if they came from another device. The page sends them, because Node.js
+ * can't find the company's host name.
  */
 async function otherDeviceOf(page: Page, address: string, account: TenantAccount | undefined) {
   const ask = (method: string, path: string, body?: unknown, token = '') =>
@@ -91,7 +91,7 @@ it('a note can be written, shared, summarized, restored, deleted and recovered',
   const asLena = await otherDeviceOf(page, tenant.address, lena);
   const edited = (await stored()).notes_html.replace('See you there', 'I will bring the poles');
   await asLena('PATCH', `${NOTES}/${id}/notes`, { notes_html: edited });
-  // Deleted text must not come back, even if a colleague has just written it.
+  // When the user deletes text that a colleague has just written, the text must not come back.
   await note.getByText('I will bring the poles').click({ clickCount: 3 });
   await page.keyboard.press('Backspace');
   await expect.poll(async () => (await stored()).notes_html).not.toContain('poles');

@@ -7,10 +7,7 @@ import { newTenant } from './tenant';
 
 const [acme] = companies as [(typeof companies)[0]];
 
-/**
- * Returns the nearest full minute as a local time. The time zone is one in which it is noon, because the meeting must
- * not cross midnight.
- */
+/** Returns the nearest full minute, in a time zone where it is noon. Otherwise, the meeting could cross midnight. */
 function soon() {
   const start = new Date(Date.now() + 30_000);
   const behind = start.getUTCHours() - 12;

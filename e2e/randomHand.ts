@@ -8,21 +8,20 @@ import { placeOfRow } from './clickRow';
 import { pressKey } from './pressKey';
 
 /**
- * Requests that `changes` leaves out, because the page sends them on its own, or because the test checks the resulting
- * texts instead.
+ * Requests that `changes` leaves out. The page sends them on its own, or the test checks the resulting texts instead.
  */
 const QUIET =
   /^GET |\/(messages|messages\/\*|reactions|draft|mark_read|thread\/read|cable_token)$|\/(auth|pusher|presence)\//;
 
 /**
- * Before some clicks, the mouse rests on the row for this many milliseconds. By then, the list has made the changes
- * that it delays while the mouse moves.
+ * Milliseconds for which the mouse sometimes rests before a click. The chat list delays its changes while the mouse
+ * moves, and makes them in this time.
  */
 const RESTING_MS = 1000;
 
 /** Simulates a user who sometimes double-clicks, or presses and holds keys. The same seed gives the same actions. */
 export class RandomHand {
-  /** The user's actions since the last call of `beginRoad`, for the error message. */
+  /** The user's actions in the current sequence, for the error message. */
   story: string[] = [];
   road = 0;
   private readonly random: () => number;
@@ -54,14 +53,17 @@ export class RandomHand {
     return pressKey(this.page, key, this.pick(['once', 'twice', 'held']));
   }
 
-  /** Clicks once or twice. `happen` may run between the two clicks. */
+  /** Clicks once or twice. Sometimes calls `happen` between the two clicks, to change the page. */
   async click(target: Locator, happen: () => unknown): Promise<void> {
     const way = this.pick(['click', 'double click', 'changed double click']);
     await target.click();
     await this.clickAgain(way, happen);
   }
 
-  /** Clicks the place where a row was seen. `happen` may change the list before or after the mouse moves. */
+  /**
+   * Clicks a row in a random way. Sometimes calls `happen` just before the click, so that another row may move under
+   * the mouse.
+   */
   async clickRow(row: Locator, happen: () => unknown): Promise<void> {
     const ways = ['click', 'click after a move', 'moved click', 'held click', 'double click', 'changed double click'];
     const way = this.pick(ways);
@@ -109,8 +111,8 @@ export class RandomHand {
   }
 
   /**
-   * Types a few words and returns them. `happen` runs between two of them. Each word begins with the name of the
-   * message box for which it is meant: "amber-12a" belongs in the channel "amber".
+   * Types a few words and returns them. The beginning of each word names its target: "amber-12a" is meant for the
+   * channel "amber". `happen` runs between two words.
    */
   async type(place: string, happen: () => unknown): Promise<string> {
     const { keyboard } = this.page;
@@ -119,14 +121,15 @@ export class RandomHand {
     for (const [at, word] of words.entries()) {
       if (at === changed) await happen();
       await keyboard.type(at ? ` ${word}` : word);
-      // Only the first word must be visible, because the message box may have closed before the next words were typed.
+      // Checks only the first word, because `happen` may close the message box before the next words are typed.
       if (at === 0) await this.look(word);
     }
     return words.join(' ');
   }
 
   /**
-   * Ends the text with a full stop and sends it, or leaves it as a draft. Only finished messages end with a full stop.
+   * Randomly sends the text or leaves it as a draft. Returns true if it was sent. Only sent messages end with a full
+   * stop.
    */
   async finish(): Promise<boolean> {
     if (this.pick(['leave', 'finish', 'finish']) === 'leave') return false;
@@ -143,7 +146,7 @@ export class RandomHand {
     return response.body;
   }
 
-  /** Returns the requests with which the page has changed something since the last call, except those in `QUIET`. */
+  /** Returns the requests that the page has sent since the last call of `changes`, except those in `QUIET`. */
   changes(): string[] {
     const all = this.tenant.control.received();
     const news = all.slice(this.lastSeen ? all.lastIndexOf(this.lastSeen) + 1 : 0);

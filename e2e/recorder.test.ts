@@ -59,8 +59,8 @@ for (let at = 0; at < PASSWORD.data.length; at += 4) {
 }
 
 /**
- * Opens the editor for the only screenshot in the library. Returns the editor, and the image on which the annotations
- * are drawn.
+ * Opens the first screenshot of the library in the editor. Returns the editor's page, and the image below the
+ * annotations.
  */
 async function annotate(client: Client) {
   const { page } = client;
@@ -110,7 +110,7 @@ it('a blurred part of an uploaded screenshot stays hidden on other devices, and 
   const { image } = await annotate(elsewhere);
   expect(await elsewhere.page.getByTestId('capture-card').count()).toBe(1);
   const greys = Array.from({ length: 400 }, (_, column) => image.data[4 * (110 * 600 + column)] ?? 0);
-  // No pixel may be as dark as the letters in the original screenshot, because these must stay hidden.
+  // No pixel may be as dark as the letters of the password, because they must stay hidden.
   expect(Math.min(...greys)).toBeGreaterThan(100);
   const { image: own } = await annotate(mine);
   expect(own.data.equals(PASSWORD.data)).toBe(true);

@@ -17,7 +17,7 @@ it('sends a problem report with a screenshot and logs, and shows the number of t
   await form.getByRole('combobox', { name: 'How serious is it?' }).click();
   await page.getByRole('option', { name: 'Medium — I can work around it' }).click();
 
-  // The form keeps its text when sending fails.
+  // The form must keep its text when sending fails.
   await tenant.control.goDown({ kind: 503 });
   await form.getByRole('button', { name: 'Send' }).click();
   await form.getByRole('alert').waitFor();

@@ -58,7 +58,7 @@ it('signs in through the company’s single sign-on, which opens in the browser'
   await homePageOf(page);
 });
 
-it('asks for a code after a sign-in by link, and still asks for it after a restart', async () => {
+it('a user who signs in with a link must also enter a code, even after restarting the client', async () => {
   const tenant = await newTenant();
   const installation = newInstallation();
   const openStep = async (client: Client) => {
@@ -80,13 +80,13 @@ it('asks for a code after a sign-in by link, and still asks for it after a resta
   await second.page.getByTestId('nav-account').getByText('Noah').waitFor();
 });
 
-it('shows once that the session has expired, and doesn’t ask for the company again', async () => {
+it('when the session expires, the client shows a message, and the user doesn’t have to enter the company again', async () => {
   const tenant = await newTenant();
   const { page } = await startClient(tenant);
   await signIn(page, tenant);
   tenant.control.expireAccessTokens();
   tenant.control.refuseRefresh({ status: 401, times: 20 });
-  // The client must reconnect, which needs a valid token. This is how it notices that the session has ended.
+  // The client needs a valid token to reconnect, so it now notices that the session has ended.
   tenant.control.dropPushConnections();
   await page.getByText('Your session expired. Sign in again to continue').waitFor();
   await page.getByText('Acme Outdoor').waitFor();

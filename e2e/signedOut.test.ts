@@ -14,7 +14,9 @@ function* filesBelow(folder: string): Generator<string> {
   }
 }
 
-/** Searches all files below a folder for the words, in UTF-8 and in UTF-16. Returns what was found in which file. */
+/**
+ * Returns which of the words occur in the files of a folder and its subfolders. Searches for them in UTF-8 and UTF-16.
+ */
 function whereIs(words: Record<string, string>, folder: string): string[] {
   const found: string[] = [];
   for (const path of filesBelow(folder)) {

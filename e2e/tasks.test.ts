@@ -10,7 +10,7 @@ const [acme] = companies as [(typeof companies)[0]];
 const company = { ...acme, apps: { ...acme.apps, home: true, ai_notepad: true } };
 const lenaToRobin = { from: 'Lena Fischer', to: 'Robin Hale' };
 
-it('creates one task from a message, and shows a completed task as completed everywhere', async () => {
+it('a double click creates only one task from a message, and a completed task is shown as completed on every page', async () => {
   const tenant = await newTenant([company]);
   const { page } = await startClient(tenant);
   await signIn(page, tenant);

@@ -8,11 +8,12 @@ import { newTenant } from './tenant';
 const [acme] = companies as [(typeof companies)[0]];
 const company = { ...acme, apps: { ...acme.apps, home: true } };
 
-it('the Today page shows requests until the user decides them there, or someone decides them in a chat', async () => {
+it('the Today page removes an approval request when it is decided there or in a chat', async () => {
   const tenant = await newTenant([company]);
   const { page } = await startClient(tenant);
   await signIn(page, tenant);
-  // Opens the chat first, because the client only receives changes of the requests in chats that the user has opened.
+  // Opens the chat first, because the client is only informed about approval requests in chats that the user has
+  // opened.
   await clickRow(page.locator('[data-chat-id]', { hasText: 'Lena Fischer' }));
   const ask = (subject: string) => tenant.control.askApproval({ from: 'Lena Fischer', of: 'Robin Hale', subject }).card;
   const cards = new Map(['A kettle', 'A tent', 'A lamp'].map((subject) => [subject, ask(subject)]));
@@ -22,8 +23,8 @@ it('the Today page shows requests until the user decides them there, or someone 
   await expect.poll(async () => (await titles()).length).toBe(3);
   const [first = '', second = '', third = ''] = await titles();
 
-  // The response to the user's decision gets lost, and the user presses the key again. The second press must not
-  // approve the next request.
+  // The response to the approval gets lost, and the user presses the key again. The second press must not approve the
+  // next request.
   const lost = { status: 502, isCarriedOut: true };
   tenant.control.answerNext({ path: '/api/v1/home/waiting_on_you/decide', method: 'POST', ...lost });
   await page.getByRole('group', { name: first }).focus();

@@ -14,7 +14,10 @@ const write = async (page: Page, text: string) => {
   await page.keyboard.press('Enter');
 };
 
-/** Saves the path of the next uploaded file in the page. The path is empty when the file is uploaded from memory. */
+/**
+ * Stores the path of each uploaded file in `document.body.dataset.uploaded`. The path is empty when the file is
+ * uploaded from memory.
+ */
 const watchUpload = (page: Page) =>
   page.evaluate(() => {
     const { send } = XMLHttpRequest.prototype;
@@ -26,8 +29,8 @@ const watchUpload = (page: Page) =>
   });
 
 /**
- * Pastes an image of more than 1 MB. A smaller one may be uploaded from memory, but the test checks that the image is
- * uploaded from a file.
+ * Pastes an image of more than 1 MB, because a smaller image may be uploaded from memory. The test needs an upload from
+ * a file.
  */
 const pasteImage = (page: Page) =>
   page.locator('#editableDiv').evaluate((field, content) => {
@@ -37,7 +40,7 @@ const pasteImage = (page: Page) =>
     field.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }));
   }, IMAGE);
 
-/** Returns the test's own messages in the order in which they appear. */
+/** Returns the messages that the test has sent, in the order in which they are shown. */
 const said = async (page: Page) => {
   const texts = await page.locator('#scrollbarchatitem article').allInnerTexts();
   return texts.flatMap((text) => /\b(robin|lena) says \w+/.exec(text)?.[0] ?? []);
@@ -68,7 +71,7 @@ it('shows two users the same conversation, even after they were offline or edite
   await lena.context().setOffline(true);
   tenant.control.dropPushConnections();
   await write(robin, 'robin says five');
-  // The message can only be edited after the server has received it, so ArrowUp is pressed until the editor opens.
+  // A message can only be edited after the server has received it, so ArrowUp is pressed until the editor opens.
   const editor = robin.locator('#inlineEditMessageDiv');
   await expect.poll(() => robin.keyboard.press('ArrowUp').then(() => editor.isVisible())).toBe(true);
   await robin.keyboard.press('Control+a');

@@ -8,7 +8,7 @@ function isShown(display: string): boolean {
   return spawnSync('xdotool', ['search', '--onlyvisible', '--name', '^Dadizi Desktop$'], options).status === 0;
 }
 
-it('the client hides when its window is closed, reappears when it is started again, and leaves no processes when it quits', async () => {
+it('closing the window hides the client, starting the client again shows the window, and quitting leaves no processes', async () => {
   const client = await startClient(await newTenant());
   await expect.poll(() => isShown(client.display)).toBe(true);
   await client.page.evaluate(() => window.KV?.api?.ipc.send('window-close-button-click'));
@@ -20,7 +20,7 @@ it('the client hides when its window is closed, reappears when it is started aga
   expect(spawnSync('pgrep', ['-f', client.folder]).status).toBe(1);
 });
 
-it('reloads a crashed page', async () => {
+it('the client reloads its page after the page has crashed', async () => {
   const client = await startClient(await newTenant());
   await client.page.getByLabel('Work email').waitFor();
   await client.page.goto('chrome://crash').catch(() => {});

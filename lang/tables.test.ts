@@ -5,7 +5,7 @@ import { tableFaults } from './tableFaults';
 
 const tables = import.meta.glob<TextTable>('./*.json', { eager: true, import: 'default' });
 
-test('finds errors in a translation', () => {
+test('finds missing texts, wrong placeholders and other errors in a translation', () => {
   const english = { a: 'Hi {{name}}', b: 'Two\nlines', c: '{n} of $count' };
   expect(tableFaults(english, { a: '{{name}}, hallo', b: 'Zwei\nZeilen', c: '$count, {n}' })).toEqual([]);
   expect(tableFaults(english, { a: 'Hallo', b: 'Eine', d: 'x' })).toEqual([

@@ -25,7 +25,7 @@ export function trayIconImage(resources: string, platform = process.platform): N
   const own = { darwin: 'trayTemplate.png', win32: 'icon.ico' }[platform as string];
   const image = own ? nativeImage.createFromPath(join(resources, own)) : null;
   if (image && !image.isEmpty()) {
-    // macOS draws a template image in the colour of the menu bar.
+    // A template image adapts to the colour of the macOS menu bar.
     if (platform === 'darwin') image.setTemplateImage(true);
     return image;
   }

@@ -7,10 +7,7 @@ export const logLevels = ['error', 'warn', 'info', 'verbose', 'debug', 'silly'] 
 export type LogLevel = (typeof logLevels)[number];
 
 const { file, console: terminal } = logger.transports;
-/**
- * True in unit tests, which write no log. This can't be an environment variable, because end-to-end tests read the log
- * of the app.
- */
+/** True in unit tests, which write no log. End-to-end tests start the built app, which does write its log. */
 const isUnitTest = import.meta.env.MODE === 'test';
 
 file.level = isUnitTest ? false : 'info';

@@ -11,14 +11,12 @@ export function translateFormat(key: string, values: PlaceholderValues): string 
 }
 
 /**
- * Each language has its own file, which is loaded when needed. Reading all of them would delay every start. English is
- * built in.
+ * Each language has its own file, which is loaded when needed. Reading all languages would delay every start. English
+ * is built in.
  */
 const tableFiles = import.meta.glob<TextTable>('../lang/*.json', { import: 'default' });
 
-/**
- * Loads the host's texts in a language. English texts are shown until they have loaded, and when they can't be read.
- */
+/** Loads the host's texts in a language. Until then, or if loading fails, the host shows English texts. */
 export async function loadHostTexts(code: string): Promise<void> {
   const load = tableFiles[`../lang/${code}.json`];
   if (!load || hostTranslator.hasLanguage(code)) return;

@@ -1,6 +1,7 @@
 import { beginHost } from './startup/beginHost';
 
-// Imported only after `beginHost` has started Chromium, so that the rest of the host loads while Chromium starts.
+// The rest of the host is imported only after `beginHost` has begun to start Chromium, so that both load at the same
+// time.
 if (beginHost()) {
   const { startHost } = await import('./startup/startHost');
   startHost();

@@ -15,7 +15,7 @@ export function isWindowsMixedArchInline(): boolean {
   return process.platform === 'win32' && process.arch === 'ia32' && Boolean(process.env.PROCESSOR_ARCHITEW6432);
 }
 
-/** Returns the ID from the output of REG.exe. Null when there is none. */
+/** Returns the computer's ID from the output of REG.exe. Null when there is none. */
 function machineGuidOf(output: string): string | null {
   return output.split('REG_SZ')[1]?.replace(/\s+/g, '').toLowerCase() || null;
 }

@@ -1,8 +1,8 @@
 import { secretKeys } from '../common/secretKeys';
 
 /**
- * Matches a secret key and its value, for example "token=abc". The key must begin after a separator, so that "mytoken"
- * doesn't match. Separators may be URL-encoded.
+ * Matches a secret with its name, for example "token=abc", but not "mytoken=abc". The separator before the name may be
+ * URL-encoded.
  */
 const SECRET = new RegExp(
   `(^|[?&;\\s"'{,]|%3F|%26)(${secretKeys.join('|')})(=|%3D)((?:(?!%26)[^&#\\s"'\\\\<>;,}])+)`,
@@ -10,7 +10,7 @@ const SECRET = new RegExp(
 );
 const WEB_TOKEN = /\beyJ[\w-]{5,}\.[\w-]{5,}\.[\w-]*/g;
 
-/** Returns the text without secrets such as session tokens. For addresses, server responses and error messages. */
+/** Removes secrets such as session tokens from a text, so that it can be logged. */
 export function redactForLog(value: unknown): string {
   return String(value ?? '')
     .replace(SECRET, '$1$2$3[REDACTED]')

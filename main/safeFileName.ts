@@ -6,8 +6,8 @@ import { withoutDirectionMarks } from '../common/withoutDirectionMarks';
 const FORBIDDEN = /[<>:"/\\|?*\u0000-\u001f\u007f]/g;
 
 /**
- * Longest name that file systems allow, in characters. Linux counts bytes instead, so a title of a hundred Chinese
- * characters is too long there.
+ * Longest file name, in characters. On Linux, the limit counts bytes, so a name of a hundred Chinese characters is too
+ * long.
  */
 const LONGEST = 255;
 const LONGEST_ENDING = 16;
@@ -22,8 +22,8 @@ function shortened(name: string, longest: number): string {
 }
 
 /**
- * Returns a file name without a folder that is valid on all desktop systems. A name that is too long is shortened, but
- * keeps its extension.
+ * Returns a file name that is valid on all desktop systems. A folder before the name is removed. A name that is too
+ * long is shortened, but keeps its extension.
  */
 export function safeFileName(value: unknown, longest = LONGEST): string {
   const last = withoutDirectionMarks(String(value ?? ''))

@@ -11,7 +11,7 @@ vi.mock('node:fs', async (load) => {
   return { ...real, writeFileSync, default: { ...real, writeFileSync } };
 });
 
-test('a page keeps its access to earlier files when a full disk prevents saving the list of files', () => {
+test('when a full disk prevents saving the list of allowed files, pages can still access the earlier ones', () => {
   const folder = temporaryFolder();
   app.getPath = () => folder;
   rememberServedFile('/films/a.mp4');

@@ -8,16 +8,16 @@ import { isStaged } from './screencapture/editor/stageRecording';
 import { saveRootFor } from './screencapture/saving/captureFolders';
 
 /**
- * Pages can access this many of the latest files. The number is larger than `MAX_DROPPED_PATHS`, so that all files of a
- * large drop are included.
+ * Number of files that pages can access. After that, the oldest are forgotten. Must be larger than `MAX_DROPPED_PATHS`,
+ * so that the user can drop that many files at once.
  */
 const MOST_REMEMBERED = 20_000;
 
 const listPath = () => join(hostOnlyFolder(), 'served-files.json');
 
 /**
- * Hashes of the paths, oldest first. They are saved to the disk, and must not reveal which files the user has worked
- * with.
+ * Hashes of the paths that pages can access, oldest first. The list is saved to the disk, and must not reveal which
+ * files the user has worked with.
  */
 let remembered: Set<string> | null = null;
 
@@ -33,8 +33,8 @@ function readRemembered(): Set<string> {
 
 const WRITE_PAUSE_MS = 500;
 /**
- * Delays writing the list. When the user drops thousands of files at once, it is written only after the first and after
- * the last one, because the page is blocked meanwhile.
+ * Delays writing the list of files. When the user drops thousands of files at once, writing the list for each of them
+ * would block the app.
  */
 let pause: NodeJS.Timeout | undefined;
 let isWritten = true;
@@ -50,8 +50,8 @@ function write(): void {
 }
 
 /**
- * Remembers a file that the user has chosen, dropped, opened with the app or created, so that pages may use it. This
- * also applies after a restart.
+ * Called when the user has chosen, dropped, opened or created a file. Pages can then access the file, even after a
+ * restart.
  */
 export function rememberServedFile(path: string): void {
   if (!path) return;

@@ -2,15 +2,12 @@ let person: string | null = null;
 let last: string | null = null;
 const listeners = new Set<(person: string | null) => void>();
 
-/**
- * Returns the signed-in user as "company's address|user's number". The main page reports it. Null while nobody is
- * signed in.
- */
+/** Returns the company's address and the user's number, for example acme.example|7. Null while nobody is signed in. */
 export const signedInPerson = (): string | null => person;
 
 /**
- * Returns the user who is signed in or was signed in last during this run. Work such as a recording may end only after
- * its user has signed out.
+ * Returns the user who is signed in, or who was signed in last. Work such as a recording may end only after its user
+ * has signed out.
  */
 export const lastPerson = (): string | null => last;
 
@@ -21,7 +18,7 @@ export function setSignedInPerson(next: string | null): void {
   for (const listener of listeners) listener(next);
 }
 
-/** Calls the function once when the current user signs out. Returns a function that cancels this. */
+/** Calls `run` once, when the current user signs out. Returns a function that stops waiting for this. */
 export function whenSignedOut(run: () => void): () => void {
   if (!person) return () => {};
   const stop = () => void listeners.delete(end);

@@ -36,8 +36,7 @@ export function RecordingBar({ bridge }: RecordingBarProps) {
   useEffect(() => {
     document.title = translator.__('recording_bar_controls');
   }, []);
-  // The recording can also be paused elsewhere, for example by a shortcut. The bar then shows the pause, but sends no
-  // command.
+  // The recording can also be paused elsewhere, for example by a shortcut. The bar must then show the pause too.
   useEffect(() => bridge.onStateChange(setRunning), [bridge]);
 
   const toggle = () => {

@@ -43,7 +43,7 @@ async function draw() {
 
 const text = () => document.body.textContent;
 
-test('the bar counts only the recorded time, and sends no command when the recording is paused elsewhere', async () => {
+test('the bar stops its clock when the recording is paused elsewhere, for example by a shortcut', async () => {
   vi.useFakeTimers();
   const bar = await draw();
   await act(async () => vi.advanceTimersByTime(3000));

@@ -18,7 +18,7 @@ const { build } = await import('vite');
 
 const watching = process.argv.includes('--watch');
 const dist = join(root, 'dist');
-/** Folder for the version of the main page that runs in a browser tab. A company's web server offers it. */
+/** Folder for the version of the main page that runs in a browser tab. A company's web server offers this version. */
 const web = join(dist, 'web');
 
 /**
@@ -38,8 +38,8 @@ const shared = {
     reportCompressedSize: false,
     sourcemap: true,
     ...(watching && { minify: false }),
-    // Turns off warnings about large files, because the files are read from the disk. `npm run bench` measures the
-    // start instead.
+    // Turns off warnings about large files. These warnings are meant for downloads, but the client reads its files from
+    // the disk.
     chunkSizeWarningLimit: Number.POSITIVE_INFINITY,
   },
 };
@@ -68,13 +68,13 @@ function nodePrograms(entries) {
         output: {
           entryFileNames: '[name].js',
           chunkFileNames: 'chunks/[name]-[hash].js',
-          // Keeps `beginHost` in a separate file. If it were part of the main file, other files would have to import
-          // the main file, which imports them. Both would then wait for each other forever.
+          // Keeps `beginHost` out of the main file. Otherwise, other files would import the main file while the main
+          // file waits for them, and the start would never finish.
           codeSplitting: {
             groups: [
               { name: 'beginHost', test: /\/main\/startup\/beginHost/ },
-              // `desktop/` uses this file too. If it were part of the host's code, `desktop/` would have to import the
-              // host, which imports `desktop/`. Both would then wait for each other forever.
+              // `desktop/` uses this file too. If it were part of the host's code, `desktop/` would import the host
+              // while the host waits for `desktop/`, and the start would never finish.
               { name: 'moveIntoPlace', test: /\/common\/host\/moveIntoPlace/, priority: 1 },
             ],
           },
@@ -104,8 +104,8 @@ function bridge(name, source) {
 }
 
 /**
- * The code that a page needs at the start, in a few files of similar size, because they are read and compiled in
- * parallel. Styles of packages stay with the page's own styles, so that their order is kept.
+ * The code that a page needs at the start. It is split into a few files of similar size, because they are read and
+ * compiled in parallel. Style sheets of packages are not split off, so that all styles keep their order.
  */
 const startFiles = [
   {
@@ -124,8 +124,8 @@ const startFiles = [
 const icons = { name: 'icons', test: /\/lucide-react\/.*\/icons\// };
 
 /**
- * Workers parse Markdown too, but they have no `document`. The package that decodes names such as `&amp;` needs one in
- * its browser version, so its Node.js version is used here.
+ * Workers parse Markdown too, but have no `document`. The package that decodes names such as `&amp;` needs it only in
+ * its browser version, so the version for Node.js is used here.
  */
 const withoutDocument = {
   name: 'without-document',
@@ -153,8 +153,8 @@ function page(file) {
       // The polyfill for preloading uses `fetch`, which the content security policy doesn't allow for `file:` pages.
       modulePreload: {
         polyfill: false,
-        // Turns off preloading for code that is loaded later. Its files are on the disk, and listing them in advance
-        // would take longer than finding them when they are needed.
+        // Turns off preloading for code that is loaded later. Preloading saves time only over a network, but these
+        // files are on the disk.
         resolveDependencies: (_file, scripts, { hostType }) => (hostType === 'js' ? [] : scripts),
       },
       rolldownOptions: {
@@ -269,7 +269,7 @@ function bridgeBuilds() {
 /** Files and folders that the build only copies. With `--watch`, it copies them again when they change. */
 const copied = [
   [join(root, 'splash'), join(dist, 'splash')],
-  // During development, the host looks for its helper programs here.
+  // During development, the host looks for its helper programs in `native-agent/dist`.
   [join(root, 'native-agent/linux'), join(root, 'native-agent/dist')],
   [join(root, 'resources/app.env'), join(dist, '.env')],
 ];

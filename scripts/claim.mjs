@@ -42,8 +42,7 @@ export async function claim(name) {
   if (process.platform !== 'win32') rmSync(address, { force: true });
   const server = createServer((asking) => void asking.on('error', () => {}).end()).unref();
   server.listen(address);
-  // If the file system doesn't support sockets, the name can't be reserved. Then `npm start` doesn't notice a client
-  // that is already running.
+  // Fails if the file system doesn't support sockets. `npm start` then doesn't notice a client that is already running.
   await once(server, 'listening').catch(() => {});
   return true;
 }

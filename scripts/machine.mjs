@@ -1,5 +1,5 @@
 // @ts-check
-/** Prepares a new machine for building and running the client: packages, Chromium and a display. */
+/** Installs the programs and packages that a new machine needs to build and run the client. */
 import { spawnSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
 import { accessSync, constants, existsSync, readFileSync, writeFileSync } from 'node:fs';
@@ -9,7 +9,7 @@ import { parseArgs } from 'node:util';
 
 export const root = fileURLToPath(new URL('..', import.meta.url));
 
-/** An error that the user can fix. Only its message is printed, without a stack. */
+/** An error that the user can fix. Only its message is printed, without a stack trace. */
 export class Complaint extends Error {}
 
 process.on('uncaughtException', (error) => {
@@ -102,8 +102,8 @@ function missingPrograms({ display, sound = display, tests = false }) {
   // With these programs, the mock server speaks in sample meetings and transcribes recordings.
   if (!onPath('flite')) missing.push('flite');
   if (!existsSync('/usr/share/pocketsphinx/model/en-us')) missing.push('python3-pocketsphinx', 'pocketsphinx-en-us');
-  // The meeting assistant needs a sound server. Desktops already have PulseAudio, or another one that supports the same
-  // commands.
+  // The meeting assistant needs a sound server. Desktops already have PulseAudio or another sound server that supports
+  // the same commands.
   if (!onPath('pactl')) missing.push('pulseaudio-utils');
   if (sound && !onPath('pulseaudio')) missing.push('pulseaudio');
   if (display && !onPath('Xvfb')) missing.push('xvfb');

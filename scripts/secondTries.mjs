@@ -1,7 +1,10 @@
 // @ts-check
 /** @import {Reporter, TestCase} from 'vitest/node' */
 
-/** Lists tests that passed only when they were repeated. Each of them hides a bug or a timeout that is too short. */
+/**
+ * Lists tests that failed at first, but passed when they were repeated. Each of them hides a bug or a timeout that is
+ * too short.
+ */
 export default class SecondTries {
   /** @type {string[]} */
   names = [];

@@ -92,7 +92,7 @@ function startProgram(args, env, executable = process.execPath) {
   const ended = new Promise((resolve) => program.once('close', resolve));
   endings.push(() => {
     signalGroup(program, 'SIGTERM');
-    // A program that hangs ignores the first signal, so it is killed.
+    // A program that hangs doesn't react to SIGTERM, so it is killed after `LONGEST_END_MS`.
     setTimeout(() => signalGroup(program, 'SIGKILL'), LONGEST_END_MS);
     return ended;
   });
@@ -111,7 +111,9 @@ function signalGroup(program, signal) {
 
 const cacheFolder = join(root, '.cache/tenant');
 
-/** The details of the running mock server, which a second client needs. */
+/**
+ * File with the address and accounts of the running mock server. A second client reads it to connect to this server.
+ */
 const standInFile = join(cacheFolder, 'running.json');
 
 /** @param {string} data @returns {Promise<StandIn>} */
@@ -140,7 +142,7 @@ async function startStandIn(data) {
     console.log(`Another program is using port ${port}, so you have to sign in again.`);
   }
   writeFileSync(portFile, String(standIn.port));
-  // Only the current user can read the file, because it contains passwords, although only those of invented users.
+  // Only the current user can read this file, because it contains passwords.
   writeFileSync(standInFile, JSON.stringify(standIn), { mode: 0o600 });
   endings.push(() => rmSync(standInFile, { force: true }));
   return standIn;
@@ -155,7 +157,10 @@ function joinStandIn() {
   return standIn;
 }
 
-/** The second client behaves as if it ran on another computer, with its own settings and session. */
+/**
+ * Returns the environment for the client that `--join` opens. This client has its own settings and session, as if it
+ * ran on another computer.
+ */
 function secondComputer() {
   const home = join(root, '.cache/second');
   mkdirSync(home, { recursive: true });
@@ -203,7 +208,7 @@ function startClient(switches, env) {
   });
 }
 
-/** Opens a link in the same way as a desktop: starts the client again, which passes the link on to the running one. */
+/** Opens a link as a desktop would: starts the client again, which passes the link to the running client. */
 async function handOver(/** @type {string} */ address) {
   if (!address.includes(':')) throw new Complaint(`"${address}" is neither an option nor a link.`);
   if (!(await isClaimed(company))) throw new Complaint('No client is running here to open the link.');
@@ -259,8 +264,8 @@ async function main() {
   if (!options.tenant) {
     const standIn = options.join ? joinStandIn() : await startStandIn(data);
     switches.push(...standInSwitches(standIn));
-    // A virtual display has no desktop that could open links. Our own script does it, because single sign-on needs a
-    // browser.
+    // A virtual display has no desktop that could open links, but single sign-on must open a page in a browser. Our own
+    // script opens it.
     if (ownDisplay) env.PATH = `${join(root, 'scripts/virtualDesktop')}${delimiter}${env.PATH}`;
     // Lets requests by the host itself, such as downloads, accept the mock server's certificate.
     env.NODE_EXTRA_CA_CERTS = join(cacheFolder, 'certificate.pem');

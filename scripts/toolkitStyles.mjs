@@ -1,7 +1,7 @@
 // @ts-check
 /**
- * Reduces the styles of the UI toolkit to those of the components that our pages use. The others would slow down every
- * start.
+ * Reduces the style sheet of the UI toolkit to the components that our pages use, because the whole sheet would slow
+ * down every start.
  */
 import { readdirSync, readFileSync } from 'node:fs';
 import { basename, dirname, join, relative } from 'node:path';

@@ -12,8 +12,8 @@ const LONGEST_RESPONSE_MS = 5000;
 let keyFile;
 
 /**
- * Creates a key for virtual displays. Without one, every user of this machine could watch the display and type into it.
- * Programs that this process starts get the key through `XAUTHORITY`.
+ * Creates a key for virtual displays. Without a key, every user of this machine could watch the display and type into
+ * it. Programs that this process starts get the key through `XAUTHORITY`.
  */
 function displayKey() {
   if (keyFile) return keyFile;
@@ -31,12 +31,12 @@ function displayKey() {
 }
 
 /**
- * Runs a virtual display until the command's input closes, which also happens when this process crashes. It has its own
- * process group, so that Ctrl+C doesn't close the display while the client is still quitting.
+ * Shell command that runs a virtual display until its input closes, which also happens if this process crashes. Ctrl+C
+ * doesn't end the display, because the client still needs it while quitting.
  */
 const serverCommand = 'Xvfb -displayfd 3 "$@" & exec 3>&-; read end; kill $!; wait';
 
-/** True when the display in `DISPLAY` responds. */
+/** False when `DISPLAY` names a display that doesn't respond. */
 export async function displayResponds() {
   if (process.platform !== 'linux' || !process.env.DISPLAY) return true;
   const { default: x11 } = await import('x11');

@@ -11,8 +11,8 @@ export const hasSound = (env = process.env) =>
   process.platform !== 'linux' || spawnSync('pactl', ['info'], { env, stdio: 'ignore', timeout: 5000 }).status === 0;
 
 /**
- * Runs a sound server until the command's input closes, which also happens when this process crashes. Then deletes its
- * files.
+ * Shell command that runs a sound server until its input closes, which also happens if this process crashes. The
+ * command then deletes the server's files.
  */
 const serverCommand = 'pulseaudio "$@" & read end; kill $!; wait; rm -rf "$PULSE_RUNTIME_PATH"';
 

@@ -3,8 +3,8 @@ import type { DriveSeed } from './drive/DriveSeed';
 import type { Talk } from './livedIn/talks';
 
 /**
- * The made-up data with which a company starts. Each person has a short key, which rooms and messages use. In message
- * texts, `@key` mentions a person and `#name` a channel.
+ * The made-up data with which a company on the mock server starts. Each person has a short key, which rooms and
+ * messages use. In message texts, `@key` mentions a person and `#name` a channel.
  */
 export interface CompanySeed {
   id: number;
@@ -16,7 +16,10 @@ export interface CompanySeed {
   timeZone: string;
   /** Colour tokens of the company's branding. */
   theme: Record<string, string>;
-  /** The apps in the client's navigation bar, in this order. False means that users can't open the app. */
+  /**
+   * The apps in the client's navigation bar, in the order in which they appear. False means that users can't open the
+   * app.
+   */
   apps: Record<string, boolean>;
   signOnProviders: SignOnProviderSeed[];
   /**
@@ -38,13 +41,13 @@ export interface CompanySeed {
   drives?: () => DriveSeed[];
   today?: TodaySeed;
   /**
-   * Conversations that the newest messages of the seed already contain. Simulated colleagues avoid them at first,
-   * because the same texts would otherwise appear twice.
+   * Conversations that the company's first messages already contain. Simulated colleagues don't repeat these
+   * conversations at first.
    */
   talks?: Talk[];
   /**
-   * Id of the first message. It changes with each start. Otherwise clients would show messages of the previous start,
-   * which they have stored under the same ids.
+   * ID of the first message. It is higher after each start of the mock server. Otherwise, clients would show old
+   * messages that they have stored under the same IDs.
    */
   firstMessageId?: number;
 }
@@ -70,7 +73,7 @@ export interface PersonSeed {
   /** People without a password can't sign in. */
   password?: string;
   refusal?: 'locked' | 'deactivated';
-  /** True when this person must enter a code after a sign-in by link. */
+  /** True when this person must also enter a code after signing in with a link. */
   secondStep?: boolean;
   admin?: boolean;
   /** Without a portrait, the client shows the person's initials. */
@@ -90,7 +93,7 @@ export interface ShiftSeed {
    * "hamburg-warehouse".
    */
   location: string;
-  /** The person's job in this shift. Not set for people who have only clocked in. */
+  /** The person's job in this shift. Not set for people who have clocked in without a planned shift. */
   role?: string;
 }
 
@@ -113,20 +116,20 @@ export interface RoomSeed {
   archived?: boolean;
   /** Keys of people. The first one created the room and is its admin. */
   members: string[] | 'everybody';
-  /** The number of newest messages that the main user has not read. */
+  /** Number of messages that the main user has not read yet. */
   unread?: number;
   pinned?: boolean;
   muted?: boolean;
   /** The main user's unsent text in this room. */
   draft?: string;
-  /** Set for a deleted room: how long ago its creator deleted it for everybody, for example "2d". */
+  /** Time since the room was deleted for everybody, for example "2d". Not set for other rooms. */
   deleted?: string;
   messages: MessageSeed[];
 }
 
 export interface MessageSeed {
   from: string;
-  /** Time between sending the message and the start of the mock server, for example "3d 2h" or "15m". */
+  /** Time since the message was sent, for example "3d 2h" or "15m". */
   ago: string;
   text: string;
   ask?: 'important' | 'read_receipt';
@@ -134,7 +137,7 @@ export interface MessageSeed {
   pinned?: boolean;
   /** True when the main user has saved the message for later. */
   saved?: boolean;
-  /** Time from the start of the mock server until the main user's reminder, for example "2h". */
+  /** Time until the main user is reminded of this message, for example "2h". */
   remindIn?: string;
   /** Keyed by emoji, with the keys of the people who reacted. */
   reactions?: Record<string, string[]>;
@@ -142,9 +145,9 @@ export interface MessageSeed {
   /** The message text is the question. `votes` has a list of people for each option. */
   poll?: { options: string[]; votes: string[][]; allowMultiple?: boolean };
   card?: CardSeed;
-  /** The attached recording, as its position in the company's `recordings`, counted from 1. */
+  /** Position of the attached recording in the company's `recordings`, counted from 1. */
   recording?: number;
-  /** Title of an action item from a note. The message assigns the task to its reader. */
+  /** Title of a task in one of the `notes`. Clients show a card for this task instead of the message's text. */
   task?: string;
   /** Transcript of the attached audio file. */
   transcript?: string;
@@ -164,13 +167,13 @@ export interface CardSeed {
   kind: 'approval' | 'acknowledge' | 'sign' | 'link' | 'notice' | 'open_shift' | 'app_event';
   row: Record<string, unknown>;
   declineNeedsReason?: boolean;
-  /** The person who makes the request, if it isn't the author of the message. */
+  /** Key of the person who makes the request, if an app sends it for them. */
   askedBy?: string;
 }
 
 /**
- * An image is drawn in three colours from top to bottom, a document gets one page for each text, and an audio file is a
- * hum.
+ * An attached file: an image in three colours from top to bottom, a document with these pages, a hum of this length, or
+ * a text.
  */
 export type FileSeed = { name: string } & (
   | { colors: [string, string, string] }
@@ -201,7 +204,7 @@ export interface RecordingSeed {
   deleted?: string;
 }
 
-/** A note of the main user, or of `from`. With a `talk`, it is the transcript and summary of a meeting. */
+/** A note in the notepad of `from`, by default the main user. With a `talk`, the note is from a meeting. */
 export interface NoteSeed {
   title: string;
   ago: string;
@@ -209,7 +212,7 @@ export interface NoteSeed {
   html?: string;
   notebook?: string;
   members?: Record<string, 'editor' | 'viewer'>;
-  /** What was said, in order, with the speakers' keys. */
+  /** The sentences of the meeting in order, each with the key of its speaker. */
   talk?: [from: string, text: string][];
   /** True when the meeting also has an audio recording. */
   sound?: boolean;
@@ -230,13 +233,13 @@ export interface EventSeed {
   title: string;
   from: string;
   with?: string[];
-  /** The calendar that holds the event, if it isn't the company's own. */
+  /** The event's calendar. By default, this is the company's own. */
   source?: 'private' | 'holidays';
-  /** Day of the event, or the earliest day of a series. A series begins half a year ago by default. */
+  /** Day of the event, or first day of a series: 1 is tomorrow. By default, a series began half a year ago. */
   day?: number;
-  /** Month and day, for example "12-25". */
+  /** Month and day of a yearly event, for example "12-25". */
   on?: string;
-  /** Start time. Without one, the event lasts whole days. */
+  /** Start time, for example "09:30". Not set for all-day events. */
   at?: string;
   minutes?: number;
   days?: number;
@@ -263,7 +266,7 @@ export interface TodaySeed {
   recognize?: { who: string; daysSince: number };
 }
 
-/** A task that the company's assistant suggests to do first. */
+/** A task that the Today page suggests doing first. */
 export interface FocusSeed {
   title: string;
   summary: string;

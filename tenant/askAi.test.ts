@@ -22,7 +22,7 @@ const answeredHistory = (send: Send, path: string) =>
     { timeout: 5000, interval: 200 },
   );
 
-test('an answer of the assistant cites only messages that the user can read, and other users can’t open the conversation', async () => {
+test('the assistant cites only messages that the user can read, and other users can’t open the conversation', async () => {
   const send = await signInTo(tenant);
   const lena = await signInTo(
     tenant,
@@ -50,7 +50,7 @@ test('an answer of the assistant cites only messages that the user can read, and
   );
 });
 
-test('an answer of the assistant can be saved only once, and stays saved when its conversation is deleted', async () => {
+test('a saved answer of the assistant stays in the list when its conversation is deleted', async () => {
   const send = await signInTo(tenant);
   const { conversation_id: id } = (await send(`POST ${base}/messages`, { message: 'Question 0' })).body;
   for (let number = 1; number < 25; number++)
@@ -71,7 +71,7 @@ test('an answer of the assistant can be saved only once, and stays saved when it
   expect((await send(`GET ${base}/saved_answers`)).body.saved_answers[0].available).toBe(false);
 });
 
-test('a user can continue a search in chats as a conversation with the assistant', async () => {
+test('a user can turn a chat search into a conversation with the assistant', async () => {
   const send = await signInTo(tenant);
   const search = (query: string) => send('POST /api/v1/chat/ask_ai/search', { query });
   expect((await search('xyzzyplugh')).body).toEqual({ answer: null, citations: [] });

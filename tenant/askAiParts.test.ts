@@ -22,7 +22,7 @@ async function ask(send: Awaited<ReturnType<typeof signInTo>>, message: string) 
   );
 }
 
-test('an action of the assistant runs once, after the user who asked for it has confirmed it', async () => {
+test('an action of the assistant runs only once, and only after the user who asked for it has confirmed it', async () => {
   const send = await signInTo(tenant);
   const lena = await signInTo(
     tenant,
@@ -42,7 +42,7 @@ test('an action of the assistant runs once, after the user who asked for it has 
   expect(messages.at(-1).content).toContain('forgotten');
 });
 
-test('answers of the assistant contain charts, tables and forms that the client can show', async () => {
+test('the client can show the charts, tables and forms in the assistant’s answers', async () => {
   const send = await signInTo(tenant);
   const kinds = async (question: string) =>
     (await ask(send, question)).uiResponse?.components?.map(({ type, chart_type: chart }) => chart ?? type);

@@ -7,7 +7,7 @@ const [acme] = companies;
 const tenant = tenantForTests({ seed: [{ ...(acme as (typeof companies)[0]), apps: { chat: true, ask_ai: true } }] });
 const base = '/api/v1/ask_ai';
 
-test('a user can post the assistant’s answer about a chat in that chat once, but can’t post other answers', async () => {
+test('the assistant’s summary of a chat can be posted once, and only in that chat', async () => {
   const send = await signInTo(tenant);
   const { rooms } = (await send('GET /api/v1/chat/rooms')).body;
   const [room, other] = rooms.filter(({ can_send_im: canSend }: { can_send_im: boolean }) => canSend);

@@ -40,7 +40,7 @@ test.each([
 const [acme] = companies;
 const tenant = tenantForTests({ seed: [{ ...(acme as (typeof companies)[0]), apps: { chat: true, ask_ai: true } }] });
 
-test('the assistant summarizes a room, suggests replies, and limits how often a summary can be posted', async () => {
+test('the assistant suggests replies in a room and summarizes it, but posts at most three summaries an hour', async () => {
   const send = await signInTo(tenant);
   const { rooms } = (await send('GET /api/v1/chat/rooms')).body;
   const room = `/api/v1/chat/rooms/${rooms[0].id}`;
@@ -65,7 +65,7 @@ test('the assistant summarizes a room, suggests replies, and limits how often a 
   await vi.waitFor(async () => expect(await last()).toMatchObject({ author_is_ai: true, user_name: 'Ask AI' }), 5000);
 });
 
-test('the assistant replies when it is mentioned in a room, and runs a confirmed action only once', async () => {
+test('the assistant answers a mention in a room, and a confirmed action can’t be cancelled afterwards', async () => {
   const send = await signInTo(tenant);
   const { rooms } = (await send('GET /api/v1/chat/rooms')).body;
   const room = `/api/v1/chat/rooms/${rooms[0].id}`;

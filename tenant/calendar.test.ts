@@ -39,7 +39,7 @@ const cases: [string, ZodType][] = [
   ['GET /api/v1/calendar/people?q=len', calendarSchemas.CalendarPeopleAnswer],
 ];
 
-test.each(cases)('%s returns data that the client accepts', async (line, schema) => {
+test.each(cases)('the request %s returns data that the client accepts', async (line, schema) => {
   const { status, body } = await robin(line);
   expect(status).toBe(200);
   expect(schema.safeParse(body).error?.issues).toBeUndefined();
@@ -66,7 +66,7 @@ async function peopleNamed(name: string): Promise<string> {
 const kites = async (send: Send) =>
   (await send(range('native'))).body.events.filter(({ title }: { title: string }) => title === 'Kites');
 
-test('a repeated request creates one event, an outdated change is rejected, and a deleted event disappears for its guest', async () => {
+test('the organizer can create, change and delete an event, and a guest can decline it', async () => {
   const body = { ...draft, invitee_ids: [await peopleNamed('Lena')] };
   const create = (given: object) =>
     robin('POST /api/v1/calendar/events?surface=desktop', given, { 'idempotency-key': 'k' });
@@ -98,7 +98,7 @@ test('a repeated request creates one event, an outdated change is rejected, and 
   expect((await lena(`GET ${path}/desktop_detail`)).status).toBe(404);
 });
 
-test('one day of a series can be changed, and a calendar that can’t be read is reported', async () => {
+test('users can change one day of a series, and learn which calendar can’t be read', async () => {
   const { id } = tenant.control.addEvent({
     from: 'Robin Hale',
     title: 'Kites',
@@ -125,7 +125,7 @@ test('one day of a series can be changed, and a calendar that can’t be read is
   tenant.control.setCalendar({ failing: [] });
 });
 
-test('a decision on the Today page also shows in the chat, and can be made only once', async () => {
+test('a request on the Today page can be approved or rejected only once', async () => {
   const { card } = tenant.control.askApproval({
     from: 'Lena Fischer',
     of: 'Robin Hale',
@@ -149,7 +149,7 @@ test('a decision on the Today page also shows in the chat, and can be made only 
   expect([again.status, again.body.card]).toMatchObject([409, { status: 'gone', outcome: 'rejected' }]);
 });
 
-test('a repeated request creates one task, and a completed task is completed for every user', async () => {
+test('a repeated request creates only one task, and completing a note’s action item completes its task', async () => {
   const create = (title: string, key: string) => robin('POST /api/v1/tasks', { title }, { 'idempotency-key': key });
   const first = await create('Fly', 'a');
   expect((await create('Fly', 'a')).body).toEqual(first.body);

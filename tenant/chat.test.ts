@@ -23,7 +23,7 @@ async function findRoom(send: Send, name: string) {
   return { ...rooms[0], path: `${CHAT}/rooms/${rooms[0]?.id}` };
 }
 
-test('a long history can be loaded page by page without gaps or duplicates', async () => {
+test('a long message history can be loaded page by page without gaps or duplicates', async () => {
   const { path } = await findRoom(robin, 'standup');
   const newest = await robin(`GET ${path}/messages?limit=100`);
   const all = ids(newest);
@@ -52,7 +52,7 @@ test('opening a room clears its unread count, unless mark_read is false', async 
   expect((await findRoom(robin, 'Lena')).unread_count).toBe(2);
 });
 
-test('a link preview appears after the message, and only the author can remove it', async () => {
+test('a link preview appears after the message was sent, and only the message’s author can remove it', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout'] });
   const { path } = await findRoom(robin, 'Lena');
   const { message } = (await robin(`POST ${path}/messages`, { body: 'See https://acme.example/new-tents.' })).body;
@@ -65,7 +65,7 @@ test('a link preview appears after the message, and only the author can remove i
   expect(await preview()).toBeNull();
 });
 
-test('a message that is sent twice is stored once', async () => {
+test('a message that the client sends twice is stored only once', async () => {
   const { path } = await findRoom(robin, 'Lena');
   const message = { body: 'Only once', client_uuid: 'b2c1' };
   const first = await robin(`POST ${path}/messages`, message);
@@ -74,7 +74,7 @@ test('a message that is sent twice is stored once', async () => {
   expect(ids(await lena(`GET ${path}/messages`)).filter((id: number) => id === first.body.message.id)).toHaveLength(1);
 });
 
-test('a reply in a thread doesn’t show in the room, and counts as unread for people who follow the thread', async () => {
+test('a reply in a thread appears as unread in the list of threads, but not in the room', async () => {
   const { path } = await findRoom(lena, 'product-launch');
   const root = (await lena(`POST ${path}/messages`, { body: 'Any news?' })).body.message;
   const reply = { body: 'Tomorrow', parent_message_id: root.id, in_thread: true };
@@ -140,7 +140,7 @@ test('a scheduled message fails when its author can no longer write in the room'
   expect((await robin(`GET ${path}/messages`)).body.messages.map(({ body }: { body: string }) => body)).toEqual([]);
 });
 
-test('when a channel has the members of a directory group, nobody can be added or removed by hand', async () => {
+test('users can’t add or remove members of a channel that follows a directory group', async () => {
   const { groups } = (await robin(`GET ${CHAT}/channels/groups?q=`)).body;
   const draft = { room_type: 'channel', name: 'all-of-them', is_public: false, recipient_group_id: groups[0].id };
   const { room } = (await robin(`POST ${CHAT}/rooms`, draft)).body;
@@ -151,7 +151,7 @@ test('when a channel has the members of a directory group, nobody can be added o
   expect(code(await robin(`DELETE ${CHAT}/rooms/${room.id}/members/${other.id}`))).toEqual([403, 'forbidden']);
 });
 
-test('search and mentions hide the text of a message that must be confirmed first', async () => {
+test('search and mentions don’t show the text of a message before the reader has confirmed it', async () => {
   const { path } = await findRoom(robin, 'Lena');
   const found = async () => (await lena(`GET ${CHAT}/search?q=wombat`)).body.results.length;
   const excerpt = async () => (await lena(`GET ${CHAT}/mentions`)).body.mentions[0].body_excerpt;
@@ -171,7 +171,7 @@ test.each([
   ],
   ['lena@acme.example noah@acme.example', ['Lena Fischer', 'Noah Lindqvist']],
   ['Lena Fischer\tNoah Lindqvist', ['Lena Fischer', 'Noah Lindqvist']],
-])('finds every person in a line of an imported list: %s', async (content, names) => {
+])('importing a list finds every person in this line: %s', async (content, names) => {
   const { rows } = (await robin(`POST ${CHAT}/member_imports`, { content })).body;
   expect(rows.map(({ person }: { person?: { name: string } }) => person?.name)).toEqual(names);
 });
@@ -197,7 +197,7 @@ test('files can be uploaded to a signed URL, but not after the URL was changed',
   expect(sent.attachments[0]).toMatchObject({ filename: 'plan a&b.json', processing_status: 'ready' });
 });
 
-test('the chat rejects forbidden and invalid requests', async () => {
+test('the chat rejects requests without permission and requests with invalid data', async () => {
   const launch = await findRoom(robin, 'product-launch');
   const fair = await findRoom(robin, 'Trade fair');
   const archived = await findRoom(robin, 'spring-catalogue');
@@ -218,7 +218,7 @@ test('the chat rejects forbidden and invalid requests', async () => {
   for (const [response, status, reason] of cases) expect(code(await response)).toEqual([status, reason]);
 });
 
-test('a deleted conversation disappears from the list and can be restored', async () => {
+test('a chat that was deleted for everyone can be restored', async () => {
   const people = { selected_user_ids: [2, 3], name: 'Surprise party' };
   const { room } = (await robin(`POST ${CHAT}/start_chat`, people)).body;
   await robin(`DELETE ${CHAT}/rooms/${room.id}?for_all=true`);
@@ -244,7 +244,7 @@ test('only admins can change a group’s photo, and channel names must be unique
   expect(code(await robin(`POST ${CHAT}/start_chat`, taken))).toEqual([422, 'name_taken']);
 });
 
-test('users can send problem reports with files, and a repeated report is stored once', async () => {
+test('a problem report with a file is stored only once, even if the client sends it twice', async () => {
   const form = new FormData();
   form.set('file', new File(['log'], 'app.log', { type: 'text/plain' }));
   const uploaded = await robin('POST /api/issue_reports/upload_file', form);

@@ -19,7 +19,7 @@ test('users can search for GIFs and load them', async () => {
   expect((await open('GET /md/none.gif')).status).toBe(404);
 });
 
-test('the backup person of an important message is notified after the time limit, unless the author has cancelled the notification', async () => {
+test('when an important message isn’t confirmed in time, its backup person is notified', async () => {
   const send = await signInTo(tenant);
   const { rooms } = (await send(`GET ${chat}/rooms`)).body;
   const group = rooms.find(({ name }: { name: string }) => name === 'Trade fair Munich').id;

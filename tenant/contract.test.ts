@@ -5,8 +5,8 @@ import { requester, type Send, signInTo } from './testing/tenantClient';
 import { tenantForTests } from './testing/tenantForTests';
 
 /**
- * Checks the responses of the mock server with the client's schemas. The client itself only logs a wrong response, so a
- * mistake would show up as missing data elsewhere.
+ * These tests check the mock server's responses with the client's schemas. The client only logs an invalid response, so
+ * a mistake would otherwise only show up as missing data.
  */
 const tenant = tenantForTests();
 let send: Send;
@@ -159,7 +159,7 @@ test.each(cases)('the client accepts the response to this request: %s', async (_
   expect(schema.safeParse(part ? response.body[part] : response.body).error?.issues).toBeUndefined();
 });
 
-test('the client accepts the responses to signing in and to refreshing a token', async () => {
+test('the client accepts the server’s responses to a sign-in and to a token refresh', async () => {
   const open = requester(tenant.address);
   const [robin] = tenant.accounts;
   const login = await open('POST /api/v1/auth/login', { email: robin?.email, password: robin?.password });

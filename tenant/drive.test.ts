@@ -52,7 +52,7 @@ async function itemPath(send: Send, name: string): Promise<string> {
 
 const download = async (url: string, headers = {}) => Buffer.from(await (await fetch(url, { headers })).arrayBuffer());
 
-test('users can list and search the files that they can see, and download a part of a file', async () => {
+test('users can list, search, preview and download the files that they have access to', async () => {
   const robin = await signIn();
   schemas.driveConfigSchema.parse((await robin(`GET ${drive}/config?via=desktop`)).body);
   schemas.driveConfigSchema.parse((await robin('GET /api/v1/desktop/bootstrap')).body.apps.drive);
@@ -78,7 +78,7 @@ test('users can list and search the files that they can see, and download a part
   expect(schemas.drivePreviewSchema.parse(body).preview).toMatchObject({ kind: 'text', text: plan, truncated: false });
 });
 
-test('an upload is stored correctly, even if parts are sent twice or another user changes the file at the same time', async () => {
+test('an upload is stored once even if the client completes it twice, and fails if another user has changed the file meanwhile', async () => {
   const robin = await signIn();
   const idOf = await placesOf(robin);
   const bytes = randomBytes(9_000_000);
@@ -142,7 +142,7 @@ async function tokenOfRobin(): Promise<string> {
   return ((await response.json()) as { access_token: string }).access_token;
 }
 
-test('an item can be shared with a user, by link and with a chat', async () => {
+test('a file can be shared with a user, by link and in a chat', async () => {
   const robin = await signIn();
   const lena = await signIn('Lena Fischer');
   const path = await itemPath(robin, 'Invoice 1');
@@ -181,7 +181,7 @@ test('an item can be shared with a user, by link and with a chat', async () => {
   expect((await robin(`POST ${path}/chat_reach`, { room_ids: [String(room)] })).body.rooms[0].missing_count).toBe(0);
 });
 
-test('old versions and deleted files can be restored, and a chat attachment is copied only once', async () => {
+test('users can restore old versions and deleted files, and save a chat attachment to the drive', async () => {
   const robin = await signIn();
   const path = await itemPath(robin, 'Plan.txt');
   tenant.control.changeDriveFile({ person: 'Lena Fischer', file: 'Plan.txt', text: 'Another plan' });
@@ -218,7 +218,7 @@ test('old versions and deleted files can be restored, and a chat attachment is c
   expect(await tenant.control.driveFiles({ name: filename })).toMatchObject([{ size: byte_size, versions: 1 }]);
 });
 
-test('several files can be downloaded as a zip, and the client learns which ones are missing in it', async () => {
+test('a zip download leaves out files that are still being scanned, and the client gets their names', async () => {
   const robin = await signIn();
   const items = (await list(robin, 'search?q=l&mode=names')).filter(({ name }) => /Held|Plan \(1\)/.test(name));
   const chosen = items.map(({ id: item_id, drive_id }) => ({ drive_id, item_id }));
@@ -235,7 +235,7 @@ test('several files can be downloaded as a zip, and the client learns which ones
   expect((await robin(`DELETE ${drive}/downloads/${zip.id}`)).body).toEqual({});
 });
 
-test('users can sort a folder and delete duplicates, and undo both', async () => {
+test('users can move files into suggested folders and delete duplicates, and undo both', async () => {
   const robin = await signIn();
   const drive_id = (await placesOf(robin))('Robin Hale');
   const until = (line: string, part: string, status: string) =>

@@ -60,8 +60,8 @@ import { webhooks } from './endpoints/webhooks';
 import type { Route } from './http/route';
 
 /**
- * All endpoints. Each group has its own file and keeps its state with `perCompany`. Add new groups here, and their data
- * to the seed.
+ * All endpoints of the mock server. New files in `endpoints/` must be added here, and keep their state with
+ * `perCompany`.
  */
 export const endpoints: Route[] = [
   discovery,

@@ -28,10 +28,13 @@ const seed = livedInCompanies({
 }).map((company) => ({ ...company, timeZone }));
 const start = (port: number) => startTenant({ port, cacheFolder, seed, lively: !options.quiet });
 
-/** Returns a port below the range from which the system assigns ports to other programs. */
+/**
+ * Returns a random port from a range that the system doesn't assign to other programs. So the port is probably still
+ * free after a restart.
+ */
 const somePort = () => 20_000 + randomInt(10_000);
 
-/** Tries the previous port first, because signed-in clients expect the company on that port. */
+/** Starts the mock server on its previous port if possible, because signed-in clients still connect to that port. */
 async function startWhereItWas(): Promise<Tenant> {
   for (const port of [Number(options.port ?? somePort()), somePort(), somePort()]) {
     const tenant = await start(port).catch(() => null);
@@ -51,7 +54,8 @@ console.log(`in a browser: sign in at ${tenant.address} and open the chat there`
 console.log(`to sign in with a second step, once the client knows the company: npm start -- '${tenant.signInLink}'`);
 console.log('The company resets at each start: all earlier changes are gone.');
 
-// If another program has started this server, for example `npm start`, it gets the details as a message.
+// Sends the address, the accounts and other details to the program that has started this server, for example `npm
+// start`.
 const { control, stop, ...details } = tenant;
 process.send?.(details);
 

@@ -38,7 +38,7 @@ const notepad = '/api/v1/ai_notepad';
 const of = (id: number, path = '') => `${notepad}/meetings/${id}${path}`;
 const titles = (body: unknown) => meetingCursorPage.parse(body).meetings.map(({ title }) => title);
 
-test('users can list the notes that they can read, and search their text and transcript', async () => {
+test('users can list and search only the notes that they can read', async () => {
   const send = await signInTo(tenant);
   expect(titles((await send(`GET ${notepad}/meetings?sort=edited&page=1`)).body)).toEqual(['Shopping', 'Budget']);
   const { body } = await send(`GET ${notepad}/meetings?q=landlord`);
@@ -46,7 +46,7 @@ test('users can list the notes that they can read, and search their text and tra
   expect(body.meetings[0].match.snippet).toContain('landlord');
 });
 
-test('a summary quotes the meeting, and a new summary keeps what users have changed', async () => {
+test('when a summary is generated again, it keeps the text that users have changed', async () => {
   const send = await signInTo(tenant);
   const { meetings } = (await send(`GET ${notepad}/meetings?filter=meetings`)).body;
   const { id } = meetings[0];
@@ -118,7 +118,7 @@ test('an uploaded audio file is transcribed', async () => {
   expect(segments.map(({ text }: { text: string }) => text).join(' ')).toMatch(/budget for the new office/i);
 });
 
-test('an answer about notes arrives in pieces, and cites the notes', async () => {
+test('when the user asks a question about their notes, the streamed answer cites the right note', async () => {
   const send = await signInTo(tenant);
   const { body } = await send(`POST ${notepad}/chat`, { message: 'Who calls the landlord?' });
   const events = String(body)
@@ -131,7 +131,7 @@ test('an answer about notes arrives in pieces, and cites the notes', async () =>
   });
 });
 
-test('a repeated request creates one note, and only people with access can open it', async () => {
+test('repeating a request creates no second note, and colleagues can only open a note that was shared with them', async () => {
   const send = await signInTo(tenant);
   const create = (text: string) =>
     send(`POST ${notepad}/meetings`, { source: 'quick_note', text }, { 'idempotency-key': 'k1' });

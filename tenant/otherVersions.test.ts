@@ -51,15 +51,17 @@ type Path = readonly string[];
 const at = (response: unknown, path: Path): unknown =>
   path.reduce<unknown>((value, name) => (isRecord(value) ? value[name] : undefined), response);
 
-/** Returns the paths of all lists of records, except lists inside a record. */
+/**
+ * Returns where a response contains lists of records, for example `['recordings']`. Lists inside a record are left out.
+ */
 const listsIn = (value: unknown, path: Path = []): Path[] => {
   if (Array.isArray(value)) return isRecord(value[0]) ? [path] : [];
   return isRecord(value) ? Object.keys(value).flatMap((name) => listsIn(value[name], [...path, name])) : [];
 };
 
 /**
- * The client reads some chat lists record by record, without a schema. This function gives these lists a `parse`
- * method, like that of a schema.
+ * For chat lists that the client reads without a schema. Returns an object with a `parse` method, so that the tests can
+ * use it like a schema.
  */
 const each = (name: string, toRow: (record: unknown) => unknown) => {
   const rowsOf = (list: unknown) => eachOf(list, (record) => toRow(record));

@@ -50,7 +50,7 @@ async function roomId(send: Send, name: string): Promise<number> {
   return rooms[0].id;
 }
 
-test('a new message is sent to the room, and to each member together with their own unread count', async () => {
+test('a new message is sent to the room’s push channel, and to each member’s own channel with their unread count', async () => {
   const send = await signInTo(tenant);
   const room = await roomId(send, 'product-launch');
   await send(`PATCH /api/v1/chat/rooms/${room}/mark_read`, {});
@@ -73,7 +73,7 @@ test('a new message is sent to the room, and to each member together with their 
   expect(await long).toMatchObject({ body: '', body_omitted: true });
 });
 
-test('a reminder about the user’s own message names the other person in the chat', async () => {
+test('a reminder in a direct chat names the other person, even when the user wrote the message', async () => {
   const send = await signInTo(tenant);
   const due = event(await join(await connect(send), 'private-user-inbox-1-business-7'), 'reminder:due');
   const messages = `/api/v1/chat/rooms/${await roomId(send, 'Lena')}/messages`;
@@ -90,7 +90,7 @@ test('members are notified of a new channel immediately, although it has no mess
   expect([await added, room.name]).toEqual([{ room_id: room.id }, 'banner-ideas']);
 });
 
-test('a room’s presence channel reports its members, new members, and who is idle or typing', async () => {
+test('clients in a room are notified when a member comes online, becomes idle, types or goes offline', async () => {
   const send = await signInTo(tenant);
   const room = await roomId(send, 'product-launch');
   const channel = (await join(await connect(send), `presence-room-${room}`)) as PresenceChannel;
@@ -112,7 +112,7 @@ test('a room’s presence channel reports its members, new members, and who is i
   expect(await typing).toEqual({ user_id: 2, name: 'Lena Fischer' });
 });
 
-test('clients can send events to the other members of a channel, at most ten per second', async () => {
+test('a client can send at most ten events per second to the other members of a channel', async () => {
   const robin = await signInTo(tenant);
   const lena = await signInTo(tenant, tenant.accounts[1]);
   const name = `presence-room-${await roomId(robin, 'product-launch')}`;
@@ -148,7 +148,7 @@ test('users can’t subscribe to other people’s channels', async () => {
   expect(await forged).toMatchObject({ type: 'AuthError', status: 401 });
 });
 
-test('the push service rejects an unknown key, and a client receives events again after a lost connection', async () => {
+test('a push client needs a valid key, and joins its channels again after a lost connection', async () => {
   const send = await signInTo(tenant);
   const probe = await connect(send, 'connectivity-probe');
   const error = await new Promise((resolve) => probe.connection.bind('error', resolve));

@@ -30,7 +30,7 @@ const tenant = tenantForTests({
 const recorder = '/api/v1/recorder';
 const of = (id: number, path = '') => `${recorder}/recordings/${id}${path}`;
 
-test('users can list the recordings that they can see, and download a part of one', async () => {
+test('users can open the recordings in their list, but not the private recordings of colleagues', async () => {
   const send = await signInTo(tenant);
   const list = schemas.recordingListSchema.parse((await send(`GET ${recorder}/recordings?scope=all`)).body);
   expect(list.recordings.map(({ title }) => title)).toEqual(['A walk']);
@@ -47,7 +47,7 @@ test('users can list the recordings that they can see, and download a part of on
   expect(comments[0]?.replies).toHaveLength(1);
 });
 
-test('a repeated request creates no second recording, and only the file that the client has announced can be uploaded', async () => {
+test('an upload creates one recording, even if the client repeats a request or first sends a wrong file', async () => {
   const send = await signInTo(tenant);
   const bytes = randomBytes(300_000);
   const capture = { kind: 'video', client_capture_id: 'c1', source: 'desktop', title: 'Mine', duration_ms: 1500 };
@@ -97,7 +97,7 @@ test('the thumbnail of a replaced screenshot shows the new image', async () => {
   }
 });
 
-test('tests can make the processing of a recording fail', async () => {
+test('when the processing of a recording fails, its status contains the error message', async () => {
   const send = await signInTo(tenant);
   tenant.control.planProcessing({ delayMs: 0, failure: 'Broken' });
   const id = await newScreenshot(send, 'c2');

@@ -26,7 +26,7 @@ test.each([
   expect([response.status, response.body.error?.code]).toEqual([status, code]);
 });
 
-test('access tokens expire, and refreshing one also replaces the refresh token', async () => {
+test('an expired access token can be refreshed, and the used refresh token soon stops working', async () => {
   const [account] = tenant.accounts;
   const first = (await open('POST /api/v1/auth/login', { email: account?.email, password: account?.password })).body;
   expect(await profile(first.access_token)).toBe(200);
@@ -55,7 +55,7 @@ test('an access token is only valid for its own company', async () => {
   expect(await profile(token)).toBe(401);
 });
 
-test('users stay signed in after a restart, and browsers still trust the server', async () => {
+test('when the mock server restarts, users stay signed in, and browsers still trust its certificate', async () => {
   const cacheFolder = mkdtempSync(join(tmpdir(), 'tenant-'));
   const before = await startTenant({ cacheFolder });
   let letGo = reachTenant(before);
@@ -101,7 +101,7 @@ async function answerProvider(authorizationUrl: string, answer: string, account 
   return new URL(result.headers.get('location') ?? '');
 }
 
-test('single sign-on returns a code that works once, and only with the `state` of the same attempt', async () => {
+test('the code from single sign-on works only once, and only for the same sign-in attempt', async () => {
   const loopback = 'http://127.0.0.1:5000/sso-callback';
   const started = (await startSignOn(31, loopback)).body;
   const back = await answerProvider(started.authorization_url, 'continue');
@@ -123,7 +123,7 @@ test('single sign-on returns a code that works once, and only with the `state` o
   expect((await exchange(grace.searchParams.get('code'), third.state)).body.error.code).toBe('user_not_authorized');
 });
 
-test('single sign-on can be cancelled, and rejects unknown return addresses', async () => {
+test('single sign-on leads back only to the client, even when the user cancels', async () => {
   const started = (await startSignOn(31, 'zazizivirudivova://sso-callback')).body;
   const back = await answerProvider(started.authorization_url, 'cancel');
   expect(back.protocol).toBe('zazizivirudivova:');
@@ -135,7 +135,7 @@ test('single sign-on can be cancelled, and rejects unknown return addresses', as
   expect(deepLinkOnly.body.app_redirect_uri).toBe('zazizivirudivova://sso-callback');
 });
 
-test('a one-time token opens a session in another app or in the browser', async () => {
+test('a one-time token signs the user in to another app or to the website', async () => {
   const query = 'user_email=robin%40acme.example&domain_url=acme.localhost&user_id=1';
   const { token } = (await open(`GET /api/one_time_token.json?${query}`)).body.ms_response;
   const use = () => open(`GET /api/login_via_one_time_token.json?login_token=${token}`);
@@ -168,7 +168,7 @@ test('some users must enter a code after a sign-in by link', async () => {
   expect([await isAsked(), await enter('1'), await enter('246810')]).toEqual([true, true, false]);
 });
 
-test('changing a password requires the current one', async () => {
+test('users must enter their current password to change it', async () => {
   const lena = tenant.accounts.find((account) => account.name === 'Lena Fischer');
   const send = await signInTo(tenant, lena);
   const change = (from: string, to: string) =>

@@ -36,12 +36,12 @@ export interface Tenant {
   ca: string;
   /** Environment variables that make the client's host load its speech model from the mock server. */
   speechModels: { ZOZURI_WHISPER_MANIFEST_URL: string; ZOZURI_WHISPER_PUBLIC_KEY_PEM: string };
-  /** The first account belongs to the main user. */
+  /** Accounts with a password. Tests sign in with the first one by default. */
   accounts: TenantAccount[];
-  /** A sign-in link from the company's website, for a user who must then also enter a code. */
+  /** A link that opens the client and signs in a user who must also enter a code. */
   signInLink: string;
   control: TenantControl;
-  /** The value of `x-control-key`, for using `control` over HTTP. */
+  /** Value of the request header `x-control-key`, for using `control` over HTTP. */
   controlKey: string;
   stop(): Promise<void>;
 }
@@ -49,9 +49,12 @@ export interface Tenant {
 export interface TenantOptions {
   /** A free port by default. */
   port?: number;
-  /** Folder for the certificate's key. With the same folder, sessions remain valid after a restart. */
+  /**
+   * Folder for the certificate's key, which also signs access tokens. With the same folder, users stay signed in after
+   * a restart.
+   */
   cacheFolder: string;
-  /** The companies on this server. `Tenant` describes the first one. */
+  /** The companies on this server. The returned `Tenant` contains the address and the accounts of the first one. */
   seed?: CompanySeed[];
   now?: () => number;
   /** Simulates colleagues who write, react and reply. Used for trying out the client, not for tests. */
@@ -73,7 +76,7 @@ function signInLinkOf(company: Company | undefined): string {
   return `zazizivirudivova://sign-in?${new URLSearchParams({ t: 'web', u: email, i: String(id) })}`;
 }
 
-/** Starts the mock server for a company on the loopback address. */
+/** Starts the mock server, which only this computer can reach. */
 export async function startTenant({
   port = 0,
   cacheFolder,

@@ -63,7 +63,7 @@ class AnsweringSocket {
 
 const wait = (time: number) => new Promise((resolve) => setTimeout(resolve, time));
 
-/** Calls `take` with one piece of the answer after the other, every `PIECE_MS` milliseconds. */
+/** Passes the pieces of the answer to `take`, one every `PIECE_MS` milliseconds. */
 async function write(take: (piece: string) => void): Promise<void> {
   const start = performance.now();
   for (const [place, piece] of answerPieces.entries()) {
@@ -108,7 +108,7 @@ async function streamAnswer(): Promise<number> {
   return length;
 }
 
-/** Adds the same answer to plain paragraphs without the client, for comparison. */
+/** Shows the same answer as plain HTML without the client's code, for comparison. */
 async function appendText(): Promise<number> {
   const page = box.appendChild(document.createElement('div'));
   let paragraph = page;

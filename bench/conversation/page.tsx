@@ -31,10 +31,7 @@ logFile?.init();
 fileLogger.transports.console.level = 'error';
 /** Duration of the last request for messages, in milliseconds. */
 let responseTime = 0;
-/**
- * Simulates typical response times: 80 ms for messages, and 300 ms for all other requests, whose responses therefore
- * arrive after the messages were drawn.
- */
+/** Simulates typical response times: messages arrive after 80 ms, and everything else after 300 ms. */
 globalThis.fetch = async (request) => {
   const start = performance.now();
   const address = String(request instanceof Request ? request.url : request);
@@ -102,7 +99,7 @@ const untilDrawn = () =>
     observer.observe(home, { childList: true, subtree: true });
   });
 
-/** Returns the milliseconds until the page has finished the layout for the new content. */
+/** Calls `work`, which changes the page. Returns the milliseconds until the browser has finished the new layout. */
 async function timeUntilLaidOut(page: Document, work: () => unknown): Promise<number> {
   globalThis.gc?.();
   const start = performance.now();
@@ -134,7 +131,8 @@ async function readyMessages() {
 
 async function opening(rooms: number): Promise<string[]> {
   await showHome(rooms);
-  // Half of the rooms have loaded messages, the others have none. The warm-up opens some rooms of each half.
+  // The messages of half of the rooms are already loaded. Opening one of the other rooms includes a request for its
+  // messages.
   const loaded = Array.from({ length: ROOMS / 2 }, (_, index) => index + 1);
   const unread = loaded.map((room) => room + ROOMS / 2);
   for (const room of loaded) loadMessages(room, PAGE);
@@ -186,7 +184,7 @@ async function heapAfter(rooms: readonly number[]): Promise<number> {
   return (performance as unknown as { memory: { usedJSHeapSize: number } }).memory.usedJSHeapSize / 2 ** 20;
 }
 
-/** Returns the rendered rows as HTML. */
+/** Returns the HTML of each message that the open chat has rendered. */
 const drawnRows = () => [...document.querySelectorAll('#scrollbarchatitem article')].map((row) => row.outerHTML);
 
 /** Shows message rows as plain HTML in an otherwise empty page, scrolled to the end, for comparison. */

@@ -97,7 +97,8 @@ async function showDrive(): Promise<void> {
 const rows = () => client.querySelectorAll('[data-drive-row]');
 
 /**
- * Clicks a folder, calls `look` when it is open, and goes back. Returns the milliseconds until the folder was shown.
+ * Opens the folder with `count` files, calls `look`, and goes back. Returns the milliseconds until the folder was
+ * shown.
  */
 async function openFolder(count: number, look: () => void | Promise<void> = () => {}): Promise<number> {
   const name = client.querySelector<HTMLElement>(`[data-drive-name="folder-${count}"]`);
@@ -109,7 +110,7 @@ async function openFolder(count: number, look: () => void | Promise<void> = () =
   return taken;
 }
 
-/** HTML of the client after it has opened a folder, with all rows that the server sends in its first response. */
+/** HTML that the client has rendered for an open folder. */
 let firstPage = '';
 
 async function readFirstPage(): Promise<void> {
@@ -136,7 +137,7 @@ async function showFirstPage(): Promise<number> {
   return taken;
 }
 
-/** Returns the median of several runs, because the first one is slowed down by the previous measurement. */
+/** Returns the median of several runs, because the first run is slowed down by the previous measurement. */
 const severalTimes = (measure: () => Promise<number>) => async () => {
   const times: number[] = [];
   for (let turn = 0; turn < TURNS; turn += 1) times.push(await measure());
@@ -167,7 +168,7 @@ declare global {
 logFile?.init();
 fileLogger.transports.console.level = 'error';
 AppNav.Set('domain', location.host);
-// Requests never get a response. All lists are already loaded, so only the page's own time is measured.
+// All folders are already loaded. Requests never get a response, so that only the page's own time is measured.
 transactions.getRequest = () => new Promise(() => {});
 globalThis.measureDrive = async (rounds) => {
   await showDrive();

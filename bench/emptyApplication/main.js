@@ -1,7 +1,7 @@
 import { fileURLToPath } from 'node:url';
 import { app, BrowserWindow } from 'electron';
 
-/** A minimal app, whose start is compared with the client's. Its window is shown when the page was painted. */
+/** A minimal app, with which the client's start time is compared. */
 app.once('ready', () => {
   const window = new BrowserWindow({ width: 1200, height: 800, frame: false, show: false });
   window.once('ready-to-show', () => window.show());

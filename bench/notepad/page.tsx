@@ -43,7 +43,7 @@ const wait = (time: number) => new Promise((resolve) => setTimeout(resolve, time
 /** Resolves after the next frame was painted. */
 const painted = () =>
   new Promise<void>((resolve) => {
-    // With the default priority, tasks that the page has postponed would run before this one, and their time would be
+    // With the default priority, this task would run after the client's postponed tasks, and their time would be
     // measured too.
     requestAnimationFrame(() => void scheduler.postTask(resolve, { priority: 'user-blocking' }));
   });
@@ -83,8 +83,8 @@ function showNotepad(): () => void {
 let person = 0;
 
 /**
- * Fills the store with the notes of a new user. With the same user, text from an earlier run would appear again,
- * because typed text is stored on the device until it is sent.
+ * Fills the store with the notes of a new user. For the same user, text that was typed in an earlier run would appear
+ * again, because the client stores it on the device.
  */
 function holdNotes(count: number, pages: number): void {
   person += 1;
@@ -108,7 +108,7 @@ async function openNote(pages: number): Promise<number> {
   holdNotes(FEW_NOTES, pages);
   const close = showNotepad();
   store.dispatch(meetingSelected({ meetingId: OTHER_NOTE }));
-  // Real users move the mouse over a note before they click it, which preloads the note.
+  // Preloads the note, as the client does when the user moves the mouse over a note.
   store.dispatch(readAhead([LONG_NOTE]));
   await wait(300);
   const taken = await time(() => flushSync(() => store.dispatch(meetingSelected({ meetingId: LONG_NOTE }))));
@@ -162,8 +162,8 @@ async function typeInBareEditor(pages: number): Promise<number> {
 }
 
 /**
- * Creates garbage, so that the JavaScript engine moves the notes to its memory for old objects. In real use, notes are
- * there too, because they were loaded long ago.
+ * Creates garbage, so that the JavaScript engine moves the notes to its memory for old objects. Notes that were loaded
+ * long ago are in this memory too.
  */
 function growOld(): void {
   for (let round = 0; round < 100; round += 1) Array.from({ length: 10_000 }, () => ({}));
@@ -199,8 +199,8 @@ const openAndType: Comparison[] = [
 ];
 
 /**
- * The notes list takes almost the same time with many notes as with few. To tell the two times apart, this comparison
- * needs twice as many rounds as the others.
+ * The notes list is measured in twice as many rounds as the other tasks, because the difference between many and few
+ * notes is small.
  */
 const LIST_ROUNDS = 2;
 

@@ -9,7 +9,7 @@ import type { Comparison } from '../compare';
 
 const CALLS = 10_000;
 
-/** Returns the average number of microseconds that `take` needs for one payload. */
+/** Returns the average duration of a call to `take`, in microseconds. */
 function timeEach(payloads: readonly Payload[], take: (payload: Payload) => object | null): number {
   let taken = 0;
   const start = performance.now();

@@ -60,7 +60,9 @@ function Chat() {
   return messages.map((message) => <Body key={message.id} message={message} />);
 }
 
-/** Returns the milliseconds until the page has finished the layout for the new content. */
+/**
+ * Calls `fill`, which adds content to the box. Returns the milliseconds until the browser has finished the new layout.
+ */
 function timeIn(box: HTMLElement, fill: () => void): number {
   const start = performance.now();
   fill();

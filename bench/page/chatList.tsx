@@ -14,7 +14,10 @@ const FEW = 50;
 const MESSAGES = 20;
 const words = ['north', 'finance', 'launch', 'people', 'office', 'data', 'release', 'garden'];
 
-/** This page has no style sheets. Without these rules, all rows of the list would be visible and rendered. */
+/**
+ * This page has no style sheets. Without these two rules, the client would render all rows of the chat list, not only
+ * the visible ones.
+ */
 const STYLES = '[data-chat-list] { height: 800px; overflow: auto } [data-chat-list] li { position: absolute }';
 
 const nameOf = (id: number) => `${words[id % words.length]} ${words[(id >> 3) % words.length]} ${id}`;

@@ -10,8 +10,8 @@ import type { Comparison } from '../compare';
 
 const EVENTS = 5000;
 /**
- * Number of rooms that receive events. It is the same for a small and a large store, so that only the store's size
- * differs.
+ * Number of rooms that receive events. The same for a small and a large store, so that only the size of the store
+ * affects the time.
  */
 const BUSY_ROOMS = 50;
 

@@ -22,7 +22,7 @@ const ROOMS = 5000;
 const OPEN_ROOM = 3;
 const BUSY_ROOMS = 50;
 const LETTERS = 15;
-/** Milliseconds between two letters. Nobody types that fast, so the page has more time for each letter in real use. */
+/** Milliseconds between two letters, less than for any real user. */
 const LETTER_EVERY_MS = 25;
 const LENGTH = 4000;
 

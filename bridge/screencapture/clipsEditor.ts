@@ -23,7 +23,8 @@ exposeSideBridge('clipsEditor', {
       try {
         await handler();
       } catch {
-        // The host waits for the message below before it closes the window. So it must be sent even after an error.
+        // The error is ignored, so that the message below is still sent. The host waits for this message before it
+        // closes the window.
       }
       ipcRenderer.send(channels.editorClipboardSynced);
     }),

@@ -3,7 +3,7 @@ import { ipcRenderer } from 'electron';
 // biome-ignore lint/suspicious/noExplicitAny: the type of the value depends on the channel
 export type Handler = (value: any) => void;
 
-/** Calls the handler with the first value of each event until the returned function is called. */
+/** Listens to an event until the returned function is called. The handler receives only the event's first value. */
 export function listen(channel: string, handler: Handler): () => void {
   const listener = (_event: unknown, value: unknown) => handler(value);
   ipcRenderer.on(channel, listener);

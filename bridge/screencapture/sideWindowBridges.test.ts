@@ -8,7 +8,7 @@ const scripts = import.meta.glob(['./*.ts', '!./*.test.ts']);
 await Promise.all(Object.values(scripts).map((load) => load()));
 const bridges = page as unknown as SideWindowBridges;
 
-test('every side window has its bridge', () => {
+test('every small window, such as the capture dialog, has its own bridge to the host', () => {
   expect(Object.keys(page).sort()).toEqual([
     'appTheme',
     'areaOverlay',
@@ -47,12 +47,12 @@ test.each<[string, () => unknown, unknown[]]>([
     ['capture:camera-bubble-size', { width: 640, height: Number.NaN }],
   ],
   ['a notice that is not an object', () => bridges.clipsEditor.notifySaved(any('saved')), ['editor:saved', undefined]],
-])('converts %s to the type that the host expects', (_case, act, message) => {
+])('the bridge converts %s to the type that the host expects', (_case, act, message) => {
   act();
   expect(ipcRenderer.send).toHaveBeenLastCalledWith(...message);
 });
 
-test('the page does not receive events that lack the required values', () => {
+test('the bridge drops events for the editor and the recording bar if their values are missing or invalid', () => {
   const onCommand = vi.fn();
   const onBarLevel = vi.fn();
   const onOverlayLevel = vi.fn();
@@ -68,7 +68,7 @@ test('the page does not receive events that lack the required values', () => {
   expect(onOverlayLevel).toHaveBeenCalledTimes(2);
 });
 
-test('the editor’s bridge tells the host that the clipboard update has ended, even if it failed', async () => {
+test('when the editor can’t update the clipboard, its bridge still tells the host that the attempt has ended', async () => {
   bridges.clipsEditor.onSyncClipboardRequest(() => Promise.reject(new Error('no clipboard')));
   ipcRenderer.receive('editor:sync-clipboard');
   await vi.waitFor(() => expect(ipcRenderer.send).toHaveBeenLastCalledWith('editor:clipboard-synced'));

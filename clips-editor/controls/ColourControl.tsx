@@ -41,7 +41,7 @@ export function ColourControl(props: ColourControlProps) {
   const { of, color, onChange, title, ariaLabel, opacity, onOpacityChange, onOpacityCommit, allowNone, onClear } =
     props;
   const [isOpen, setOpen] = useState(false);
-  // True when the user was typing a text while opening the palette. The keyboard focus then stays in the text.
+  // True when the palette was opened while the user was typing a text. The text then keeps the keyboard focus.
   const [isTyping, setTyping] = useState(false);
   // Colour shown while the user drags in the picker. Only the last colour becomes an undo step.
   const [tried, setTried] = useState<string | null>(null);

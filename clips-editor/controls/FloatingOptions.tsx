@@ -41,8 +41,8 @@ export function placeOptions(anchor: OptionsAnchor, panel: Size, stage: Size): {
 }
 
 /**
- * Options beside the selection. Pass a `key` that changes with the selection. Otherwise, the options would keep the
- * state of the previous selection.
+ * Options beside the selected annotations. Pass a `key` that changes with the selection. Otherwise, the options would
+ * keep the state from the previous selection.
  */
 export function FloatingOptions(props: FloatingOptionsProps) {
   const { anchor, stageWidth, stageHeight, keys, model, ariaLabel } = props;

@@ -23,7 +23,7 @@ interface InlineTextEditorProps {
   onCommit: (text: string) => void;
   /** Called with the text after each pause in typing, so that it can be saved as a draft. */
   onPause?: (text: string) => void;
-  /** Receives a function that commits the text. It is called before the image is saved or copied. */
+  /** Receives a function that commits the text. The editor calls this function before it saves or copies the image. */
   finishRef?: RefObject<(() => void) | null>;
 }
 
@@ -33,8 +33,8 @@ const isControl = (target: EventTarget | null) =>
   target instanceof Element && target.closest('[data-editor-controls]') !== null;
 
 /**
- * Pixels between the top of a line and its letters in a text field. A canvas has no such gap, so the text would jump
- * when it is drawn.
+ * Pixels between the top of a line and its letters in a text field. A canvas has no such gap. Without a correction, the
+ * text would jump when the user finishes typing.
  */
 function lineInset(font: string, lineHeight: number): number {
   const context = document.createElement('canvas').getContext('2d');
@@ -59,8 +59,8 @@ function styleOf(props: InlineTextEditorProps): CSSProperties {
     fontStyle: slant,
     background: fillColor ? hexToRgba(fillColor, fillOpacity) : 'transparent',
   };
-  // On the canvas, a border is centred on the box's edge and takes no room from the text. In this text field, an
-  // outline looks the same.
+  // On the canvas, the border of a text takes no room from the letters. The same is true for an outline in this text
+  // field.
   if (borderColor)
     Object.assign(style, { outline: `${borderWidth}px solid ${borderColor}`, outlineOffset: -borderWidth / 2 });
   if (width === undefined) return style;
@@ -71,7 +71,7 @@ function styleOf(props: InlineTextEditorProps): CSSProperties {
   return {
     ...style,
     width,
-    // The field grows with its text, like the box on the canvas.
+    // The text field grows with its text, like the finished annotation.
     minHeight: height,
     fontSize,
     lineHeight: `${lineHeight}px`,
@@ -106,8 +106,8 @@ export function InlineTextEditor(props: InlineTextEditorProps) {
       isPressed = isControl(target);
       if (target !== field.current && !isPressed) commitLatest();
     };
-    // Returns the keyboard focus to the text after a choice in the options. Otherwise, the next letters would select
-    // another list entry.
+    // After the user has changed an option, returns the keyboard focus to the text. Otherwise, typing would change the
+    // option again.
     const onChoice = ({ target }: Event) => {
       if (isPressed && isControl(target) && (target as Element).matches('select, [type="range"]'))
         field.current?.focus();

@@ -17,8 +17,8 @@ interface OptionsBarProps {
   keys: readonly OptionKey[];
   model: EditorOptionsModel;
   /**
-   * Part of the ID of each control's element. If it is `selection`, accessible names also say that the control belongs
-   * to the selection, for example "Font (selection)".
+   * Part of the IDs of the controls. If it is `selection`, their accessible names mention the selection too, for
+   * example "Font (selection)".
    */
   scope: string;
   className?: string | undefined;

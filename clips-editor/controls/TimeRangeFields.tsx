@@ -11,8 +11,8 @@ interface TimeRangeFieldsProps {
 /** Fields for the times at which an annotation appears and disappears. */
 export function TimeRangeFields({ model, nameOf }: TimeRangeFieldsProps) {
   const { timeStart, timeEnd, timeMax, onTimeRange, onTimeRangeCommit } = model;
-  // Both times before the user began to type. Example: the start is 2, and the user types 12 as the end. The digit 1
-  // moves the start to 1, because it can't be after the end. The digit 2 moves it back to 2.
+  // Start and end before the user began to type. If the start is 2 and the user types 12 as the end, the digit 1 moves
+  // the start to 1. The digit 2 must restore the start.
   const typedFrom = useRef<{ start: number; end: number } | null>(null);
   const change = (end: 'start' | 'end', text: string) => {
     const typed = Number(text);

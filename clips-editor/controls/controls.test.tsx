@@ -30,7 +30,7 @@ it('shows the options above the selection, or below it if there is no room', () 
   expect(place(20, 110)).toEqual({ left: 0, top: 0 });
 });
 
-it('shows the options in a fixed order, and keeps the start time at 2 when the user types "12" as the end time', async () => {
+it('after the user has typed "12" as the end time, the start time is still 2', async () => {
   const onTimeRange = vi.fn();
   const model = { timeStart: 2, timeEnd: 4, timeMax: 20, magnifierZoom: 2.5, onTimeRange } as unknown;
   const bar = (keys: ('stroke' | 'magnifier' | 'timeRange')[], more = {}) => (
@@ -48,14 +48,14 @@ it('shows the options in a fixed order, and keeps the start time at 2 when the u
   await type(to, '1');
   expect(onTimeRange).toHaveBeenLastCalledWith(1, 1);
   await draw(bar(['timeRange'], { timeStart: 1, timeEnd: 1 }));
-  // While the user typed 12, the first digit 1 moved the start from 2 to 1. The complete number moves it back to 2.
+  // The digit 1 has moved the start time from 2 to 1. The complete number must restore the start time.
   await type(to, '12');
   expect(onTimeRange).toHaveBeenLastCalledWith(2, 12);
   await type(named('Visible from, seconds (selection)'), '99');
   expect(onTimeRange).toHaveBeenLastCalledWith(20, 20);
 });
 
-it("a click outside a text commits it once, but a click on the text's options does not", async () => {
+it('a click outside the text field commits the text, but a click on the text’s options doesn’t', async () => {
   const onCommit = vi.fn();
   const finish: RefObject<(() => void) | null> = { current: null };
   const press = (target: Element) =>

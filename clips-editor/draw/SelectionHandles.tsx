@@ -12,7 +12,7 @@ export interface StageScale {
   scaleY: number;
   /**
    * Image pixels per display pixel at 100% zoom, for example 2 for a screenshot of a high-resolution screen. Stroke
-   * widths, font sizes and the radii of numbered discs are stored in display pixels.
+   * widths and font sizes are stored in display pixels.
    */
   markScale: number;
 }

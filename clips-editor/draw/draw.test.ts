@@ -23,17 +23,20 @@ it.each([
   ['on the outline of a rectangle', 35, 12, 'move', 'move'],
   ['on a handle of a rectangle', 12, 60, 'w', 'w'],
   ['outside a rectangle', 130, 60, 'none', 'none'],
-])('finds the right handle for a click %s', (_, x, y, whileDrawing, whileSelecting) => {
-  expect(pickAnnotationHandle({ x, y }, frame, 4)).toBe(whileDrawing);
-  expect(hitTestAnnotation({ x, y }, frame, 4)).toBe(whileSelecting);
-});
+])(
+  'a click %s starts the right action, both while drawing and while selecting',
+  (_, x, y, whileDrawing, whileSelecting) => {
+    expect(pickAnnotationHandle({ x, y }, frame, 4)).toBe(whileDrawing);
+    expect(hitTestAnnotation({ x, y }, frame, 4)).toBe(whileSelecting);
+  },
+);
 
-it('a click finds a line at its ends and along its length, and a rotated box where it is drawn', () => {
+it('a click selects a line anywhere along its length, and a rotated box where it is visible', () => {
   expect(['tail', 'move', 'none', 'head']).toEqual([1, 25, 60, 49].map((x) => hitTestAnnotation({ x, y: 1 }, line, 4)));
   const dot = { ...line, to: { x: 0.5, y: 0 } };
   expect(hitTestAnnotation({ x: 6, y: 0 }, dot, 4)).toBe('none');
   const turned = { ...frame, width: 200, height: 20, rotation: 90 };
-  // Rotated by 90°, the box is upright, with its centre at 110, 20.
+  // This wide box is rotated by 90°. So it is displayed as a high box with its centre at 110, 20.
   expect(hitTestAnnotation({ x: 110, y: 100 }, turned, 4)).toBe('move');
   expect(hitTestAnnotation({ x: 180, y: 20 }, turned, 4)).toBe('none');
   expect(hitTestAnnotation({ x: 150, y: 20 }, turned, 4, 30)).toBe('rotate');
@@ -41,12 +44,12 @@ it('a click finds a line at its ends and along its length, and a rotated box whe
   expect(cursorAt({ x: 10, y: 60 }, [frame], 'r', 4, 30)).toBe('ew-resize');
 });
 
-it('keeps the opposite edge in place when a box reaches its minimum size, and resizes a numbered disc from its centre', () => {
+it('dragging a handle moves only that edge of a box, but resizes a numbered disc around its centre', () => {
   expect(moveAnnotationHandle({ ...frame, width: 20 }, 'w', 30, 0)).toMatchObject({ x: 26, width: 4 });
   expect(moveAnnotationHandle(frame, 'se', 5, 6)).toMatchObject({ x: 10, y: 10, width: 105, height: 106 });
   expect(moveAnnotationHandle(step, 'se', 4, 8).radius).toBe(16);
-  // The radius of a numbered disc is in display pixels. With 2 canvas pixels per display pixel, the disc's edge must
-  // still follow the pointer.
+  // The radius is in display pixels, but the drag is in canvas pixels. With 2 canvas pixels per display pixel, the
+  // radius grows only half as much.
   expect(moveAnnotationHandle(step, 'se', 4, 8, 2).radius).toBe(13);
   expect(moveAnnotationHandle(step, 'n', 0, 20).radius).toBe(6);
   expect(moveAnnotationHandle(line, 'head', 5, 5)).toMatchObject({ from: line.from, to: { x: 55, y: 5 } });
@@ -64,7 +67,7 @@ it('wraps text at spaces, and breaks only words that are wider than the box', ()
   expect(wrap('今日は、晴れです。', 4)).toEqual(['今日は、', '晴れで', 'す。']);
 });
 
-it('a text box is as high as its text, both when it is drawn and when it is resized', () => {
+it('a text box is at least as high as its text, even when the user starts to resize it', () => {
   const text: TextAnnotation = {
     id: 't',
     kind: 'text',
@@ -88,7 +91,7 @@ it('a text box is as high as its text, both when it is drawn and when it is resi
   expect(translate).toHaveBeenCalledWith(100, 47 / 2);
 });
 
-it('a magnifier does not show what is erased beneath it, whichever was drawn first', () => {
+it('a magnifier never shows an erased part of the image, even if the part was erased after the magnifier was added', () => {
   const box = { x: 0, y: 0, width: 100, height: 100 };
   const style = { shape: 'circle', zoom: 2, borderColor: '', borderWidth: 1 } as const;
   const lens: MagnifierAnnotation = { id: 'm', kind: 'magnifier', ...box, ...style };

@@ -125,7 +125,7 @@ function drawShape(context: Context, shape: ShapeAnnotation, scale: number): voi
   strokePath(context, shape.color, width);
 }
 
-/** Draws a part of the frame's image into a box of the canvas. */
+/** Draws a part of the image behind the annotations into a box on the canvas. */
 function drawFramePart(context: Context, frame: ImageFrame, part: Box, target: Box): void {
   const { image, scaleX, scaleY, offsetX, offsetY } = frame;
   const [left, top] = [(part.x - offsetX) * scaleX, (part.y - offsetY) * scaleY];
@@ -188,12 +188,13 @@ export function meanColours(frame: ImageFrame, part: Box, width: number, height:
 }
 
 function drawBlur(context: Context, box: Box, frame: ImageFrame, scale: number): void {
-  // Blurs only the part on the image. Blocks that reach beyond the image would be partly transparent.
+  // Blurs only the part of the area that is on the image. Otherwise, the blocks at the image's edge would be partly
+  // transparent.
   const { x, y, width, height } = partOnImage(box, frame);
   if (width < 1 || height < 1) return;
   const block = BLOCK * scale;
-  // The area is pixelated with blocks that are at least half as large as its shorter side. Even a letter that fills the
-  // whole area becomes unreadable.
+  // Blocks are at least half as large as the shorter side of the area, so that even a single letter that fills the area
+  // becomes unreadable.
   const grain = Math.max(block, Math.min(width, height) / 2);
   const colours = meanColours(frame, { x, y, width, height }, width / grain, height / grain);
   const blocks = scratchContext(width / block, height / block);
@@ -207,8 +208,8 @@ function drawBlur(context: Context, box: Box, frame: ImageFrame, scale: number):
 }
 
 /**
- * Returns the annotations that must be drawn again inside a magnifier, because they hide a part of the image: all
- * blurred and erased areas, and everything beneath the magnifier that covers a part of the image.
+ * Returns the annotations that must be drawn inside a magnifier too. Otherwise, the magnifier would reveal the parts of
+ * the image that they hide.
  */
 function coversFor(lens: MagnifierAnnotation, marks: readonly Annotation[]): Annotation[] {
   const place = marks.indexOf(lens);
@@ -331,7 +332,7 @@ export function drawAnnotation(
   const rotation = rotationOf(annotation);
   context.save();
   if (rotation !== 0) {
-    // Rotates around the centre of the whole text, which may have grown beyond its box.
+    // A text can be higher than its box. So this is the centre of the whole text, not of the box.
     const { x, y } = centreOf(annotationBounds(annotation, scale));
     context.translate(x, y);
     context.rotate((rotation * Math.PI) / 180);

@@ -22,8 +22,8 @@ const unrotate = (point: Point, annotation: Annotation, bounds: Box): Point =>
   rotatePoint(point, centreOf(bounds), -rotationOf(annotation));
 
 /**
- * Returns the handle of an annotation at a point. The rotation handle is found only if `rotateOffset` is set. `scale`
- * is the number of canvas pixels per display pixel.
+ * Returns the handle of an annotation at a point. Ignores the rotation handle if `rotateOffset` isn't set. `scale` is
+ * the number of canvas pixels per display pixel.
  */
 export function hitTestAnnotation(
   point: Point,

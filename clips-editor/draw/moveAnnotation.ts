@@ -56,8 +56,7 @@ export function moveAnnotationHandle(
   if (annotation.kind === 'freehand') return { ...annotation, points: annotation.points.map(moved) };
   if (handle === 'move') return { ...annotation, ...moved(annotation) };
   if (annotation.kind === 'step') return resizeStep(annotation, handle, dx, dy, scale);
-  // A text can be higher than its box, and its handles surround all of the text. So a drag that changes the height
-  // starts from the height of the text.
+  // A text can be higher than its box. So a drag that changes the height starts from the height of the text.
   const box = /[ns]/.test(handle) ? annotationBounds(annotation, scale) : annotation;
   return { ...annotation, ...resizeBox(box, handle, dx, dy) };
 }

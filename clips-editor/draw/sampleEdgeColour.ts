@@ -19,8 +19,7 @@ export function sampleEdgeColour(image: ImageSource): string {
       [0, centre],
       [right, centre],
     ] as const;
-    // Copies only these eight pixels at the image's edge to a small canvas, because reading the whole image would be
-    // slow.
+    // Copies only the needed pixels to a small canvas, because reading the whole image would be slow.
     const canvas = document.createElement('canvas');
     canvas.width = places.length;
     canvas.height = 1;

@@ -44,7 +44,7 @@ const saveImage = (destination: SaveDestination, payload: Partial<ImageEditorPay
   });
 const written = { dataUrl: 'data:new', format: 'png', filenameTemplate: 'Shot' };
 
-it('saves an image locally, for a chat, or as a new version of a recording', async () => {
+it('saves an edited image as a file, sends it to a chat, or replaces an earlier upload with it', async () => {
   await saveImage('local', { copyOnSave: true });
   expect(asked).toEqual([['copy', { dataUrl: 'data:new' }], ['save', written], ['saved', undefined], ['close']]);
   asked = [];
@@ -59,7 +59,7 @@ it('saves an image locally, for a chat, or as a new version of a recording', asy
   ]);
 });
 
-it('retries a failed upload with the saved file, but saves the image again if it was edited in the meantime', async () => {
+it('when a failed upload is retried, the image is saved again only if the user has edited it in the meantime', async () => {
   const failed = { retryUpload: true, savedPath: '/captures/old' } as const;
   await saveImage('cloud', failed, false);
   expect(asked).toEqual([['saved', { uploadToRecorder: true, savedPath: '/captures/old', kind: 'image' }], ['close']]);

@@ -26,8 +26,8 @@ async function refreshClipboard(bridge: ClipsEditorBridge, dataUrl: string): Pro
 }
 
 /**
- * Saves an edited image, tells the host what to do with it, for example send it to a chat, and closes the window.
- * Returns the file's path.
+ * Saves an edited image, tells the host whether to upload it or to send it to a chat, and closes the window. Returns
+ * the file's path.
  */
 export async function saveImageCapture(save: ImageSave): Promise<string> {
   const { bridge, payload, destination, dataUrl, sidecar, isDirty, closeWindow } = save;

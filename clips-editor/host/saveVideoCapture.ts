@@ -32,7 +32,10 @@ function keptMs({ segments, sourceDuration }: VideoSavePayload): number | undefi
   return Number.isFinite(length) && length > 0 ? length : undefined;
 }
 
-/** Lets the host trim the video without re-encoding it. Undefined when the host can't do that. */
+/**
+ * Lets the host trim the video without re-encoding it, and returns the path of the new file. Undefined when the host
+ * can't do that.
+ */
 async function trim({ bridge, payload, edit }: VideoSave, cloud: { cloudSave?: true }): Promise<string | undefined> {
   const { path: sourcePath, filenameTemplate } = payload;
   const segments = edit.segments.map(({ start, end }) => ({ start, end }));

@@ -56,12 +56,11 @@ interface ImageEditorProps {
 }
 
 /**
- * If an image's height divided by its width is greater than this, the image is scrolled. A screenshot of a long web
- * page would be unreadable if all of it had to fit into the window.
+ * Largest ratio of height to width at which an image is fitted into the window. A longer screenshot would be too small
+ * to read, so it is scrolled.
  */
 const TALL = 1.5;
 
-/** Editor for annotating, cropping and saving an image. */
 export function ImageEditor(props: ImageEditorProps) {
   const { image, saveFormat, cloudLinked = false, onSaveImage, onSaveImageToRecorder, onSendImageToChat } = props;
   const canvas = useRef<HTMLCanvasElement>(null);
@@ -167,7 +166,7 @@ export function ImageEditor(props: ImageEditorProps) {
     send: () => onSendImageToChat && work.save(onSendImageToChat),
     renderImage,
   });
-  /** Commits the text being typed before calling `act`, so that it is a separate undo step. */
+  /** Commits the text being typed before calling `act`, for example so that a saved image contains this text. */
   const withTypedText = <Result,>(act: () => Result): Result => {
     flushSync(() => finishTyping.current?.());
     return act();
@@ -270,7 +269,7 @@ export function ImageEditor(props: ImageEditorProps) {
       <p className={styles.template} title={props.filenameTemplate}>
         {translator.__('clips_editor_template')} <b>{props.filenameTemplate}</b>
       </p>
-      {/* The image can't be edited during a save. Anything drawn now would be missing in the file, and lost when the window closes. */}
+      {/* The image can't be edited during a save. New annotations would be missing in the file, and lost when the window closes. */}
       <div className={styles.viewport} inert={work.isSaving}>
         <div ref={stage} className={styles.stage}>
           <div

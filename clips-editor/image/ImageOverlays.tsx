@@ -15,7 +15,7 @@ import type { TextBoxControl } from './useTextBox';
 
 interface ImageOverlaysProps {
   document: ImageDocument;
-  /** Size of the image in its own pixels. */
+  /** In image pixels. */
   size: Size;
   layout: ImageLayout;
   stageScale: StageScale;
@@ -38,7 +38,7 @@ export function ImageOverlays(props: ImageOverlaysProps) {
   const isOutlined = (tool === 'pen' && first) || (tool === 'select' && others.length > 0);
   const cropRect = gestures.cropBox ?? cropOf(document.ops)?.rect;
   const field = textBox && toDisplay(textBox.box, stageScale);
-  /** The displayed size of the image divided by its own size. */
+  /** 1 when the image is displayed at 100%. */
   const zoom = stageScale.markScale * stageScale.scaleX;
   return (
     <>

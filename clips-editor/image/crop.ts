@@ -35,7 +35,7 @@ export function cropFromPoints(from: Point, to: Point, image: Size): Box {
   return boxFromPoints(inside(from), inside(to));
 }
 
-/** Moves or resizes the crop. An edge stops at the image's edge, and the opposite edge stays in place. */
+/** Moves or resizes the crop within the image. When one edge is dragged, the opposite edge stays in place. */
 export function moveCropHandle(rect: Box, handle: HandleName, dx: number, dy: number, image: Size): Box {
   if (handle === 'move')
     return clampCropRect(

@@ -25,7 +25,7 @@ it.each<[OptionChange, Annotation, object | null]>([
   [{ option: 'fontColor', value: '#00f' }, step, { fontColor: '#00f' }],
   [{ option: 'fontSize', value: 44 }, text, { fontSize: 44 }],
   [{ option: 'lens', value: 'rect' }, rect, null],
-])('the change %o affects only annotations that have the changed option', (change, annotation, expected) => {
+])('the change %o applies only to annotations that have this option', (change, annotation, expected) => {
   const next = applyOption(annotation, change);
   if (expected) expect(next).toMatchObject(expected);
   // A change without effect must return the same object. Otherwise, it would become an undo step.
@@ -40,7 +40,7 @@ it('removes an option from an annotation when the user chooses its default value
   expect(applyOption(filled, { option: 'fill', value: null, opacity: 1 })).toEqual(rect);
 });
 
-it('a click draws nothing, but a drag draws a line even if it is exactly horizontal', () => {
+it('with a drawing tool, a click draws nothing, but a drag draws even an exactly horizontal line', () => {
   const draw = (tool: 'rect' | 'line' | 'eraser', x: number, y: number) =>
     toolRecord(tool, { x: 100, y: 100 }, { x, y }, firstSettings, 'rgb(1,2,3)');
   expect(draw('rect', 101, 101)).toBeNull();
@@ -49,7 +49,7 @@ it('a click draws nothing, but a drag draws a line even if it is exactly horizon
   expect(draw('eraser', 60, 80)).toMatchObject({ kind: 'erase', x: 60, y: 80, width: 40, color: 'rgb(1,2,3)' });
 });
 
-it('keeps a crop inside the image, and moves only the edges that are dragged', () => {
+it('resizing a crop moves only the dragged edges, and keeps the crop inside the image', () => {
   const image = { width: 200, height: 100 };
   expect(clampCropRect({ x: -5, y: 98, width: 500, height: 5 }, image)).toEqual({ x: 0, y: 92, width: 200, height: 8 });
   expect(cropSourceRect({ x: 1.4, y: 1.6, width: 20.5, height: 20.4 }, image)).toEqual({

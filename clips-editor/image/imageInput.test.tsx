@@ -44,7 +44,7 @@ it.each([
 });
 
 let gestures: ImageGestures;
-/** A text that is rotated by 90°. So it is upright, with its centre at 200, 110. */
+/** A wide text that is rotated by 90°. So it is displayed as a high box with its centre at 200, 110. */
 const text: TextAnnotation = {
   id: 't',
   kind: 'text',

@@ -6,7 +6,6 @@ import type { EditorTool } from '../model/toolBar';
 import type { DrawingSettings } from './useDrawingSettings';
 import type { TextBox, TextBoxStyle } from './useTextBox';
 
-/** A change of one option. */
 export type OptionChange =
   | { option: 'stroke'; value: string }
   | { option: 'strokeWidth'; value: number }
@@ -90,10 +89,12 @@ interface OptionsContext {
   selected: readonly Annotation[];
   isTyping: boolean;
   changeSettings: (changes: Partial<DrawingSettings>) => void;
-  /** Changes the style of the text being typed. Does nothing if there is none. */
+  /** Changes the style of the text being typed. Does nothing if the user isn't typing. */
   restyleTextBox: (changes: Partial<TextBoxStyle>) => void;
   changeSelected: (change: OptionChange) => void;
-  /** Changes the selected annotations during a drag. All changes until `endRun` are a single undo step. */
+  /**
+   * Changes the selected annotations while the user drags a slider. All changes until `endRun` are a single undo step.
+   */
   changeSelectedLive: (change: OptionChange) => void;
   endRun: () => void;
 }
@@ -101,8 +102,8 @@ interface OptionsContext {
 /** Values and callbacks of the options for the active tool. */
 export function toolOptionsModel(context: OptionsContext): EditorOptionsModel {
   const { tool, settings, selected, changeSettings, restyleTextBox, changeSelected, changeSelectedLive } = context;
-  // True when a changed option must apply to annotations of this kind. The active tool alone doesn't decide this. For
-  // example, the comment tool draws an arrow and then opens a text box, and a chosen border colour must apply to both.
+  // True when a changed option also applies to annotations of this kind: their tool is active, one of them is selected,
+  // or the user is typing a text.
   const involves = (kind: AnnotationKind) =>
     tool === kind || selected.some((one) => one.kind === kind) || (kind === 'text' && context.isTyping);
   const isHighlight = tool === 'highlight';

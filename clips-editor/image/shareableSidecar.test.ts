@@ -26,7 +26,7 @@ const share = (marks: Annotation[], crop?: object) =>
     ops: [...marks.map(asOp), ...(crop ? [{ type: 'crop', id: 'c', rect: crop }] : [])] as AnnotationsSidecar['ops'],
   });
 
-it('before sharing, removes texts that are covered or cropped, but keeps the other annotations', async () => {
+it('a shared image doesn’t contain texts that the user has covered or cut off', async () => {
   vi.spyOn(HTMLCanvasElement.prototype, 'getContext').mockImplementation(function context(this: HTMLCanvasElement) {
     const known = { canvas: this, measureText: (words: string) => ({ width: 5 * words.length }) };
     return new Proxy(known, { get: (own, name) => Reflect.get(own, name) ?? (() => {}), set: () => true }) as never;
@@ -47,8 +47,8 @@ it('before sharing, removes texts that are covered or cropped, but keeps the oth
     ],
   });
   expect(JSON.stringify(shared)).not.toMatch(/words of (cut|covered)/);
-  // A partly covered magnifier is drawn into the shared image. Otherwise, other users could delete the cover and see
-  // what it hid.
+  // In a shared image, a partly covered magnifier must not be a separate annotation. Otherwise, other users could
+  // uncover it.
   const style = { shape: 'circle', zoom: 2, borderColor: '', borderWidth: 1 } as const;
   const lens: Annotation = { id: 'm', kind: 'magnifier', x: 250, y: 250, width: 200, height: 200, ...style };
   expect((await share([lens, erase])).ops).toMatchObject([{ annotation: { id: 'e' } }]);

@@ -17,10 +17,7 @@ import { decodeDataUrl } from './decodeDataUrl';
 import { canvasToDataUrl, cutOut } from './exportPicture';
 import { annotationsOf, asOp, cropOf } from './useImageDocument';
 
-/**
- * True for annotations with a content of their own, such as a text. The user may have covered this content with another
- * annotation.
- */
+/** True for annotations such as texts, which must stay secret when the user covers them. */
 const hasContent = ({ kind }: Annotation) => kind === 'text' || kind === 'freehand' || kind === 'magnifier';
 
 const liesIn = (box: Box, area: Box) =>
@@ -30,9 +27,8 @@ const liesIn = (box: Box, area: Box) =>
   box.y + box.height <= area.y + area.height;
 
 /**
- * Returns the annotations that must become pixels of the shared image, because a part of their content is covered or
- * cropped. Otherwise, other users could move the cover away and see this content. Annotations beneath them must become
- * pixels too, because they would otherwise appear on top.
+ * Returns the annotations that must be drawn into the shared image, so that other users can't uncover them: those that
+ * are partly covered or cropped, and all annotations beneath them.
  */
 function halfHidden(marks: readonly Annotation[], boundsOf: (mark: Annotation) => Box, cut?: Box): Set<Annotation> {
   const found = new Set<Annotation>();
@@ -55,8 +51,8 @@ function newLayer({ width, height }: Size): CanvasRenderingContext2D {
 }
 
 /**
- * Fills the area beneath an annotation with the area's average colour, so that nothing is visible there if the
- * annotation is deleted.
+ * Replaces the image beneath an annotation with its average colour. Other users who delete the annotation from the
+ * shared image then don't see what was hidden.
  */
 function paintBeneath(context: CanvasRenderingContext2D, mark: Annotation, frame: ImageFrame, scale: number): void {
   const part = partOnImage(drawnBounds(mark, scale), frame);

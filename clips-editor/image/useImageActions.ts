@@ -10,7 +10,7 @@ export type SaveImage = (dataUrl: string, sidecar: AnnotationsSidecar | null) =>
 
 interface ActionOptions {
   saveFormat: ImageFormat;
-  /** Returns the finished image in its current state. Null when it has not loaded. */
+  /** Draws the image with its annotations and crop. Null when the image hasn't loaded. */
   renderImage: () => HTMLCanvasElement | null;
   buildSidecar: () => Promise<AnnotationsSidecar | null>;
   onCopyImage: (dataUrl: string) => Promise<unknown>;

@@ -12,7 +12,7 @@ function TestEditor() {
   return null;
 }
 
-it('undoing an applied crop brings back the annotations, which the crop had drawn into the image', async () => {
+it('undoing a crop restores the annotations, which had become a part of the cropped image', async () => {
   vi.spyOn(HTMLCanvasElement.prototype, 'getContext').mockReturnValue(null);
   const taken = { width: 4, height: 3 };
   vi.stubGlobal('createImageBitmap', async () => taken);

@@ -6,7 +6,7 @@ import { readAnnotationOps } from '../model/readAnnotationOps';
 import { type EditSteps, useEditHistory } from '../model/useEditHistory';
 import { decodeDataUrl } from './decodeDataUrl';
 
-/** The image under the annotations, in its own pixels. */
+/** The image under the annotations. Its size is in image pixels. */
 export interface BaseImage {
   source: HTMLCanvasElement | ImageBitmap;
   width: number;
@@ -35,10 +35,10 @@ export interface ImageDocument extends Steps {
   ops: AnnotationOp[];
   canUndo: boolean;
   canRedo: boolean;
-  /** The image itself. Null until it is decoded. */
+  /** The image without its annotations. Null until it is decoded. */
   base: BaseImage | null;
   isDirty: boolean;
-  /** Replaces the image with one that already contains all annotations. */
+  /** Applies a crop. The canvas contains the cropped image, with all annotations drawn into it. */
   replaceBase: (canvas: HTMLCanvasElement) => void;
 }
 
@@ -81,8 +81,7 @@ async function decodeBaseImage({ dataUrl, width, height }: CapturedImage, draft?
 }
 
 /**
- * Adapts the functions of the undo history for callers that change only the annotations. The history itself contains
- * the image too.
+ * Adapts the undo history, which contains the image and its annotations, for callers that change only the annotations.
  */
 function opsSteps({ restart: _, ...steps }: EditSteps<AnnotatedImage>): Steps {
   const toImageChange = (change: (ops: AnnotationOp[]) => AnnotationOp[]) => (now: AnnotatedImage) => {

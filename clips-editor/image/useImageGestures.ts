@@ -72,8 +72,8 @@ export function useImageGestures(options: GestureOptions) {
   };
 
   /**
-   * Starts a drag. For each movement, `move` receives an annotation as it was when the drag started, and the distance
-   * of the pointer from the start.
+   * Changes annotations while the user drags. `move` always receives an annotation as it was before the drag, and the
+   * distance of the pointer from the start.
    */
   const dragAnnotations = (
     handle: HandleName,

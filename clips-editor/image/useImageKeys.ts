@@ -26,8 +26,7 @@ function actionOf(event: KeyboardEvent, options: KeyOptions): (() => void) | und
   const letter = key.toLowerCase();
   if (!event.metaKey && !event.ctrlKey) {
     if (options.isCropping && !options.isTyping) {
-      // If a button has the keyboard focus, the browser clicks that button on Enter, for example Cancel. The crop must
-      // not be applied then.
+      // If a button such as Cancel has the keyboard focus, Enter clicks this button, and must not apply the crop.
       if (key === 'Enter' && !(event.target as Element).closest?.('button')) return options.applyCrop;
       if (key === 'Escape') return options.cancelCrop;
     }

@@ -3,13 +3,13 @@ import { alignToPixels } from '../alignToPixels';
 import type { Box } from '../model/annotation';
 
 export interface ImageLayout {
-  /** Position of the image in the stage, in display pixels. */
+  /** Position of the image in the scrollable area around it, in display pixels. */
   image: Box;
   stage: { width: number; height: number };
 }
 
 /**
- * Returns where the image is displayed, and updates this when the window or the image is resized. Null while it isn't
+ * Returns the position of the image, and updates it when the window or the image is resized. Null while the image isn't
  * displayed.
  */
 export function useImageLayout(

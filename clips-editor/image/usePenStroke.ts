@@ -74,8 +74,8 @@ export function usePenStroke(options: PenOptions) {
       onPointerMove(event: PointerEvent<HTMLCanvasElement>) {
         const { current } = stroke;
         if (!current || current.pointerId !== event.pointerId) return;
-        // The browser sends only one event per frame. It contains all movements since the last one, which together form
-        // a smooth line.
+        // The browser sends only one event per screen refresh. A smooth line also needs the movements in between, which
+        // this event contains.
         const moves = event.nativeEvent.getCoalescedEvents?.() ?? [];
         for (const move of moves.length > 0 ? moves : [event]) {
           const point = toImagePoint(move);

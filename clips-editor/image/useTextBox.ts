@@ -19,7 +19,7 @@ export interface TextBoxStyle {
 
 /** A text being typed. */
 export interface TextBox extends TextBoxStyle {
-  /** ID of the annotation. A new text already has the ID of its future annotation. */
+  /** ID of the text's annotation, even if this annotation doesn't exist yet. */
   id: string;
   /** Same as `id` for an existing annotation, null for a new one. */
   editingId: string | null;
@@ -34,7 +34,7 @@ export interface TextBoxControl {
   openExisting: (annotation: TextAnnotation) => void;
   restyle: (changes: Partial<TextBoxStyle>) => void;
   commit: (text: string) => void;
-  /** Called with the text after each pause in typing. */
+  /** Called with the text after each pause in typing, so that it can be saved as a draft. */
   hearWords: (text: string) => void;
   /** All annotations of the image, including the text being typed. Null when nothing is being typed. */
   typedOps: AnnotationOp[] | null;

@@ -23,8 +23,7 @@ function useCroppedDataUrl(base: BaseImage | null): string | undefined {
     let isWanted = true;
     canvasToDataUrl(base.source).then(
       (dataUrl) => isWanted && setEncoded({ base, dataUrl }),
-      // The error isn't reported here. An image that can't be encoded can't be saved either, and the user sees the
-      // error then.
+      // The error is ignored, because saving the image will fail too, and the user then sees the error.
       () => {},
     );
     return () => {
@@ -34,7 +33,10 @@ function useCroppedDataUrl(base: BaseImage | null): string | undefined {
   return encoded?.base === base ? encoded?.dataUrl : undefined;
 }
 
-/** Tells the host whether there are unsaved edits, and sends them to the host, which stores them. */
+/**
+ * Tells the host whether there are unsaved edits. The host also stores them, so that they aren't lost if the app
+ * crashes.
+ */
 export function useUnsavedEdits({ document, typedOps, onDirtyChange, onDraft }: UnsavedEditsOptions): void {
   const { base } = document;
   const isDirty = document.isDirty || typedOps !== null;

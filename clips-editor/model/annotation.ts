@@ -117,7 +117,7 @@ interface CropOp {
   rect: Box;
 }
 
-/** An annotation or a crop. Later annotations are on top. An image has at most one crop. */
+/** An annotation or a crop. In a list, later annotations are on top. An image has at most one crop. */
 export type AnnotationOp = { type: 'annotation'; annotation: Annotation } | CropOp;
 
 export type BoxHandle = 'nw' | 'n' | 'ne' | 'w' | 'e' | 'sw' | 's' | 'se';

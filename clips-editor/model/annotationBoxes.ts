@@ -23,8 +23,8 @@ export const rotationOf = (annotation: Annotation): number =>
   isRotatable(annotation) ? (annotation.rotation ?? 0) : 0;
 
 /**
- * Returns the handles in the order in which they are compared with a click. On a small box, where handles overlap, the
- * first match counts.
+ * Returns the handles of a box. If they overlap because the box is small, a click selects the first match in this
+ * order.
  */
 export function handlePoints({ x, y, width, height }: Box): [BoxHandle, Point][] {
   const [middle, right] = [x + width / 2, x + width];
@@ -45,7 +45,10 @@ export function boxFromPoints(one: Point, other: Point): Box {
   return boxAround([one, other]);
 }
 
-/** Returns the annotation's box without its rotation. `scale` is the number of canvas pixels per display pixel. */
+/**
+ * Returns the box around an annotation, as if the annotation weren't rotated. `scale` is the number of canvas pixels
+ * per display pixel.
+ */
 export function annotationBounds(annotation: Annotation, scale = 1): Box {
   if (isLineKind(annotation)) return boxFromPoints(annotation.from, annotation.to);
   if (annotation.kind === 'freehand') return boxAround(annotation.points);

@@ -14,10 +14,7 @@ interface TextLayout {
 }
 
 let ruler: CanvasRenderingContext2D | null = null;
-/**
- * The layout of each text. It is reused, because each pointer movement needs the layouts of all texts, and most texts
- * haven't changed.
- */
+/** Caches the layout of each text, because each movement of the pointer needs the layouts of all texts. */
 const known = new WeakMap<TextAnnotation, { scale: number; layout: TextLayout }>();
 
 /** Measures a text and breaks it into lines. `scale` is the number of canvas pixels per display pixel. */

@@ -14,7 +14,7 @@ it('omits unnecessary dividers from the toolbar', () => {
   expect(names(filterToolBar(new Set<EditorTool>(['select', 'text'])))).toBe('select undo redo text');
 });
 
-it('lists each option of several selected annotations only once, in a fixed order', () => {
+it('the options bar shows each option of several selected annotations only once, in a fixed order', () => {
   expect(optionKeysFor([{ kind: 'blur' }])).toEqual([]);
   expect(optionKeysFor([{ kind: 'text' }, { kind: 'blur' }, { kind: 'magnifier' }])).toEqual([
     'stroke',
@@ -36,7 +36,7 @@ it('undoes and redoes changes, and drops the redo steps after a new change', () 
   expect(undone && pushHistory(undone, 'd').future).toEqual([]);
 });
 
-it('converts hexadecimal colours, calculates angles, and displays a screenshot of a high-resolution screen at half its size', () => {
+it('calculates the colours, angles and image sizes that the editor needs', () => {
   expect(hexToRgba('#abc', 0.5)).toBe('rgba(170, 187, 204, 0.5)');
   expect(hexToRgba('rgb(1,2,3)', 0.5)).toBe('rgb(1,2,3)');
   const centre = { x: 10, y: 10 };

@@ -3,13 +3,13 @@ import { defaultFontFamily } from './editorDefaults';
 import { distance } from './geometry';
 
 let count = 0;
-/** Returns a new ID. It also differs from the IDs in files that were saved earlier. */
+/** Returns a new ID. It also differs from the IDs of annotations that were saved earlier. */
 export const newAnnotationId = (): string => `${Date.now().toString(36)}-${++count}`;
 
 const SHORTEST_LINE = 2;
 export const isLongEnough = (from: Point, to: Point): boolean => distance(from, to) >= SHORTEST_LINE;
 
-/** Minimum width and height of a new shape. After a smaller movement of the mouse, no shape is drawn. */
+/** Minimum width and height of a new shape, in canvas pixels. A shorter drag draws nothing. */
 const SMALLEST_SHAPE = 4;
 export const isLargeEnough = (width: number, height: number): boolean =>
   width >= SMALLEST_SHAPE && height >= SMALLEST_SHAPE;

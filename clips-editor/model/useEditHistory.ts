@@ -15,7 +15,9 @@ export interface EditSteps<Document> {
   changeLive: (change: Change<Document>) => void;
   /** Cancels a series of `changeLive` calls. Restores the document and the redo steps from before the series. */
   dropStep: () => void;
-  /** Applies a change to every state in the history. Undo and redo can't revert it. */
+  /**
+   * Applies a change to every state in the history. For example, a removed empty text must not come back after an undo.
+   */
   changeAll: (change: Change<Document>) => void;
   undo: () => void;
   redo: () => void;

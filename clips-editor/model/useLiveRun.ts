@@ -2,7 +2,7 @@ import { useEffect, useRef } from 'react';
 
 /**
  * Groups the changes from a slider or field into one undo step. The step also ends when the selection changes, because
- * the field is then removed without a `blur` event.
+ * the field is then removed and sends no `blur` event.
  */
 export function useLiveRun(snapshot: () => void, selection: string) {
   const isRunning = useRef(false);

@@ -18,7 +18,7 @@ interface SaveButtonsProps extends SaveActions {
   mode: 'trim' | 'video';
 }
 
-/** Buttons that save the video. The most likely one is highlighted. */
+/** Buttons that save the video. The most likely choice is highlighted. */
 export function SaveButtons(props: SaveButtonsProps) {
   const { mode, isSaving, sendToName, canCopyLink, canSend, onSave, onCopyLink, onSend } = props;
   const label = sendToName

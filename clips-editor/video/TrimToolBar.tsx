@@ -20,7 +20,7 @@ function TrimHint() {
     keep: translator.__('clips_editor_keep'),
     remove: translator.__('clips_editor_remove'),
   });
-  // The translated text contains keys and button names between `**`. They are shown in bold.
+  // In the translated text, keys and button names are between `**`. They are shown in bold.
   return hint.split('**').map((part, place) => (place % 2 === 1 ? <b key={part}>{part}</b> : part));
 }
 

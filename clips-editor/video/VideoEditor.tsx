@@ -33,7 +33,6 @@ export type VideoMode = 'annotate' | 'trim';
 type SaveVideo = (edit: VideoSavePayload) => Promise<void>;
 
 interface VideoEditorProps {
-  /** URL of the video file. */
   videoUrl: string;
   knownDurationMs?: number | undefined;
   mode?: VideoMode;
@@ -81,9 +80,7 @@ export function VideoEditor(props: VideoEditorProps) {
   const [isSaving, setSaving] = useState(false);
   const [lane, setLane] = useState<LaneSize>({ width: 0, height: 0 });
   const isTrimming = mode === 'trim';
-  /**
-   * False during a save. Anything drawn during a save would be missing in the file, and lost when the window closes.
-   */
+  /** False during a save, because new annotations would be missing in the file, and lost when the window closes. */
   const canDraw = !isTrimming && !isSaving;
 
   const document = useVideoDocument(duration, props.draft);
@@ -133,7 +130,7 @@ export function VideoEditor(props: VideoEditorProps) {
   const tellDirty = useEffectEvent(props.onDirtyChange);
   useEffect(() => void tellDirty(isDirty), [isDirty]);
 
-  // Annotations can be drawn only on the kept parts. If the player is in a removed part, it moves to a kept one.
+  // Annotations can be drawn only on parts of the video that aren't removed. So the player moves out of a removed part.
   const returnToKept = useEffectEvent(() => {
     const last = segments.at(-1);
     if (isTrimming || !last) return;
@@ -167,7 +164,7 @@ export function VideoEditor(props: VideoEditorProps) {
     copyLink: () => save(onSaveToRecorder),
     send: () => save(onSendToChat),
   });
-  /** Commits the text being typed before calling `act`. */
+  /** Commits the text that the user is typing, and then calls `act`. Otherwise, a save would miss this text. */
   const withTypedText = (act: () => unknown) => {
     flushSync(() => finishTyping.current?.());
     act();

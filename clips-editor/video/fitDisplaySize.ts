@@ -5,8 +5,8 @@ const MARGIN = 32;
 const LEAST_HEIGHT = 120;
 
 /**
- * Returns the size at which to display a video. It fits the viewport's width, and with `fitsHeight` also its height,
- * but never uses more screen pixels than the video has. Null while the video's size is unknown.
+ * Fits a video into the width of the viewport, and with `fitsHeight` also into its height. Never enlarges the video
+ * beyond its resolution. Null while the video's size is unknown.
  */
 export function fitDisplaySize(
   video: Size,

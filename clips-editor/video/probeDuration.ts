@@ -5,8 +5,8 @@ const LIMIT_MS = 2000;
 const lengthOf = ({ duration }: HTMLVideoElement) => (Number.isFinite(duration) && duration > 0 ? duration : 0);
 
 /**
- * Returns the length of a video in seconds. A video recorded by a browser doesn't contain its length, but the player
- * finds it when it seeks to the end. 0 when the length can't be found.
+ * Returns the length of a video in seconds, or 0 if it can't be found. Videos recorded by a browser don't contain their
+ * length, so the player must seek to the end to find it.
  */
 export async function probeDuration(player: HTMLVideoElement): Promise<number> {
   const playhead = player.currentTime;

@@ -3,7 +3,10 @@ import { translator } from '../../renderer/foundation/text/translator';
 
 export type SavePhase = 'copying' | 'reencoding';
 
-/** Returns the status text of a save. It contains an estimated duration unless `keptSeconds` is 0. */
+/**
+ * Returns the status text while a video is being saved. Re-encoding takes about as long as the edited video, so
+ * `keptSeconds` is shown as an estimate.
+ */
 export function savingText(phase: SavePhase, keptSeconds: number): string {
   if (phase === 'copying') return translator.__('clips_editor_saving');
   if (keptSeconds <= 0) return translator.__('clips_editor_saving_reencode');

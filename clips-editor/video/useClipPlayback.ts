@@ -10,7 +10,7 @@ export function useClipPlayback(player: RefObject<HTMLVideoElement | null>, segm
   const [isPlaying, setPlaying] = useState(false);
   const [playhead, setPlayhead] = useState(0);
   const isScrubbing = useRef(false);
-  /** Latest time to which the user has dragged. The player seeks there when its current seek has finished. */
+  /** Latest requested time. The player seeks to it when its current seek has finished. */
   const wanted = useRef<number | null>(null);
   const start = segments[0]?.start ?? 0;
 
@@ -55,8 +55,8 @@ export function useClipPlayback(player: RefObject<HTMLVideoElement | null>, segm
     pause,
     seek: (time: number) => seek(Math.min(Math.max(0, time), duration || Number.POSITIVE_INFINITY)),
     /**
-     * Called with true when a drag on the timeline starts, which pauses the video, and with false when the drag ends.
-     * During the drag, the playhead follows the drag instead of the player.
+     * Called with true when a drag on the timeline starts, and with false when it ends. During the drag, the video is
+     * paused, and the playhead follows the drag.
      */
     setScrubbing(scrubs: boolean) {
       isScrubbing.current = scrubs;

@@ -9,20 +9,20 @@ interface DisplayOptions {
   viewport: RefObject<HTMLElement | null>;
   fitsHeight: boolean;
   /**
-   * True when there are annotations. The video then keeps its size, because annotations would otherwise be at the wrong
-   * place.
+   * True when the video has annotations. Its displayed size then stays the same, because the positions of the
+   * annotations refer to this size.
    */
   isFixed: boolean;
   /**
-   * Size at which the video was displayed before the app was closed. The positions of restored annotations refer to
-   * this size.
+   * Set when a draft is reopened: the size at which the video was displayed before. The positions of the annotations
+   * refer to this size.
    */
   firstSize?: Size | null | undefined;
 }
 
 /**
- * Returns the displayed size of the video, and a function that fits the video to the window again. The size is null
- * until it is known.
+ * Returns the displayed size of the video, or null until it is known, and a function to call when the video's metadata
+ * has loaded.
  */
 export function useDisplaySize(options: DisplayOptions): [Size | null, () => void] {
   const { player, viewport, fitsHeight, isFixed, firstSize = null } = options;

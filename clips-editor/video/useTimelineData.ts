@@ -18,14 +18,14 @@ interface TimelineDataOptions {
 
 const THUMBNAIL_DELAY = 250;
 /**
- * In pixels. The width of the timeline is rounded to a multiple of this. Otherwise, resizing the window would
- * constantly reload the thumbnails.
+ * In pixels. The thumbnails are reloaded only when the width of the timeline changes by about this much. Otherwise,
+ * resizing the window would constantly reload them.
  */
 const LANE_STEP = 48;
 
 /**
- * Maximum length in seconds of a video whose audio must be decoded all at once, because of its format. A longer video
- * would fill the memory, so it has no waveform.
+ * In seconds. The audio of some formats can only be decoded all at once. For a longer video, this would need too much
+ * memory, so there is no waveform.
  */
 const LONGEST_WHOLE_VIDEO = 30 * 60;
 

@@ -22,10 +22,7 @@ interface Edit {
 
 const noEdit: Edit = { segments: [], annotations: [] };
 
-/**
- * Adapts the functions of the undo history for callers that change only the annotations. The history itself contains
- * the kept segments too.
- */
+/** Adapts the undo history of the whole document for callers that change only the annotations. */
 function annotationSteps(steps: EditSteps<Edit>): EditSteps<VideoAnnotation[]> {
   const lift = (change: (annotations: VideoAnnotation[]) => VideoAnnotation[]) => (edit: Edit) => {
     const annotations = change(edit.annotations);
@@ -41,8 +38,8 @@ function annotationSteps(steps: EditSteps<Edit>): EditSteps<VideoAnnotation[]> {
 }
 
 /**
- * The document of a video: its kept segments and its annotations, with a common undo history, and the selection on the
- * timeline.
+ * Manages an edited video: its kept segments and its annotations, which share one undo history, and the selection on
+ * the timeline.
  */
 export function useVideoDocument(duration: number, draft: Edit = noEdit) {
   const [history, steps] = useEditHistory<Edit>(draft);
@@ -67,8 +64,8 @@ export function useVideoDocument(duration: number, draft: Edit = noEdit) {
   }, [isUnknown]);
 
   /**
-   * Selects the longest kept part in the visible range. If there is none, zooms out and selects everything that is
-   * kept.
+   * Selects the longest part of the visible range that isn't removed. If all of this range is removed, zooms out and
+   * selects the whole edited video.
    */
   const resetSelection = (kept: ClipSegment[]) => {
     const longest = longestKeptSpanInWindow(kept, zoomWindow(zoom, duration), FRAMES_PER_SECOND);
@@ -109,8 +106,8 @@ export function useVideoDocument(duration: number, draft: Edit = noEdit) {
     canRedo: future.length > 0,
     isDirty: annotations.length > 0 || (duration > 0 && segments.length > 0 && !coversWholeClip(segments, duration)),
     /**
-     * True when the undo history contains any annotation. The video then keeps its size, because annotations would
-     * otherwise be at the wrong place.
+     * True when any undo or redo step contains annotations. The displayed size of the video then stays the same,
+     * because the positions of the annotations refer to this size.
      */
     holdsAnnotations: [...past, present, ...future].some((edit) => edit.annotations.length > 0),
     selection,

@@ -35,7 +35,7 @@ it('undoing a cut restores the annotations that it removed', async () => {
   expect(now()).toMatchObject({ annotations: [], canUndo: false, canRedo: true, isDirty: false });
 });
 
-it('dragging an edge is one undo step, but none if the edge ends where it began', async () => {
+it('dragging an edge adds one undo step, but none if the edge is dragged back to where it was', async () => {
   await pageForTest()(<Editor />);
   const boundary = { segmentIndex: 0, edge: 'start' } as const;
   const drag = async (...times: number[]) => {
@@ -50,7 +50,7 @@ it('dragging an edge is one undo step, but none if the edge ends where it began'
   expect(now()).toMatchObject({ segments: [{ start: 0, end: 10 }], canUndo: false });
 });
 
-it('fits a video into the window, and never enlarges it', () => {
+it('a video is displayed as large as the window allows, but never enlarged beyond its resolution', () => {
   const video = { width: 1920, height: 1080 };
   expect(fitDisplaySize(video, { width: 992, height: 300 }, false, 1)).toEqual({ width: 960, height: 540 });
   expect(fitDisplaySize(video, { width: 992, height: 302 }, true, 1)).toEqual({ width: 480, height: 270 });
@@ -62,7 +62,7 @@ it.each<[string, KeyboardEventInit, number]>([
   ['Ctrl+Z', { key: 'z', ctrlKey: true }, 1],
   ['Z without Ctrl', { key: 'z' }, 0],
   ['Ctrl+B', { key: 'b', ctrlKey: true }, 0],
-])('only Ctrl+Z undoes the last step: the user presses %s', async (_keys, keys, left) => {
+])('Ctrl+Z undoes the last step, but similar keys do not: %s', async (_keys, keys, left) => {
   const commands: EditorCommandsRef = { current: null };
   const given = { videoUrl: 'blob:a', onModeChange() {}, onDirtyChange() {}, onDraft() {}, onSave: async () => {} };
   const draft = { segments: [{ start: 0, end: 4.2 }], annotations: [note], size: null };
@@ -72,7 +72,7 @@ it.each<[string, KeyboardEventInit, number]>([
   expect(document.querySelectorAll('aside li')).toHaveLength(left);
 });
 
-it('disables drawing during a save, and shows the estimated duration', async () => {
+it('during a save, the user cannot draw on the video and sees the estimated duration', async () => {
   let finish = () => {};
   const onSave = vi.fn(
     () =>

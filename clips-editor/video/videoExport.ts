@@ -19,8 +19,8 @@ const FRAME_LIMIT_MS = 2000;
 const SAME_TIME = 0.01;
 const JUST_AFTER = 0.001;
 /**
- * A time in seconds that is later than the end of any video. Some videos don't contain their length. The player finds
- * it when it has to seek to this time.
+ * In seconds, later than the end of any video. If a file doesn't contain its length, the player finds it by seeking to
+ * this time.
  */
 const BEYOND_THE_END = 1_000_000;
 
@@ -34,7 +34,7 @@ interface CountingPlayer extends HTMLVideoElement {
 
 async function openPlayer(player: HTMLVideoElement, address: string): Promise<void> {
   player.playsInline = true;
-  // The player is needed only for the frames. The audio is read from the file.
+  // Only the frames are taken from the player. The audio is read from the file.
   player.muted = true;
   player.preload = 'auto';
   const ready = waitForMediaEvent(player, 'loadeddata');
@@ -105,13 +105,13 @@ export async function exportEditedVideo(address: string, payload: VideoSavePaylo
       return null;
     });
     /**
-     * Throws if the audio could not be read, so that a video isn't saved without it. For some formats, only the player
-     * knows whether there is any audio.
+     * Throws if the audio could not be read, so that the video isn't saved without its audio. A video without any audio
+     * can cause the same error, so the player is asked whether there is any.
      */
     const checkSound = () => {
       if (soundFailure && (recorded || (player as CountingPlayer).webkitAudioDecodedByteCount > 0)) throw soundFailure;
     };
-    // An annotation is still visible at its end time, so the video changes just after it.
+    // An annotation is still visible at its end time, so the image changes just after that time.
     const changes = payload.annotations.flatMap(({ startTime, endTime }) => [startTime, endTime + JUST_AFTER]);
     let written = 0;
     for (const segment of segments) {

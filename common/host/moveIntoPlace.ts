@@ -7,15 +7,15 @@ const LONGEST_MS = 10_000;
 const LONGEST_STANDSTILL_MS = 4000;
 
 /**
- * True when another program holds the file. On Windows, virus scanners and backups open each new file for a moment, and
- * it can't be moved until then.
+ * True when another program has opened the file, so that it can't be moved yet. On Windows, virus scanners and backups
+ * do this for a moment with each new file.
  */
 const isHeld = (error: unknown): boolean =>
   process.platform === 'win32' && ['EACCES', 'EBUSY', 'EPERM'].includes((error as NodeJS.ErrnoException).code ?? '');
 
 /**
- * Moves a completely written temporary file to its final path. Tries again for some seconds while another program holds
- * the file. Aborting the signal ends only these retries.
+ * Moves a completely written temporary file to its final path. If another program has opened the file, tries again for
+ * some seconds. Aborting `signal` ends the retries.
  */
 export async function moveIntoPlace(from: string, to: string, signal?: AbortSignal): Promise<void> {
   for (const end = Date.now() + LONGEST_MS; ; ) {

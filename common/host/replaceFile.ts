@@ -5,7 +5,10 @@ import { moveIntoPlace, moveIntoPlaceSync } from './moveIntoPlace';
 
 type Content = string | Uint8Array | ((temporaryPath: string) => Promise<unknown>);
 
-/** Milliseconds for which retries may freeze all windows. It is short, because the user may be typing. */
+/**
+ * Milliseconds for which `replaceFileSync` retries while another program holds the file. All windows freeze during this
+ * time, so it must be short.
+ */
 const SHORT_STANDSTILL_MS = 400;
 
 let written = 0;
@@ -31,7 +34,7 @@ export async function removeLeftTemporaries(folder: string): Promise<void> {
  */
 export const replaceFile = (path: string, content: Content): Promise<void> => replaceFiles([[path, content]]);
 
-/** Like `replaceFile` for several files. None of them changes before the new content of all is on the disk. */
+/** Like `replaceFile`, for several files. No file is replaced until the new content of all files is on the disk. */
 export async function replaceFiles(changes: readonly (readonly [path: string, content: Content])[]): Promise<void> {
   const named = changes.map(([path, content]) => ({ path, content, temporary: temporaryPathFor(path) }));
   try {

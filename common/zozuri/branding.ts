@@ -1,5 +1,8 @@
 import { isPlainObject } from '../isRecord';
-/** Default look and texts of the meeting assistant's own windows. The company can replace its name and colours. */
+/**
+ * Default look and texts of the meeting assistant's own windows. Each value can be replaced, for example by the
+ * company's colours.
+ */
 export const DEFAULT_BRANDING = {
   productName: 'Zozuri',
   colors: {
@@ -39,7 +42,7 @@ const copyOf = (value: unknown): unknown => (isPlainObject(value) ? deepMerge(va
 
 /** Returns a copy of `base` with the values of `override`, merged at every level. Arrays are replaced, not merged. */
 function deepMerge(base: unknown, override: unknown): PlainObject {
-  // Names come from a page. In a `Map`, a name like "__proto__" can't change a prototype.
+  // The property names come from a page, so one could be "__proto__". In a `Map`, such a name can't change a prototype.
   const merged = new Map(isPlainObject(base) ? Object.entries(base).map(([name, value]) => [name, copyOf(value)]) : []);
   for (const [name, value] of isPlainObject(override) ? Object.entries(override) : []) {
     if (value === undefined) continue;
@@ -49,5 +52,5 @@ function deepMerge(base: unknown, override: unknown): PlainObject {
   return Object.fromEntries(merged);
 }
 
-/** Returns a new object, which the caller may change. */
+/** Returns the default branding with the given changes. The result is a new object, which the caller may change. */
 export const applyBranding = (partial?: unknown): Branding => deepMerge(DEFAULT_BRANDING, partial) as Branding;

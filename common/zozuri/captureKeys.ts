@@ -11,7 +11,7 @@ interface Press {
   shiftKey: boolean;
 }
 
-/** Returns the command for a key press, or null for other keys. */
+/** Returns the command for a key press. Null for keys without a command. */
 export function captureCommandOf(press: Press, platform: ShortcutPlatform): keyof typeof captureAccelerators | null {
   const [command, other] = platform === 'darwin' ? [press.metaKey, press.ctrlKey] : [press.ctrlKey, press.metaKey];
   if (!command || other || press.altKey) return null;

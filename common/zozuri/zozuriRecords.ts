@@ -16,9 +16,9 @@ export interface CaptureState {
   finishing: boolean;
   startedAt: number | null;
   pausedAt: number | null;
-  /** Total length of the earlier pauses. */
+  /** Total length of the pauses that have ended. */
   pausedMs: number;
-  /** If the user doesn't respond before the deadline, the capture ends. */
+  /** Asks whether the meeting is over. If the user doesn't respond before the deadline, the capture ends. */
   question: { reason: 'call-ended' | 'silence' | 'sleep'; deadline: number; app: string | null } | null;
   /** Set when a call in another app was detected during this capture. */
   secondCall: { app: string } | null;
@@ -101,10 +101,7 @@ export interface TranscriptLine {
   gap?: undefined;
   /** "mic" is the user, "system" the other people in the call. */
   source: SoundSource;
-  /**
-   * Empty for a final line that only repeats an earlier line, or words that the microphone has picked up from the
-   * loudspeakers.
-   */
+  /** Empty when a final line was dropped, because it repeats the previous line or is an echo from the loudspeakers. */
   text: string;
   /** False for a preliminary line, which the next line of the same source replaces. */
   isFinal: boolean;
@@ -114,7 +111,7 @@ export interface TranscriptLine {
   speaker?: string;
   languages?: string[];
   detectedLanguage?: string | null;
-  /** Start of the line, in milliseconds of the audio that the transcription engine has received. */
+  /** Milliseconds of audio that the transcription engine had received when the line began. */
   startMs?: number;
   endMs?: number;
   engine?: 'cloud';
@@ -125,14 +122,15 @@ export interface TranscriptLine {
    */
   endedAt?: number;
   /**
-   * These three fields are set when the microphone has picked up words of the other people, which were removed:
-   * `echoStripped` if some text remains, `echoDropped` if a final line is now empty, and `echoSuppressed` if a
-   * preliminary line is.
+   * Set when an echo of the other people was removed from a microphone line: `echoStripped` if some text remains,
+   * `echoDropped` for an empty final line, `echoSuppressed` for an empty preliminary line.
    */
   echoStripped?: true;
   echoDropped?: true;
   echoSuppressed?: true;
-  /** The capture in which the line was said. The line may be transcribed only after the next capture has begun. */
+  /**
+   * Number of the capture to which the line belongs. The line may be transcribed only after the next capture has begun.
+   */
   capture?: number;
   /** Milliseconds since the start of the capture. */
   atMs?: number;
@@ -142,7 +140,7 @@ export interface TranscriptLine {
 export interface TranscriptGap {
   gap: true;
   startAt: number;
-  /** Null while the gap continues. */
+  /** Null while audio is still being lost. */
   endAt: number | null;
   reason: string;
   sources?: SoundSource[];
@@ -179,7 +177,7 @@ export interface MeetingContext {
   calendarEventId: string | null;
   calendarProvider: string | null;
   startsAt: string | null;
-  /** Names and terms that are likely to be said. */
+  /** Names and terms that are likely to be said in the meeting. */
   transcriptionHints: string[];
 }
 
@@ -200,7 +198,7 @@ export interface SubmittedMeeting {
   templateId?: string;
 }
 
-/** A missing colour keeps its current value. */
+/** Colours of the toast. A missing colour stays as it is. */
 export interface ToastTheme {
   dark: boolean;
   accent?: string;
@@ -211,9 +209,9 @@ export interface ToastTheme {
   border?: string;
 }
 
-/** The toast's page requests this before it draws. */
+/** Data for the toast that announces a meeting. */
 export interface ToastContext {
-  /** Null for an app without a known name. */
+  /** Null when the name of the meeting app is unknown. */
   appName: string | null;
   theme: ToastTheme;
 }
@@ -224,14 +222,14 @@ export interface CaptureBarView {
   platform: 'darwin' | 'win32' | 'linux';
   strings: Record<string, string>;
   /**
-   * True when the meeting has ended and its notes are being written. Text in the input field still belongs to that
+   * True when the meeting has ended. Text that is still in the bar's input field is then added to the notes of this
    * meeting.
    */
   isOver: boolean;
   paused: boolean;
   elapsed: string;
   elapsedLabel: string;
-  /** From 0 to 1. */
+  /** Loudness, from 0 to 1. */
   levels: { mic: number; system: number };
   /** `fix` is the label of the button that solves the problem. */
   warnings: { kind: 'transcription' | 'engine' | 'mic' | 'system'; text: string; fix: string | null; busy: boolean }[];

@@ -3,7 +3,7 @@ import { windowLifecycle } from '../lifecycle';
 import { createEvent } from '../windows/createEvent';
 
 /**
- * Milliseconds to wait until all browser processes have ended. Otherwise, a browser that hangs would keep the app
+ * Milliseconds to wait for the browser processes to end. Without this limit, a browser that hangs would keep the app
  * running.
  */
 const LONGEST_END_MS = 6000;
@@ -56,7 +56,6 @@ export class ApplicationLife extends EventEmitter {
     this.becomeReady();
   }
 
-  /** Called by the windows when the last of them has closed. */
   lastWindowClosed(): void {
     if (this.isQuitting) return;
     if (this.listenerCount('window-all-closed') > 0) this.tell('window-all-closed');

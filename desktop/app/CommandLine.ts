@@ -1,4 +1,4 @@
-/** Switches from the command line and from the app. All of them are passed on to Chromium. */
+/** Switches from the command line and from the app's own code. All of them are passed on to Chromium. */
 export class CommandLine {
   private readonly switches = new Map<string, string>();
 

@@ -20,8 +20,8 @@ const TAKEN = 1;
 const NOBODY = 2;
 
 /**
- * Tells the running instance about a second launch. Runs in a worker, because the main thread must wait for the result:
- * a second instance must quit before it does anything else.
+ * Tells the running instance about a second launch. Runs in a worker, because the main thread is blocked until the
+ * running instance has responded.
  */
 const messenger = `
 const { connect } = require('node:net');
@@ -38,23 +38,22 @@ connect(path, function () { this.write(text); })
 
 /**
  * Makes sure that only one instance of the app uses a data folder. The running instance listens on a socket in this
- * folder. The system closes the socket when the process ends, even after a crash. So if nothing listens on the socket,
- * no instance is running.
+ * folder. The socket closes even after a crash, so that a new instance can start.
  */
 export class SingleInstance {
   private server: Server | null = null;
   private readonly folder: number;
   private readonly socket: string;
   /**
-   * Path of the socket through its opened folder, such as /proc/self/fd/20/socket. The full path could be too long,
-   * because the system limits the length of socket paths.
+   * A short path to the socket, such as /proc/self/fd/20/instance.sock, because the system limits the length of socket
+   * paths.
    */
   private readonly shortPath: string;
 
   constructor(
     folder: string,
     private readonly onSecondLaunch: (launch: SecondLaunch) => void,
-    /** Resolves when it is certain that this instance keeps running. Waits while this instance may quit. */
+    /** Resolves when it is certain that this instance keeps running. Never resolves if this instance quits. */
     private readonly whenStaying: () => Promise<void>,
   ) {
     this.folder = openSync(folder, constants.O_RDONLY | constants.O_DIRECTORY);
@@ -73,8 +72,8 @@ export class SingleInstance {
       const found = this.identity();
       if (this.listen()) return true;
       if (!this.identity()) {
-        // Either the running instance has just ended, or the file system doesn't support sockets. Without sockets,
-        // every launch starts an instance of its own.
+        // Listening has failed, but there is no socket of another instance. If that instance has just ended, the second
+        // attempt works. If the file system doesn't support sockets, every launch starts its own instance.
         this.listen();
         return true;
       }

@@ -5,7 +5,7 @@ let isUploading = false;
 
 const parameters = () => ({ _productName: app.getName(), _version: app.getVersion(), prod: 'Electron' });
 
-/** Uploads crash dumps. Chromium's processes write them even if `start` is never called. */
+/** Uploads crash dumps. Chromium's processes write the dumps even if `start` is never called. */
 export const crashReporter = {
   start({ submitURL }: { submitURL: string }): void {
     isUploading = true;
@@ -17,7 +17,7 @@ export const crashReporter = {
     app.on('child-process-gone', upload);
   },
   getUploadToServer: (): boolean => isUploading,
-  /** Returns all uploaded reports, the newest first. */
+  /** Returns the uploaded crash reports, the newest first. */
   getUploadedReports: (): Upload[] => readUploads(app.getPath('crashDumps')),
   getLastCrashReport: (): Upload | null => readUploads(app.getPath('crashDumps'))[0] ?? null,
   getParameters: (): Record<string, string> => parameters(),

@@ -11,8 +11,8 @@ type Opened = MessageBus | null;
 const buses = new Map<'session' | 'system', Opened>();
 
 /**
- * Converts the address of a bus to a plain socket. For paths and abstract names, the library would need the native
- * add-on `usocket`, which package.json replaces with an empty package.
+ * Rewrites a D-Bus address so that the library uses a normal socket. For other addresses, the library would need the
+ * native add-on `usocket`, which isn't included.
  */
 function plainSocket(address: string): string | null {
   const [, kind, encoded] = /^unix:(path|abstract)=([^,;]+)/.exec(address) ?? [];
@@ -22,7 +22,7 @@ function plainSocket(address: string): string | null {
   return existsSync(path) ? `unix:socket=${path}` : null;
 }
 
-/** Returns the connection's stream. It emits an event when the connection closes, but the bus itself doesn't. */
+/** Returns the stream of a bus connection. Only the stream emits an event when the connection closes. */
 const streamOf = (bus: MessageBus) => (bus as unknown as { _connection: { stream: Socket } })._connection.stream;
 
 function open(name: 'session' | 'system', findAddress: () => string | null): Opened {
@@ -32,8 +32,8 @@ function open(name: 'session' | 'system', findAddress: () => string | null): Ope
   try {
     const busAddress = findAddress();
     bus = busAddress ? sessionBus({ busAddress }) : null;
-    // Without a listener, an error of the connection would crash the host. The error isn't needed, because calls on a
-    // closed bus return null.
+    // Without a listener, a connection error would crash the host. The error can be ignored, because calls on a closed
+    // bus return null.
     bus?.on('error', () => {});
     bus?.setMaxListeners(0);
     if (bus) streamOf(bus).once('close', () => buses.set(name, null));
@@ -92,8 +92,8 @@ export interface ServiceCall {
 }
 
 /**
- * Calls a method of a service and returns the values. Null after an error. Unlike `dbusInterface`, this needs no
- * request for the list of methods.
+ * Calls a method of a D-Bus service and returns the values of the response. Null after an error. Faster than
+ * `dbusInterface`, which first requests the list of methods.
  */
 export async function callService(bus: Opened, call: ServiceCall, longestMs?: number): Promise<unknown[] | null> {
   if (!bus) return null;
@@ -148,7 +148,7 @@ export async function dbusInterface(
   );
 }
 
-/** Returns a value without the D-Bus variants around it. Variants can be nested. */
+/** Returns the plain value. D-Bus wraps values in objects called variants, which can be nested. */
 export function unwrapped(value: unknown): unknown {
   return value && typeof value === 'object' && 'value' in value ? unwrapped(value.value) : value;
 }

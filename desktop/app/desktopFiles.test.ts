@@ -55,7 +55,7 @@ it('quotes a command so that the desktop runs it with the same arguments', () =>
   expect(desktopEntry('Two\nlines', [])).toContain('Name=Two lines\n');
 });
 
-it('becomes the default program for its links, which xdg-mime confirms', () => {
+it('makes the app the default program for its links, which `xdg-mime` confirms', () => {
   const [first, second] = ['test-one', 'test-two'];
   expect(app.isDefaultProtocolClient(first)).toBe(false);
   expect([app.setAsDefaultProtocolClient(first), app.setAsDefaultProtocolClient(second)]).toEqual([true, true]);
@@ -66,7 +66,7 @@ it('becomes the default program for its links, which xdg-mime confirms', () => {
   expect(readFileSync(inHome('.local/share/applications', entry), 'utf8')).toMatch(/^Exec=.* %u$/m);
 });
 
-it('moves files to the trash under unique names, with their original path', async () => {
+it('moves files to the trash under unique names, and stores their original paths', async () => {
   for (const text of ['first', 'second']) {
     writeFileSync(inHome('a #1.txt'), text);
     await shell.trashItem(inHome('a #1.txt'));
@@ -78,7 +78,7 @@ it('moves files to the trash under unique names, with their original path', asyn
   expect(readFileSync(join(trash, 'info/a #1.txt.trashinfo'), 'utf8')).toContain(`Path=${home}/a%20%231.txt\n`);
 });
 
-it('passes the address of a link or file to the desktop without changing it', async () => {
+it('opens links and files whose addresses contain special characters', async () => {
   mkdirSync(inHome('bin'));
   writeFileSync(inHome('bin/xdg-open'), `#!/bin/sh\nprintf %s "$1" > "${home}/opened"\n[ "$1" != x:refused ]`, {
     mode: 0o755,

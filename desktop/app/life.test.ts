@@ -62,12 +62,12 @@ it('passes a second launch to the running instance, which keeps running', async 
   await first.says(`second-instance file.png,--remote-debugging-port=1 ${userData} fixture`);
   const told = Date.now();
   expect(await second.ended).toEqual(['not the first']);
-  // A launch waits up to 10 s for an instance that is quitting. This launch must not have waited.
+  // The second launch must end quickly. It would wait for up to 10 s only if the first instance were quitting.
   expect(Date.now() - told).toBeLessThan(8000);
   expect(first.child.exitCode).toBeNull();
 });
 
-it('quits the app on a signal, unless a listener prevents it', async () => {
+it('a signal such as SIGTERM quits the app, unless a listener prevents the quit', async () => {
   const { child, says, ended } = launch('--refuse-once');
   await says('ready');
   child.kill('SIGINT');
@@ -85,7 +85,7 @@ it('quits the app on a signal, unless a listener prevents it', async () => {
   expect([child.exitCode, readdirSync(userData)]).toEqual([0, []]);
 });
 
-it('relaunches with the given arguments after the old process has ended', async () => {
+it('the app relaunches with the given arguments after its old process has ended', async () => {
   const { ended } = launch('--again');
   const output = await ended;
   expect(output.slice(output.indexOf('quit'))).toEqual([
@@ -125,7 +125,7 @@ it('keeps running after an error in a listener, and can still quit', async () =>
   expect([child.exitCode, output.includes('will-quit'), output.includes('quit')]).toEqual([0, true, true]);
 });
 
-it('the app exits only after its browsers have ended, or at once after a second signal such as Ctrl+C', () => {
+it('the app exits only after its browser processes have ended, or at once after a second signal such as Ctrl+C', () => {
   vi.useFakeTimers();
   const exit = vi.spyOn(process, 'exit').mockReturnValue(undefined as never);
   const endProcesses = vi.fn(() => new Promise<void>(() => {}));

@@ -16,8 +16,8 @@ export function writeLoginItem(configHome: string, name: string, command: readon
 }
 
 /**
- * True when the app starts at login. If the user has turned this off in the desktop's settings, the file still exists,
- * but contains a line that disables it.
+ * True when the app starts at login. The desktop's settings can turn this off without deleting the autostart file, so
+ * the file's content is checked.
  */
 export function hasLoginItem(configHome: string, name: string): boolean {
   try {

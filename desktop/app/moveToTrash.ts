@@ -34,7 +34,6 @@ async function move(from: string, to: string): Promise<void> {
   }
 }
 
-/** Moves a file to the desktop's trash, from which the user can restore it. */
 export async function moveToTrash(path: string): Promise<void> {
   const trash = join(process.env.XDG_DATA_HOME || join(homedir(), '.local/share'), 'Trash');
   const [files, records] = [join(trash, 'files'), join(trash, 'info')];

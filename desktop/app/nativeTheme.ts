@@ -9,7 +9,10 @@ const PORTAL = 'org.freedesktop.portal.Desktop';
 const SETTINGS = 'org.freedesktop.portal.Settings';
 const SETTING = ['org.freedesktop.appearance', 'color-scheme'];
 const PREFERS_DARK = 1;
-/** Milliseconds to wait for the desktop's colour scheme. Otherwise, a slow desktop would delay the first window. */
+/**
+ * Milliseconds to wait for the desktop's colour scheme. Without this limit, a slow desktop would delay the first
+ * window.
+ */
 const LONGEST_START_MS = 200;
 
 /** Emits `updated` when the colours may have changed. The windows then update their pages. */

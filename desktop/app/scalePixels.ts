@@ -6,7 +6,7 @@ import type { Pixels, Size } from './pixels';
  */
 interface Shares {
   /**
-   * For each new pixel, the index of its first entry in `sources` and `weights`. The last value is the end of these
+   * For each new pixel, the index of its first entry in `sources` and `weights`. The last value is the length of these
    * arrays.
    */
   starts: Uint32Array;

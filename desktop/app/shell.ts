@@ -9,7 +9,7 @@ import { moveToTrash } from './moveToTrash';
  * program.
  */
 const LONGEST_OPENING_MS = 3000;
-/** Milliseconds to wait until the file manager shows a file. It may have to start first. */
+/** Milliseconds to wait for the file manager, which may have to start first. */
 const LONGEST_SHOWING_MS = 15_000;
 
 /** Runs `xdg-open` without a command shell. Returns an error message, or an empty string on success. */

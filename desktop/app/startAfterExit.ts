@@ -10,8 +10,8 @@ const waiter = `process.stdin.resume().on('end', () => {
 })`;
 
 /**
- * Starts a program after this process has ended and released its files and ports. The waiting process belongs to the
- * same process group, so that Ctrl+C ends it too.
+ * Starts a program after this process has ended and released its files and ports. A helper process waits for this.
+ * Ctrl+C ends the helper too, because it isn't detached.
  */
 export function startAfterExit(program: string, values: readonly string[]): void {
   const waiting = spawn(process.execPath, ['-e', waiter, '--', program, ...values], {

@@ -41,7 +41,7 @@ afterAll(stopBus);
 
 const signal = (...parts: Parameters<typeof Message.newSignal>) => desktop.send(Message.newSignal(...parts));
 
-it('follows the colour scheme of the desktop', async () => {
+it('`nativeTheme` follows the colour scheme of the desktop', async () => {
   const { nativeTheme } = layer;
   await nativeTheme.followSystem();
   expect(nativeTheme.shouldUseDarkColors).toBe(true);
@@ -55,12 +55,12 @@ it('follows the colour scheme of the desktop', async () => {
   expect([nativeTheme.shouldUseDarkColors, updated.mock.calls.length]).toEqual([true, 2]);
 });
 
-it('reports sleep and the screen lock only once each', async () => {
+it('emits one event for each sleep and screen lock, even if the desktop reports the lock twice', async () => {
   const heard: string[] = [];
   for (const event of ['suspend', 'resume', 'lock-screen', 'unlock-screen', 'shutdown']) {
     layer.powerMonitor.on(event, () => heard.push(event));
   }
-  // A bus handles requests in order. When it has responded to `GetId`, it has registered all listeners.
+  // D-Bus handles requests in order. So when it has responded to `GetId`, all listeners are registered.
   const daemon = { service: 'org.freedesktop.DBus', path: '/org/freedesktop/DBus', method: 'GetId' };
   for (const bus of [dbus.getSessionBus(), dbus.getSystemBus()]) await dbus.callService(bus, daemon);
   for (const begins of [true, false]) {
@@ -92,7 +92,7 @@ it('shows a file in the file manager, and a number on the app’s icon', async (
   expect([body[1].count.value, body[1]['count-visible'].value]).toEqual([5n, true]);
 });
 
-it('calls return null after the bus has closed', async () => {
+it('D-Bus calls return null after the bus has closed', async () => {
   const { callService, getSessionBus, sendSignal } = dbus;
   const call = {
     service: 'org.freedesktop.ScreenSaver',

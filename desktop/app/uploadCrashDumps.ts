@@ -11,7 +11,7 @@ export interface Upload {
 /** Path of the list of uploads. Each line contains the time, a comma and the ID that the server returned. */
 const record = (folder: string) => join(folder, 'uploads.log');
 
-/** Returns all uploaded reports, the newest first. */
+/** Returns the uploaded crash reports, the newest first. */
 export function readUploads(folder: string): Upload[] {
   try {
     const lines = readFileSync(record(folder), 'utf8').trim().split('\n');

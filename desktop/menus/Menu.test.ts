@@ -59,7 +59,7 @@ describe('order of menu items', () => {
   });
 });
 
-it('finds items by ID, adds items, and rejects invalid ones', () => {
+it('finds menu items by ID, inserts new items, and rejects invalid items', () => {
   const menu = Menu.buildFromTemplate([
     { label: 'File', submenu: [{ id: 'save', label: 'Save', enabled: undefined }] },
   ]);

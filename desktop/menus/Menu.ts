@@ -29,7 +29,6 @@ export class MenuItem {
   enabled = true;
   visible = true;
   submenu: Menu | null = null;
-  /** The menu that contains this item. */
   menu!: Menu;
   /** Runs the item's action in the same way as if the user had chosen it. */
   readonly click: (event?: Partial<ClickEvent>, window?: BaseWindow, page?: WebContents) => void;
@@ -116,7 +115,7 @@ export class Menu {
     return null;
   }
 
-  /** Returns the radio items next to this one, up to the next item of another type. */
+  /** Returns all radio items in the same group as this item. Any item of another type separates two groups. */
   radioGroup(item: MenuItem): MenuItem[] {
     const isOther = ({ type }: MenuItem) => type !== 'radio';
     const position = this.items.indexOf(item);

@@ -56,7 +56,7 @@ describeWithBus('notifications', () => {
   });
   afterAll(() => bus.stop());
 
-  it('fails without a notification service, and works as soon as one appears', async () => {
+  it('showing a notification fails without a notification service, and works as soon as the service has started', async () => {
     const early = new Notification({ title: 'Early' });
     early.show();
     const [, reason] = await once(early, 'failed');

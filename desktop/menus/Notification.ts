@@ -24,7 +24,6 @@ const timeouts = { default: -1, never: 0 };
 
 const escapeMarkup = (text: string) => text.replaceAll('&', '&amp;').replaceAll('<', '&lt;').replaceAll('>', '&gt;');
 
-/** A notification that the desktop shows. */
 export class Notification extends EventEmitter {
   title = '';
   body = '';

@@ -30,13 +30,13 @@ describeWithBus('the tray icon', () => {
 
   const image = nativeImage.createFromBitmap(Buffer.from([3, 2, 1, 4]), { width: 1, height: 1 }) as never;
 
-  /** Returns a menu layout without D-Bus variants. */
+  /** Returns a menu layout with plain values, without the objects in which D-Bus wraps them. */
   function plain([, properties, children]: [number, Record<string, Variant>, Variant[]]): object {
     const values = Object.fromEntries(Object.entries(properties).map(([name, { value }]) => [name, value]));
     return children.length > 0 ? { ...values, children: children.map((child) => plain(child.value)) } : values;
   }
 
-  it('a tray icon and its menu appear in a panel that starts later', async () => {
+  it("a tray icon and its menu appear even if the desktop's panel starts after the app", async () => {
     const tray = new Tray(image);
     tray.setToolTip('Next: Now · Weekly');
     const quit = vi.fn();

@@ -22,8 +22,8 @@ const live = new Set<Tray>();
 let following: Promise<void> | undefined;
 
 /**
- * Opens a separate connection for each icon. The desktop's panel has no request that removes an icon, but removes it
- * when its connection closes.
+ * Opens a separate connection for each icon, because the desktop's panel removes an icon only when its connection
+ * closes.
  */
 function openConnection(): MessageBus | null {
   if (!getSessionBus()) return null;
@@ -32,7 +32,7 @@ function openConnection(): MessageBus | null {
   return bus;
 }
 
-/** An icon in the desktop's panel. Without a panel that shows tray icons, it waits until there is one. */
+/** An icon in the desktop's panel. If no panel shows tray icons yet, the icon appears as soon as one does. */
 export class Tray extends EventEmitter {
   private readonly menuService = new MenuService();
   private readonly service: TrayService;
@@ -132,8 +132,8 @@ export class Tray extends EventEmitter {
   }
 
   /**
-   * Returns the position of the icon. The desktop's panel reports it only with a click, so before the first click this
-   * is the corner of the primary display.
+   * Returns the position of the icon. The desktop's panel reports the position only with a click. Before the first
+   * click, this is the corner of the primary display.
    */
   getBounds(): Rectangle {
     const { x, y } = this.place ?? screen.getPrimaryDisplay().bounds;

@@ -66,7 +66,7 @@ function keyText(key: string): string {
   return shownKeys[key] ?? (key.length === 1 ? key.toUpperCase() : `${key[0]?.toUpperCase()}${key.slice(1)}`);
 }
 
-/** Returns the text for menus, such as "Ctrl+Shift+S". */
+/** Returns the text that menus show for an accelerator, such as "Ctrl+Shift+S". */
 export function acceleratorText(text: string): string {
   const accelerator = parseAccelerator(text);
   if (!accelerator) return '';

@@ -33,8 +33,8 @@ function listenTo(window: BrowserWindow): void {
 app.on('browser-window-created', (_event, window: BrowserWindow) => listenTo(window));
 
 /**
- * Makes the menu's accelerators work in every window. While a window listens for keys, its page must wait for the host
- * at every shortcut. So windows listen only if the menu has accelerators.
+ * Makes the menu's accelerators work in every window. Windows listen for keys only if the menu has accelerators,
+ * because listening delays the shortcuts of their pages.
  */
 export function setApplicationAccelerators(menu: Menu | null): void {
   current = menu?.findItem((item) => Boolean(item.accelerator && item.registerAccelerator)) ? menu : null;

@@ -35,7 +35,7 @@ export const dialog = {
     return { canceled: filePath === '', filePath };
   },
 
-  // This function blocks the host until the user has responded. The host can't draw a dialog in that time, so another
-  // program shows it. If that program is missing, the dialog counts as cancelled.
+  // The host and its windows are blocked until the user has responded, so another program shows this dialog. If that
+  // program is missing, the dialog counts as cancelled.
   showMessageBoxSync: (...given: Given<MessageBoxSyncOptions>): number => showMessageBoxSync(read(given)[1]),
 };

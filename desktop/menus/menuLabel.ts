@@ -1,6 +1,6 @@
 interface MenuLabel {
   text: string;
-  /** Index in `text` of the letter that chooses the item. -1 if there is none. */
+  /** Index in `text` of the letter whose key chooses the menu item. -1 if there is none. */
   accessKeyAt: number;
 }
 

@@ -9,8 +9,8 @@ interface Placed {
 }
 
 /**
- * Sorts nodes so that each one follows its predecessors. Apart from that, they keep their order. If conditions form a
- * circle, such as "a after b" and "b after a", the last of them is ignored.
+ * Sorts menu items, or groups of them, so that each one follows its `predecessors`. If two of them must each follow the
+ * other, one of these conditions is ignored.
  */
 function inOrder<Node>(nodes: readonly Node[], predecessors: (node: Node) => readonly Node[]): Node[] {
   const done = new Set<Node>();
@@ -48,8 +48,8 @@ function groupsOf<Item extends Placed>(template: readonly Item[]): Item[][] {
 }
 
 /**
- * Returns the items that must precede this one: first those in its own `after`, then those with this item in their
- * `before`.
+ * Returns the items that must come before this one: those in its `after` option, and those that name it in their
+ * `before` option.
  */
 const itemsBefore = <Item extends Placed>(item: Item, group: readonly Item[]): Item[] => [
   ...group.filter((other) => hasId([other], item.after)),
@@ -57,9 +57,8 @@ const itemsBefore = <Item extends Placed>(item: Item, group: readonly Item[]): I
 ];
 
 /**
- * Returns the group next to which this group must be placed, according to `beforeGroupContaining` or
- * `afterGroupContaining`. If several items of this group have such an option, only the first counts, because the others
- * could contradict it.
+ * Returns the group next to which this group must be placed. If several of its items have `beforeGroupContaining` or
+ * `afterGroupContaining`, only the first one counts, because the others could contradict it.
  */
 function wishOf<Group extends readonly Placed[]>(group: Group, groups: readonly Group[]) {
   for (const item of group) {

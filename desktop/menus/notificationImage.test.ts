@@ -7,12 +7,11 @@ const photo = (width: number, height: number) => {
   return nativeImage.createFromBuffer(drawn.toPNG()) as never;
 };
 
-it('scales an image down, and omits an image that would take too long to decode', () => {
+it('a notification image is scaled down, or left out if decoding it would take too long', () => {
   const [width, height] = notificationImage(photo(600, 300))['image-data']?.value ?? [];
   expect([width, height]).toEqual([256, 128]);
   expect(notificationImage(photo(2000, 2000))).toEqual({});
-  // This image can be decoded, but its size can't be read from the header, because a broken part comes first. Some
-  // phones write such files.
+  // Some phones write images whose size is known only after decoding. Such an image counts as too large.
   const drawn = nativeImage.createFromBitmap(Buffer.alloc(400, 200), { width: 10, height: 10 }).toJPEG();
   const unmeasured = Buffer.concat([
     drawn.subarray(0, 2),

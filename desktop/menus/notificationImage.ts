@@ -6,12 +6,12 @@ import type { NativeImage } from '../app/nativeImage';
 
 /**
  * In pixels. Larger images are scaled down, because no desktop shows them at full size, and a camera photo would be too
- * much data for the bus.
+ * much data for D-Bus.
  */
 const LONGEST_SIDE = 256;
 const MOST_PIXELS = 3_000_000;
 
-/** Returns the image of a notification as the notification service needs it. The image can be a file or pixels. */
+/** Converts the icon of a notification into the form that the desktop's notification service expects. */
 export function notificationImage(icon: ElectronImage | string | undefined): Record<string, Variant> {
   if (!icon) return {};
   if (typeof icon === 'string') {

@@ -82,8 +82,8 @@ function find(): Promise<NotificationServer | null> {
 export const notificationServer = {
   find,
   /**
-   * Returns false when there is certainly no notification service. Doesn't wait for the service to respond, so the
-   * first call may return true although there is none.
+   * Returns false if the desktop has no notification service. The first call may wrongly return true, because it
+   * doesn't wait for a response from the service.
    */
   mayBeThere(): boolean {
     if (!getSessionBus()) return false;

@@ -14,7 +14,8 @@ import { describeWithDisplay, eventually, startTestDisplay } from '../x11/testDi
 import { dialog } from './dialog';
 import { Menu } from './Menu';
 
-// If a dialog program is installed on this computer, it would replace the dialog that this test needs.
+// These tests need the app's own file dialog. If a program such as `zenity` is installed, the app would use the dialog
+// of that program instead.
 vi.mock('./files/chooseProgramFiles', () => ({ chooseProgramFiles: async () => null }));
 
 const run = promisify(execFile);
@@ -24,7 +25,7 @@ let display: Awaited<ReturnType<typeof startTestDisplay>>;
 let folder = '';
 let window: BrowserWindow;
 
-/** Controls the real keyboard and mouse of the test display. */
+/** Simulates the user's keyboard and mouse on the test display. */
 const person = (...words: string[]) => run('xdotool', words);
 const seen = () => window.webContents.executeJavaScript('field.value + clicks');
 
@@ -46,7 +47,7 @@ describeWithDisplay('menus and dialogs on the screen', () => {
   beforeAll(async () => {
     folder = mkdtempSync(join(tmpdir(), 'menus-'));
     display = await startTestDisplay();
-    // With a session bus, the desktop's own file dialog would open instead.
+    // With a session bus, the desktop's file dialog would open instead of the app's own.
     vi.stubEnv('DBUS_SESSION_BUS_ADDRESS', '');
     app.setPath('userData', join(folder, 'data'));
     app.on('window-all-closed', () => {});
@@ -121,7 +122,7 @@ describeWithDisplay('menus and dialogs on the screen', () => {
     expect(await aborted).toMatchObject({ response: 1 });
   });
 
-  it('the file dialog saves under the typed name', async () => {
+  it('the save dialog returns the path for the file name that the user types', async () => {
     const options = { defaultPath: join(folder, 'film.mp4'), filters: [{ name: 'Film', extensions: ['mp4'] }] };
     const saved = dialog.showSaveDialog(window as unknown as BaseWindow, options);
     await opens('Save File');
@@ -130,7 +131,7 @@ describeWithDisplay('menus and dialogs on the screen', () => {
     expect(await saved).toEqual({ canceled: false, filePath: join(folder, 'new.mp4') });
   });
 
-  it('a file input shows only the files that it accepts, and reports when the user cancels', async () => {
+  it('a click on a file input opens a dialog with only the accepted files, and the page is told if the user cancels it', async () => {
     for (const name of ['lake.png', 'plan.txt']) writeFileSync(join(folder, name), '');
     const inPage = (code: string) => window.webContents.executeJavaScript(code);
     await inPage('field.type = "file"; field.accept = "image/*"; field.oncancel = () => { clicks = "refused" }; 0');

@@ -9,7 +9,10 @@ interface RoleTarget {
 interface Role {
   label: string | (() => string);
   accelerator?: string;
-  /** True for keys that the page itself handles, such as Ctrl+C. If the menu handled them too, they would act twice. */
+  /**
+   * True for keys, such as Ctrl+C, that the page itself handles. If the menu handled them too, each key press would
+   * take effect twice.
+   */
   isPageKey?: true;
   run?: (target: RoleTarget) => void;
 }
@@ -68,7 +71,7 @@ const roles: Record<string, Role> = {
 };
 
 /**
- * Returns the default label and action of a role. Undefined when no role is given. An unknown role has a label but no
+ * Returns the default label and action of a menu item's role. An unknown role gets its name as the label, and no
  * action.
  */
 export function findRole(name: string | undefined): Role | undefined {

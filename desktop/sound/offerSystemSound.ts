@@ -5,12 +5,12 @@ import { promisify } from 'node:util';
 
 const run = promisify(execFile);
 const RESPONSE_TIMEOUT_MS = 5000;
-/** Milliseconds for which an audio input may stay unused. A page must open it within this time, or it is removed. */
+/** Milliseconds after which an audio input is removed if no page uses it. */
 const UNUSED_MS = 15_000;
 
 /**
- * Start of the audio input's name. The process ID follows, so that the next start can find and remove the inputs of a
- * run that has crashed.
+ * Start of the audio input's name. The process ID of the app follows. After a crash, the next start of the app can thus
+ * find and remove inputs that were left over.
  */
 const PREFIX = 'system_sound_of_';
 
@@ -21,14 +21,14 @@ async function pactl(...args: string[]): Promise<string> {
 }
 
 /**
- * Matches only two kinds of events, because `pactl` reports many others: the default output has changed, or a program
- * has started or stopped recording.
+ * Matches the two kinds of `pactl` events that matter here: the default output has changed, or a program has started or
+ * stopped recording.
  */
 const RELEVANT_EVENT = /'change' on server|'(?:new|remove)' on source-output /;
 
 /**
- * Returns the objects of the sound server of one kind, such as "modules" or "sources". Each is an array of columns, and
- * the first column is the ID.
+ * Lists the sound server's objects of one kind, such as "modules" or "sources". Each object is an array of columns, and
+ * the first column is its ID.
  */
 const list = async (what: string): Promise<string[][]> =>
   (await pactl('list', 'short', what)).split('\n').map((line) => line.split('\t'));
@@ -52,9 +52,8 @@ async function removeLeftSources(): Promise<void> {
 }
 
 /**
- * Creates an audio input with everything that the computer plays, because Chromium has no such input on Linux. When the
- * user switches to headphones, the input follows. It is removed when no page uses it any more. Returns the input's
- * label, by which a page can find it. Null when there is no sound server.
+ * Creates an audio input that records everything the computer plays, because Chromium has none on Linux. The input is
+ * removed when no page uses it any more. Returns its label, or null when there is no sound server.
  */
 export async function offerSystemSound(): Promise<string | null> {
   const label = `system-sound-${randomUUID()}`;
@@ -88,7 +87,10 @@ function follow(module: string, name: string, firstMaster: string): void {
     pactl('unload-module', module).catch(() => {});
   }
 
-  /** Lets the audio input record the user's new output, such as headphones, without interrupting the page's stream. */
+  /**
+   * Makes the audio input record the current output, for example after the user has switched to headphones. The page's
+   * stream isn't interrupted.
+   */
   async function moveToNewOutput(): Promise<void> {
     const wanted = await playedAt();
     if (wanted === master) return;

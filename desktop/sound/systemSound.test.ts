@@ -13,7 +13,7 @@ import '../windows/sourceStreams';
 
 const pactl = (...args: string[]) => execFileSync('pactl', args, { encoding: 'utf8' }).trim();
 
-/** Plays a tone of this frequency on an output. Returns a function that stops it. */
+/** Plays a tone on this audio output. Returns a function that stops the tone. */
 function play(output: string, hertz: number): () => void {
   const rate = 8000;
   const second = Buffer.alloc(rate * 2);
@@ -44,7 +44,7 @@ describeWithDisplay('the system sound', () => {
     vi.unstubAllEnvs();
   });
 
-  it('a page that shares the screen gets the system sound, also after the user has switched to headphones', async () => {
+  it('a page that shares the screen gets the system sound, even after the user has switched to headphones', async () => {
     const window = new BrowserWindow({ show: false, webPreferences: { preload: fixture('bridge.cjs') } });
     await window.loadFile(fixture('page.html'));
     window.webContents.session.setDisplayMediaRequestHandler((_request, grant) => grant({ audio: 'loopback' }));

@@ -56,14 +56,15 @@ export class BrowserWindow extends DesktopWindow {
 
   private onFailed(error: unknown): void {
     this.end();
-    // When the browser has ended, the host already knows it, so the error isn't reported again.
+    // If the window couldn't open because the browser has ended, the host already knows this. Only other errors are
+    // reported.
     if (!(error instanceof DisconnectedError)) throwLater(error);
   }
 
   private watchPage(): void {
     const contents = this.webContents;
-    // When a page reports its title, Chromium writes this title to the window, perhaps only after the host has set
-    // another one. So the host's title is written again.
+    // Chromium writes the page's new title to the window, perhaps only after the host has set another title. So the
+    // host's title is written again a moment later.
     const writeTitleAgain = () => {
       setTimeout(() => !this.isEnded && this.setTitle(this.getTitle()), 100).unref();
     };
@@ -75,8 +76,8 @@ export class BrowserWindow extends DesktopWindow {
       this.setTitle(wanted);
       if (event.defaultPrevented) writeTitleAgain();
     });
-    // If a page has no title, Chromium shows the page's address as the window's title, and emits no event for this. So
-    // after each load, the title that the window should have is written again.
+    // Chromium uses the address of a page without a title as the window's title, and emits no event for this. So the
+    // window's own title is written again after each load.
     contents.on('did-finish-load', writeTitleAgain);
     contents.on('unresponsive', () => this.emit('unresponsive', createEvent()));
     contents.on('title-bar-dragged', ({ x, y }: { x: number; y: number }) => {
@@ -93,8 +94,8 @@ export class BrowserWindow extends DesktopWindow {
   private watchState(sleepsUnseen: boolean): void {
     this.on('focus', () => app.emit('browser-window-focus', createEvent(), this));
     this.on('blur', () => app.emit('browser-window-blur', createEvent(), this));
-    // Checks whether the window is visible instead of relying on the event, because hiding a minimised window emits
-    // `restore` too.
+    // The event alone doesn't tell whether the window is visible, because hiding a minimised window emits `restore`
+    // too.
     for (const name of ['hide', 'minimize', 'show', 'restore', 'focus']) {
       this.on(name, () => this.webContents.setReachable(this.isVisible()));
     }
@@ -102,13 +103,14 @@ export class BrowserWindow extends DesktopWindow {
     for (const name of ['hide', 'minimize', 'show', 'restore']) {
       this.on(name, () => void this.webContents.stayAwake(!this.isVisible()));
     }
-    // Before its window is first shown, a page may believe that it has the focus. So it is treated like a hidden page.
+    // A new page may believe that it has the focus, although its window is still hidden. So it is treated like the page
+    // of any hidden window.
     void this.webContents.stayAwake(true);
   }
 
   /**
-   * Shows the window when its page has painted, or after `LONGEST_WAIT_FOR_PAINT` if it hasn't. Until then, `isVisible`
-   * already returns true.
+   * Shows the window when its page has painted, but after `LONGEST_WAIT_FOR_PAINT` at the latest. Until then,
+   * `isVisible` already returns true.
    */
   private showWhenPainted(): void {
     this.state.visible = true;
@@ -149,7 +151,7 @@ export class BrowserWindow extends DesktopWindow {
     return this.isEnded;
   }
 
-  /** Closes the window. False when the host or the page prevents it. */
+  /** Closes the window. Resolves with false when the host or the page prevents this. */
   async closes(): Promise<boolean> {
     this.close();
     return this.isEnded || (this.closing.isUnderWay && (await this.closing.result));

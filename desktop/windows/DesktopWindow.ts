@@ -8,7 +8,7 @@ import { createEvent } from './createEvent';
 
 type Flag = Exclude<keyof NativeWindowState, 'bounds'>;
 
-/** For each flag, the event that is emitted when it becomes true, and the one when it becomes false. */
+/** The window events for each flag: `on` is emitted when the flag becomes true, and `off` when it becomes false. */
 const flagEvents: [flag: Flag, on: string, off: string][] = [
   ['visible', 'show', 'hide'],
   ['minimized', 'minimize', 'restore'],
@@ -19,14 +19,14 @@ const flagEvents: [flag: Flag, on: string, off: string][] = [
 
 const DEFAULT_SIZE = { width: 800, height: 600 };
 /**
- * In pixels. Whenever the title changes, Chromium replaces the window's icon, and ours must be sent again. So our icon
- * is kept small.
+ * In pixels. Chromium replaces the window's icon whenever the title changes. Our icon must then be sent again, so it is
+ * kept small.
  */
 const LARGEST_ICON = 128;
 
 /**
- * Controls a window, but not the page in it. Calls change `state` at once, so that getters return the new values. If
- * the native window isn't open yet, it gets them when it opens.
+ * Controls a window, but not the page in it. Each method updates `state` at once, so that getters return the new values
+ * even before the native window has opened.
  */
 export class DesktopWindow extends EventEmitter {
   protected state: NativeWindowState;
@@ -89,8 +89,8 @@ export class DesktopWindow extends EventEmitter {
   }
 
   /**
-   * Copies only values that have changed in the native window. The others may be older than values that the host has
-   * just set.
+   * Copies only the values that have changed in the native window. Its other values may be outdated, because the host
+   * may just have set new ones.
    */
   private onNativeState(state: NativeWindowState, before: NativeWindowState): void {
     for (const [flag, on, off] of flagEvents) {
@@ -172,7 +172,7 @@ export class DesktopWindow extends EventEmitter {
   }
   getBounds = (): Rectangle => ({ ...this.state.bounds });
   getNormalBounds = (): Rectangle => ({ ...this.normalBounds });
-  /** All sizes and positions are without the window manager's frame. */
+  /** Same as `getBounds`, because all sizes and positions here exclude the window manager's frame. */
   getContentBounds = (): Rectangle => this.getBounds();
   setContentSize = (width: number, height: number): void => this.setBounds({ width, height });
   setMinimumSize = (minWidth: number, minHeight: number): void =>

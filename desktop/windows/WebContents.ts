@@ -100,8 +100,8 @@ export class WebContents extends PageActions implements LivePage, Sender {
   }
 
   private onDocument(page: DevToolsSession): void {
-    // Makes Chromium believe that the user has clicked in the page. Otherwise, Chromium would close the page without
-    // `beforeunload`, and the host could not prevent it.
+    // Simulates a click in the page. Without a click, Chromium would close the page without a `beforeunload` event, and
+    // the host couldn't prevent this.
     page.tell('Runtime.evaluate', { expression: '0', userGesture: true });
     if (this.isAwake) void this.line?.tell('hideFocus');
     if (!this.isReachable) this.setReachable(false);
@@ -236,15 +236,17 @@ export class WebContents extends PageActions implements LivePage, Sender {
     return this.loadURL(url.href);
   }
 
-  /** Lets the current document close without asking the host. Called when the host itself replaces the document. */
+  /**
+   * Lets the current document close without asking the host. Called when the host itself closes or replaces the
+   * document.
+   */
   async releaseDocument(): Promise<void> {
     if (!this.hasCrashed) await within(PATIENCE, this.line?.tell('release'));
   }
 
   /**
-   * Keeps a hidden or minimised page running. Chromium suspends a minimised page that doesn't have the focus. So this
-   * makes Chromium believe that the page has the focus, but hides this from the page itself. If this is called again
-   * before the page has responded, the latest call counts.
+   * With `on` set to true, the page keeps running while its window is hidden or minimised. For this, Chromium treats
+   * the page as focused, but the page itself believes that it has no focus.
    */
   async stayAwake(on: boolean): Promise<void> {
     this.isAwake = on;

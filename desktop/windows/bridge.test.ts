@@ -8,7 +8,7 @@ import { session } from './session';
 
 provideWindows();
 
-it('exposes a frozen API before the page’s own scripts run, and nothing else', async () => {
+it('before the page’s own scripts run, the bridge exposes a frozen API and nothing else', async () => {
   const window = await openPage();
   expect(await inPage(window, 'seenAtStart')).toEqual({ api: 'object', require: 'undefined', binding: 'undefined' });
   expect(await inPage(window, 'api.nested')).toEqual({ list: [1, 2], secret: { shown: 1 } });
@@ -22,7 +22,7 @@ it('exposes a frozen API before the page’s own scripts run, and nothing else',
   expect(await inPage(window, attack)).toEqual(['function', 2, 'undefined', []]);
 });
 
-it('passes values, functions, promises and errors between page and bridge', async () => {
+it('the page and the bridge can exchange values, functions, promises and errors', async () => {
   const window = await openPage();
   const values = await inPage(
     window,
@@ -54,7 +54,7 @@ it('a page that intercepts the events between page and bridge can still use only
   expect(await inBridge(window, 'typeof {}.polluted')).toBe('undefined');
 });
 
-it('delivers all kinds of messages, together with their sender: requests, one-way messages and synchronous ones', async () => {
+it('the host gets the messages that a page sends with `invoke`, `send` and `sendSync`, together with their sender', async () => {
   const window = await openPage();
   const senders: unknown[] = [];
   const note = (event: { sender: unknown; senderFrame: { url: string; parent: unknown } }) => {
@@ -90,7 +90,7 @@ it('delivers all kinds of messages, together with their sender: requests, one-wa
   expect(senders).toEqual(Array(3).fill([true, true, null]));
 });
 
-it('delivers long messages completely in both directions, and in order with short ones', async () => {
+it('long and short messages between page and host arrive complete and in order', async () => {
   const window = await openPage();
   await inPage(window, 'window.got = []; api.on("news", (value) => got.push(value.length)); 0');
   const sizes = [1, 1_200_000, 2];
@@ -114,7 +114,7 @@ it('delivers long messages completely in both directions, and in order with shor
   expect(await inPage(window, turned)).toEqual(['Uint16Array', 100_000, 34_463, 1]);
 });
 
-it('delivers long messages even if the page’s security policy forbids connections', async () => {
+it('long messages reach the host even if the page’s security policy forbids connections', async () => {
   const { webRequest } = session.defaultSession;
   const policy = { 'Content-Security-Policy': ["default-src 'self' 'unsafe-eval'; connect-src 'none'"] };
   webRequest.onHeadersReceived((details, callback) =>
@@ -127,19 +127,19 @@ it('delivers long messages even if the page’s security policy forbids connecti
   expect(await inPage(window, 'fetch("https://example.com").then(() => "open", () => "closed")')).toBe('closed');
 });
 
-it('delivers messages from the host until the page stops listening', async () => {
+it('the page receives messages from the host until it removes its listener', async () => {
   const window = await openPage();
   await inPage(window, 'window.got = []; window.stop = api.on("news", (...values) => got.push(values)); 0');
   window.webContents.send('news', 1, [2]);
   expect(await inPage(window, 'got')).toEqual([[1, [2]]]);
-  // The fixture's `stop` returns the result of `removeListener`, which is `ipcRenderer`. The page must get an empty
-  // object instead, without the methods of `ipcRenderer`.
+  // In this test, `stop` returns the `ipcRenderer` of the bridge script. The page must get only an empty copy, without
+  // its methods.
   expect(await inPage(window, 'stop()')).toEqual({});
   window.webContents.send('news', 3);
   expect(await inPage(window, 'got.length')).toBe(1);
 });
 
-it('gives no bridge to frames, or to another website that the page opens', async () => {
+it("frames, and other websites that the page opens, can't use the bridge", async () => {
   const window = await openPage();
   const inFrame = `new Promise((resolve) => {
     const frame = document.createElement('iframe');
@@ -160,7 +160,7 @@ it('gives no bridge to frames, or to another website that the page opens', async
   expect(await inPage(window, 'typeof api')).toBe('object');
 });
 
-it('returns the path of a file that the user has chosen, even after the page has crashed and reloaded', async () => {
+it('the page gets the path of a file that the user has chosen, even after a crash and a reload', async () => {
   const window = await openPage();
   const pick = async () => {
     await inPage(window, 'document.getElementById("field").type = "file"; 0');
@@ -195,7 +195,7 @@ it("messages that arrive while the page waits for a file's path are delivered af
   await vi.waitFor(async () => expect(await inPage(window, 'got')).toEqual(['done', ...sizes]));
 });
 
-it('reports a bridge script that fails to load', async () => {
+it('the host gets an error when a bridge script fails to load', async () => {
   const { BrowserWindow } = await import('./BrowserWindow');
   const told = vi.fn();
   for (const name of ['page.html', 'failing.cjs']) {

@@ -1,15 +1,16 @@
 import { connectX11 } from '../x11/connectX11';
 import { WindowShape } from '../x11/WindowShape';
 
-/** Milliseconds to wait for the notice. It appears together with the stream, which may take a while to open. */
+/**
+ * Milliseconds to wait for Chromium's notice that a page is sharing the screen. The notice appears only when the stream
+ * opens, which may take a while.
+ */
 const LONGEST_WAIT_MS = 10_000;
 const TITLE = '_NET_WM_NAME';
 
 /**
  * Hides Chromium's notice that a page is sharing the screen. The notice is always on top, so it would be in every
- * recording. It isn't needed, because the app's own controls show the same information. The notice is found as a new
- * window without a window class, whose title contains the page's origin. When the stream ends, the notice closes, and
- * `onEnd` is called.
+ * recording. `onEnd` is called when the page stops sharing.
  */
 export async function hideSharingNotice(address: string, onEnd: () => void): Promise<void> {
   const connection = await connectX11();

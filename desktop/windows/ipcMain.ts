@@ -48,7 +48,7 @@ function open(text: string, parts?: readonly Uint8Array[]): [channel: string, ..
   return messageCodec.decode(text, parts) as [string, ...unknown[]];
 }
 
-/** Passes a message from `ipcRenderer.send` to the listeners. */
+/** Passes a message from `ipcRenderer.send` to the host's listeners. */
 export function receiveMessage(sender: Sender, frame: Frame, text: string, sentParts: readonly Uint8Array[]): void {
   const [channel, ...values] = open(text, sentParts);
   const event = createEvent({ sender, senderFrame: frame });
@@ -57,7 +57,7 @@ export function receiveMessage(sender: Sender, frame: Frame, text: string, sentP
 }
 
 /**
- * Passes a message from `ipcRenderer.sendSync` to the listeners. The page is blocked until one of them sets
+ * Passes a message from `ipcRenderer.sendSync` to the host's listeners. The page is blocked until a listener sets
  * `returnValue`.
  */
 export function handleSyncMessage(sender: Sender, frame: Frame, text: string): Promise<string> {
@@ -77,7 +77,10 @@ export function handleSyncMessage(sender: Sender, frame: Frame, text: string): P
   });
 }
 
-/** Passes a message from `ipcRenderer.invoke` to its handler. Returns the response that settles the page's promise. */
+/**
+ * Passes a message from `ipcRenderer.invoke` to the host's handler. Returns the response that settles the page's
+ * promise.
+ */
 export async function handleRequest(
   sender: Sender,
   frame: Frame,

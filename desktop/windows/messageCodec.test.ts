@@ -27,14 +27,14 @@ it.each([
   expect(copies(value)).toStrictEqual(value);
 });
 
-it('keeps repeated references to one object, and treats __proto__ as an ordinary key', () => {
+it('decoding restores repeated references to one object, and treats __proto__ as an ordinary key', () => {
   const [first, , second] = copies([shared, new Uint8Array(1), shared]) as object[];
   expect(first).toBe(second);
   const copy = copies(JSON.parse('{"__proto__": {"polluted": true}, "x": 1}')) as { polluted?: boolean };
   expect([copy.polluted, Object.keys(copy)]).toEqual([undefined, ['__proto__', 'x']]);
 });
 
-it('copies errors with their type and stack, and class instances as plain objects', () => {
+it('a copied error keeps its type and stack, and a copied class instance becomes a plain object', () => {
   const error = new RangeError('too far', { cause: new Error('why') });
   const copy = copies(error) as Error;
   expect(copy).toBeInstanceOf(RangeError);
@@ -46,7 +46,7 @@ it('copies errors with their type and stack, and class instances as plain object
   expect(copies(new Person())).toStrictEqual({ name: 'A' });
 });
 
-it('copies only the part of a buffer that a typed array refers to', () => {
+it('the copy of a typed array contains only the part of the buffer that the array uses', () => {
   const view = new Uint8Array([1, 2, 3, 4]).subarray(1, 3);
   const copy = copies(Buffer.from('abc').subarray(1)) as Uint8Array;
   expect([(copies(view) as Uint8Array).buffer.byteLength, copy.buffer.byteLength, copy]).toEqual([
@@ -57,7 +57,7 @@ it('copies only the part of a buffer that a typed array refers to', () => {
 });
 
 it.each([[() => {}], [Symbol('s')], [{ deep: [() => {}] }], [Promise.resolve()], [new WeakMap()]])(
-  'throws an error for values that can’t be copied',
+  'encoding a value that can’t be copied throws an error',
   (value) => {
     expect(() => messageCodec.encode(value)).toThrow('An object could not be cloned.');
   },

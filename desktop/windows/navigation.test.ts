@@ -49,7 +49,7 @@ it("when a page can't be loaded, the host gets an event, and the promise of the 
   expect([window.webContents.getURL(), await inPage(window, 'document.title')]).toEqual([`${origin}/ok`, '/ok']);
 });
 
-it('loads the last address that the host has set, even if another load is running', async () => {
+it('the page shows the address that the host has loaded last, even if another load was still running', async () => {
   const window = new BrowserWindow();
   const retried = new Promise((resolve) => {
     window.webContents.once('did-fail-load', () => resolve(window.loadURL(`${origin}/again`)));
@@ -67,7 +67,7 @@ it('loads the last address that the host has set, even if another load is runnin
   }
 });
 
-it("the host can prevent redirects and the page's own navigation, but is not asked about loads that it has started itself", async () => {
+it('the host can prevent redirects and navigation by the page, but is not asked about its own loads', async () => {
   const window = await openPage();
   const wanted: string[] = [];
   window.webContents.on('will-navigate', (event, url) => {
@@ -113,7 +113,7 @@ it('when a page wants to open a window, the host gets the address and no window 
   expect(BrowserWindow.getAllWindows()).toHaveLength(1);
 });
 
-it('the host can add headers to files, and change the response to a preflight request', async () => {
+it('the host can change the headers of a file that a page loads, and the response to a preflight request', async () => {
   const { webRequest } = session.defaultSession;
   webRequest.onHeadersReceived((details, callback) => {
     const responseHeaders = { ...details.responseHeaders };
@@ -151,7 +151,7 @@ it("pages can read only the app's files, and other files that the host allows", 
   expect([await read('file:///etc/hostname'), await read('file:///etc/hosts')]).toEqual([true, 'refused']);
 });
 
-it('reloads a page after its process has crashed', async () => {
+it('a page can be reloaded after its process has crashed', async () => {
   const window = await openPage();
   const gone = new Promise((resolve) =>
     window.webContents.once('render-process-gone', (_event, details) => resolve(details)),
@@ -164,7 +164,7 @@ it('reloads a page after its process has crashed', async () => {
   expect(await inPage(window, 'typeof api.invoke')).toBe('function');
 });
 
-it('reports downloads to the host, which chooses the path', async () => {
+it('when a page starts a download, the host chooses where the file is saved', async () => {
   const window = await openPage();
   const path = join(app.getPath('userData'), 'saved', 'b.txt');
   const done = new Promise((resolve) => {

@@ -23,7 +23,7 @@ const rightClick = async (window: BrowserWindow, place: { x: number; y: number }
   }
 };
 
-it('reports key presses to the host before the page gets them, so that the host can block shortcuts', async () => {
+it('the host gets each key press before the page does, and can block shortcuts', async () => {
   const window = await openPage();
   const seen: string[] = [];
   window.webContents.on('before-input-event', (event, input) => {
@@ -53,7 +53,7 @@ it('a menu can run editing commands in the page, such as "Copy"', async () => {
   await vi.waitFor(async () => expect(await field(window)).toBe('one twoone two'));
 });
 
-it('reports a context menu to the host instead of showing one', async () => {
+it('after a right click in a page, the host is asked to show a context menu', async () => {
   const window = await openPage();
   const asked = new Promise((resolve) => window.webContents.once('context-menu', (_event, params) => resolve(params)));
   const { x, y } = (await inPage(window, 'outside.getBoundingClientRect().toJSON()')) as { x: number; y: number };
@@ -61,7 +61,7 @@ it('reports a context menu to the host instead of showing one', async () => {
   expect(await asked).toMatchObject({ isEditable: false, selectionText: '', formControlType: 'none' });
 });
 
-it('suggests corrections for a misspelled word, and replaces the word', async () => {
+it('the host gets corrections for a misspelled word, and can replace the word in the page', async () => {
   const window = await openPage();
   const { webContents } = window;
   await inPage(window, 'field.focus(); 0');
@@ -78,7 +78,7 @@ it('suggests corrections for a misspelled word, and replaces the word', async ()
   await vi.waitFor(async () => expect(await field(window)).toBe('receive it'));
 });
 
-it('keeps the title that the host has set, and takes screenshots of the page', async () => {
+it('the host can refuse a page’s new title, and can take a screenshot of the page', async () => {
   const window = await openPage({ title: 'Ours', width: 400, height: 300, show: false });
   const titles: string[] = [];
   window.on('page-title-updated', (event, title) => {
@@ -95,7 +95,7 @@ it('keeps the title that the host has set, and takes screenshots of the page', a
   ]);
 });
 
-it('closes a window unless the host or the page prevents it', async () => {
+it('a window closes, unless the host or the page prevents this', async () => {
   const window = await openPage();
   const closed = vi.fn();
   window.on('closed', closed);
@@ -112,7 +112,7 @@ it('closes a window unless the host or the page prevents it', async () => {
   expect([window.isDestroyed(), BrowserWindow.getAllWindows()]).toEqual([true, []]);
 });
 
-it('asks the host which permissions a page gets', async () => {
+it('the host decides which permissions a page gets', async () => {
   const kinds = new Set<string>();
   session.defaultSession.setPermissionRequestHandler((_page, permission, callback) => {
     kinds.add(permission);
@@ -125,7 +125,7 @@ it('asks the host which permissions a page gets', async () => {
   session.defaultSession.setPermissionRequestHandler(null);
 });
 
-it('can open new windows after the whole browser has crashed', async () => {
+it('new windows can open after the whole browser has crashed', async () => {
   const window = await openPage({ width: 500, height: 350 });
   expect(await inPage(window, '[innerWidth, innerHeight]')).toEqual([500, 350]);
   const told = vi.fn();
@@ -137,7 +137,7 @@ it('can open new windows after the whole browser has crashed', async () => {
   expect(await inPage(await openPage(), 'typeof api')).toBe('object');
 });
 
-it('keeps the data of different partitions apart, and can clear it', async () => {
+it('each partition has its own cookies and storage, which the host can clear', async () => {
   const page = fixture('page.html');
   const other = session.fromPartition('persist:other');
   const windows = [undefined, 'persist:other'].map((partition) => new BrowserWindow({ webPreferences: { partition } }));

@@ -22,7 +22,7 @@ vi.mock('../menus/Notification', () => ({
 
 provideWindows();
 
-it('shows the notifications of a page as those of the app', async () => {
+it('when a page creates a notification, the app shows it and reports clicks to the page', async () => {
   const window = await openPage();
   let asked = 0;
   const slow = createServer((_request, response) => {

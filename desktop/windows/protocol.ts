@@ -1,7 +1,4 @@
-/**
- * Does nothing, because Chromium can load pages only from its own schemes here. The app's schemes are used only for
- * links in other programs.
- */
+/** Does nothing. The app's own address schemes are used only for links in other programs, and never to load a page. */
 export const protocol = {
   registerSchemesAsPrivileged(_schemes: object[]): void {},
 };

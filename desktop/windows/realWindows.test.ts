@@ -45,7 +45,7 @@ describeWithDisplay('windows under a window manager', () => {
     return window;
   }
 
-  it('shows a window only on request, at the requested position and size', async () => {
+  it('a window appears only when the host shows it, at the requested position and size', async () => {
     const window = await open();
     expect(run('xwininfo', '-id', nativeId(window))).toContain('IsUnMapped');
     window.show();
@@ -60,7 +60,7 @@ describeWithDisplay('windows under a window manager', () => {
     await eventually(() => expect(run('xwininfo', '-id', nativeId(window))).toContain('IsUnMapped'));
   });
 
-  it('the developer tools open at a useful size on the display that the user is using, and can reload the page', async () => {
+  it('the developer tools open at a useful size, and can reload the page', async () => {
     const window = await open();
     window.show();
     window.webContents.openDevTools();
@@ -79,7 +79,7 @@ describeWithDisplay('windows under a window manager', () => {
     await eventually(() => expect(run('wmctrl', '-l')).not.toContain('DevTools'));
   });
 
-  it('a window keeps the shape that the host has set, although Chromium tries to restore the full rectangle', async () => {
+  it('a window keeps the shape that the host has set, although Chromium tries to make it rectangular again', async () => {
     const window = await open();
     const form = () => run('xwininfo', '-shape', '-id', nativeId(window));
     window.setShape([{ x: 10, y: 0, width: 300, height: 200 }]);
@@ -118,7 +118,7 @@ describeWithDisplay('windows under a window manager', () => {
     await eventually(() => expect(run('xdotool', 'getwindowname', nativeId(window))).toBe('Ours'));
   });
 
-  it('notices when the user maximises or minimises a window', async () => {
+  it('the host gets an event when the user maximises or minimises a window', async () => {
     const window = await open();
     const events: string[] = [];
     for (const name of ['maximize', 'unmaximize', 'minimize', 'restore']) window.on(name, () => events.push(name));
@@ -147,11 +147,12 @@ describeWithDisplay('windows under a window manager', () => {
     await eventually(() => expect(window.isMaximized()).toBe(true));
   });
 
-  // Each case clicks at another position. Two double clicks at the same one would count as a series of four clicks.
+  // Each case clicks at another position, because two double clicks at the same position would count as four single
+  // clicks.
   it.each([
     ['200', { maximizable: false }],
     ['300', { resizable: false }],
-  ])('a double click on the title bar at x = %s does not maximise a window with %j', async (x, fixed) => {
+  ])('a double click on the title bar, at x = %s, does not maximise a window with the options %j', async (x, fixed) => {
     const window = await open(fixed);
     window.show();
     await eventually(() => expect(window.isFocused()).toBe(true));
@@ -162,13 +163,13 @@ describeWithDisplay('windows under a window manager', () => {
     expect(window.isMaximized()).toBe(false);
   });
 
-  it('keeps a minimised page running, although the page does not have the focus', async () => {
+  it('a minimised page keeps running, although it does not have the focus', async () => {
     const window = await open();
     window.show();
     await eventually(async () => expect(await inPage(window, 'document.hasFocus()')).toBe(true));
     window.minimize();
     await eventually(() => expect(window.isMinimized()).toBe(true));
-    // A hidden page draws no frames. So if ten frames are drawn, the page is still running.
+    // Chromium draws no frames for a suspended page. So after ten frames, the page is certainly still running.
     await inPage(
       window,
       `(async () => { for (let frame = 0; frame < 10; frame++) await new Promise(requestAnimationFrame) })()`,
@@ -198,7 +199,7 @@ describeWithDisplay('windows under a window manager', () => {
     );
   });
 
-  it('hiding a minimised window does not count as restoring it', async () => {
+  it('when a minimised window is hidden, its page is still treated as hidden, although the window emits `restore`', async () => {
     const window = await open();
     window.show();
     await eventually(async () => expect(await inPage(window, 'document.hasFocus()')).toBe(true));
@@ -208,7 +209,7 @@ describeWithDisplay('windows under a window manager', () => {
     const restored = once(window, 'restore');
     window.hide();
     await restored;
-    // A page handles requests in order. When it has responded to this request, it has also handled everything that
+    // The page handles requests in order. When it has responded to this request, it has also handled those that
     // `restore` has caused.
     await inPage(window, '0');
     expect(await inPage(window, 'getComputedStyle(document.body).caretAnimation')).toBe('manual');
@@ -257,7 +258,7 @@ describeWithDisplay('windows under a window manager', () => {
     server.close();
   });
 
-  it('a page gets the stream of a screen or window by its ID at full size, even if the page is hidden', async () => {
+  it('even a hidden page can record a screen or window by its ID, at full size', async () => {
     const shown = await open();
     await inPage(
       shown,
@@ -286,7 +287,7 @@ describeWithDisplay('windows under a window manager', () => {
     await expect(inPage(hidden, look(closed))).rejects.toThrow('closed');
   });
 
-  it('shares the screen with pages that the host allows, and never with pages from the internet', async () => {
+  it('a page can share the screen only if the host allows it, and a page from the internet never can', async () => {
     const ask = `navigator.mediaDevices.getDisplayMedia({ video: true }).then(
       (stream) => stream.getTracks().map((track) => track.stop()).length,
       ({ name }) => name,
@@ -321,9 +322,9 @@ describeWithDisplay('windows under a window manager', () => {
     server.close();
   });
 
-  it('shares one of several displays without a prompt, until the page stops the stream', async () => {
+  it('a page can record one of several displays without asking the user', async () => {
     const window = await open();
-    // Chromium's list begins with this display, although it is on the right-hand side.
+    // This display is on the right-hand side, but comes first in Chromium's list of displays.
     run('xrandr', '--setmonitor', 'RIGHT', '600/100x700/100+400+0', 'none');
     const [whole] = screen.getAllDisplays() as [DisplayInfo];
     const displayAt = (id: number, x: number, width: number) => ({
@@ -372,7 +373,7 @@ describeWithDisplay('windows under a window manager', () => {
     run('xrandr', '--delmonitor', 'RIGHT');
   });
 
-  it("hides Chromium's notice about screen sharing, so that it is not in recordings", async () => {
+  it("Chromium's notice about screen sharing is hidden, so that it does not appear in recordings", async () => {
     const window = await open();
     const mandatory = { chromeMediaSource: 'desktop', chromeMediaSourceId: 'screen:1:0' };
     const stream = `navigator.mediaDevices.getUserMedia({ video: { mandatory: ${JSON.stringify(mandatory)} } })`;

@@ -24,7 +24,7 @@ import { watchDownloads } from './session/watchDownloads';
 interface GrantedStreams {
   /** A screen or window from `desktopCapturer`. */
   video?: { id: string };
-  /** The system sound. In Electron, it can be granted only together with `video`. */
+  /** The system sound. Unlike in Electron, it can also be granted without `video`. */
   audio?: 'loopback';
 }
 
@@ -94,7 +94,7 @@ export class Session extends EventEmitter {
   /** Returns the proxy for an address, for example "PROXY name:port", or "DIRECT" if there is none. */
   resolveProxy = async (address: string): Promise<string> => resolveProxy(address);
 
-  /** Starts the browser and opens a spare window. */
+  /** Starts the browser and opens a hidden spare window, so that the app's first window appears sooner. */
   async prepare(): Promise<void> {
     (await this.browser.start()).windows.prepare();
   }
@@ -110,8 +110,8 @@ export class Session extends EventEmitter {
   }
 
   async clearStorageData(): Promise<void> {
-    // When Chromium deletes data, the data stays in its files for some time. So if no window is open, the files
-    // themselves are deleted.
+    // Chromium keeps deleted data in its files for some time. So if no window is open, the browser is stopped and the
+    // files themselves are deleted.
     if (await this.browser.stopUnused()) {
       this.browser.forgetCookies();
       this.removeFiles('');
@@ -138,7 +138,9 @@ export class Session extends EventEmitter {
     this.displayMediaHandler = handler;
   }
 
-  /** Asks the host which screen or window a page may share. Without a handler, the page gets nothing. */
+  /**
+   * Asks the host which screen or window a page may share. If the host has set no handler, the page may share nothing.
+   */
   async grantDisplay(frame: unknown, securityOrigin: string, audioRequested: boolean): Promise<GrantedStreams> {
     const { displayMediaHandler: handler } = this;
     if (!handler) return {};
@@ -175,7 +177,7 @@ function fromPartition(partition: string): Session {
 
 export const session = {
   fromPartition,
-  /** Created only when it is first used, because the host may first change where its data is stored. */
+  /** Created only when it is first used, because the host may first change the folder for the app's data. */
   get defaultSession(): Session {
     return fromPartition('');
   },

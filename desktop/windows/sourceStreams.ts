@@ -11,14 +11,14 @@ import { sourceChannels } from './page/pageScripts';
 import type { WebContents } from './WebContents';
 
 /**
- * A screen or window that a page is about to open. Chromium can't open a source by its ID, but picks the window with
- * the title `PICKED_SOURCE`. So the requested window gets this title for a moment.
+ * A screen or window that a page is about to capture. Chromium can't find a window by its ID, so the window gets the
+ * title `PICKED_SOURCE` for a moment.
  */
 interface Offer {
   isWindow: boolean;
-  /** Called when the page has received its stream, or has failed to get it. */
+  /** Called when the page has received the video stream, or has failed to get it. */
   release(isOpen: boolean): void;
-  /** Called when the stream has ended. */
+  /** Called when the page no longer captures the screen or window. */
   end(): void;
 }
 
@@ -29,8 +29,8 @@ interface Xinerama {
 const TITLE_PROPERTIES = ['_NET_WM_NAME', 'WM_NAME'];
 
 /**
- * Milliseconds for which a page can open the offered screen or window. Normally, the page ends the offer itself, but
- * the page may have crashed.
+ * Milliseconds for a page to start capturing the screen or window that it has requested. The limit is needed because
+ * the page may crash.
  */
 const LONGEST_OFFER_MS = 30_000;
 
@@ -40,7 +40,10 @@ const SHOWN = 1;
 const nothing = () => {};
 const offers = new Map<string, Offer>();
 
-/** Gives a window the title by which Chromium picks it. Returns a function that restores the old title. */
+/**
+ * Gives a window the title `PICKED_SOURCE`, so that Chromium captures this window. Returns a function that restores the
+ * old title.
+ */
 async function entitle(connection: XConnection, window: number): Promise<() => void> {
   const titles = await Promise.all(
     TITLE_PROPERTIES.map(async (name) => ({ name, title: await connection.property(window, name) })),
@@ -53,7 +56,7 @@ async function entitle(connection: XConnection, window: number): Promise<() => v
 }
 
 async function offerWindow(connection: XConnection, window: number): Promise<Offer> {
-  // A minimised or closed window has no new frames, so Chromium would wait forever.
+  // A minimised or closed window sends no video, and Chromium would wait for it forever.
   const [state] = await connection.numbers(window, 'WM_STATE');
   if (state !== SHOWN) throw new Error('The window is closed or minimised.');
   return { isWindow: true, release: await entitle(connection, window), end: nothing };
@@ -67,8 +70,8 @@ const isSamePlace = (a: Rectangle, b: Rectangle): boolean =>
   (['x', 'y', 'width', 'height'] as const).every((side) => Math.abs(a[side] - b[side]) <= 1);
 
 /**
- * Offers a display to the page. The first display needs no preparation, because Chromium picks it automatically. Any
- * other display is offered as a window with a live copy of the display, which needs more computing time.
+ * Lets a page capture a display. Chromium itself can only capture the first one. For any other display, it captures a
+ * window with a live copy of this display.
  */
 async function offerDisplay(connection: XConnection, id: number): Promise<Offer> {
   await connection.load('xinerama');
@@ -118,8 +121,8 @@ ipcMain.handle(sourceChannels.offer, async ({ sender }: { sender: WebContents },
     offers.set(id, { ...offered, release: taken });
   }
   void hideSharingNotice(sender.getURL(), () => offered?.end());
-  // Chromium gives a stream only to a page in which the user has just clicked. If the click was in another window, this
-  // line simulates a click.
+  // Chromium lets a page capture the screen only after a click in this page. The user may have clicked in another
+  // window, so this simulates a click.
   await sender.executeJavaScript('0', true);
   return offered?.isWindow ?? false;
 });

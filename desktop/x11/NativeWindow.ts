@@ -19,15 +19,15 @@ export interface IconPixels {
 export type WindowKind = 'dialog' | 'popupMenu';
 
 /**
- * A top-level window, which a window manager controls. Positions and sizes are in points and don't include the frame.
- * `state` contains requested changes at once. If the window manager refuses a change, `state` is corrected later.
+ * A window that the window manager controls. Positions and sizes are in points, without the window's frame. `state`
+ * contains requested changes at once, and is corrected if the window manager refuses them.
  */
 export interface NativeWindow {
   readonly id: number;
   readonly state: NativeWindowState;
   setBounds(bounds: Partial<Rectangle>): void;
   setSizeLimits(limits: { minWidth?: number; minHeight?: number; maxWidth?: number; maxHeight?: number }): void;
-  /** Turns the window manager's frame and title bar on or off. */
+  /** Shows or hides the window's frame and title bar. */
   setFrame(on: boolean): void;
   setTitle(title: string): void;
   setIcon(icons: readonly IconPixels[]): void;

@@ -7,7 +7,7 @@ import type { XConnection } from './XConnection';
 
 const UNMAPPED = 0;
 const MINIMIZED = '_NET_WM_STATE_HIDDEN';
-/** Milliseconds. A change that the window manager hasn't applied after this time counts as refused. */
+/** Milliseconds after which a requested change counts as refused by the window manager. */
 const SETTLE_MS = 250;
 
 export const MAXIMIZED = ['_NET_WM_STATE_MAXIMIZED_VERT', '_NET_WM_STATE_MAXIMIZED_HORZ'];
@@ -47,8 +47,8 @@ export class WindowFollower {
   private readonly events = new EventEmitter().setMaxListeners(0);
   private readonly stopListening: Array<() => void>;
   /**
-   * Changes of these properties can change the window's state. The key is the number that the X server uses for the
-   * property's name. The value is the window that has the property.
+   * The properties that describe the window's state. The key is the X server's number for the property's name, and the
+   * value is the window that has the property.
    */
   private readonly telling: ReadonlyMap<number, number>;
 
@@ -95,9 +95,8 @@ export class WindowFollower {
 
   private async read(): Promise<void> {
     const { connection, window, expected } = this;
-    // The window may be hidden while the X server handles these requests one after another. Hiding also deletes the
-    // window's states, such as "maximised". So the visibility is requested last. Otherwise, the window would seem to be
-    // visible, but no longer maximised.
+    // Reads the visibility last. Otherwise, a window that is being hidden could seem visible but no longer maximised,
+    // because hiding a window deletes its states.
     const [atoms, managed, [active], size, place, attributes] = await Promise.all([
       connection.numbers(window, '_NET_WM_STATE'),
       connection.numbers(connection.root, '_NET_CLIENT_LIST'),
@@ -109,8 +108,8 @@ export class WindowFollower {
       connection.ask<{ mapState: number }>((client, done) => client.GetWindowAttributes(window, done)),
     ]);
     if (!size || !place || !attributes) return;
-    // On another virtual desktop, a window may be hidden from the X server's point of view. It counts as visible if the
-    // window manager still lists it.
+    // The X server may report windows on other virtual desktops as hidden. They count as visible if the window manager
+    // lists them.
     const visible = attributes.mapState !== UNMAPPED || managed.includes(window);
     const states = atoms.map((atom) => connection.atomName(atom));
     const minimized = visible && states.includes(MINIMIZED);
@@ -129,8 +128,8 @@ export class WindowFollower {
       // counts as focused.
       focused: active === window && visible && !minimized,
     };
-    // If the host has requested a value after `read` began, the value is still unconfirmed. For example, a window that
-    // is being hidden may still look visible.
+    // A requested value stays unconfirmed if the window doesn't have it yet, or if the host has requested it after
+    // `read` began.
     const open = Object.entries(this.expected).filter(([name, value]) => {
       const state = name as keyof NativeWindowState;
       return !isDeepStrictEqual(expected[state], value) || !isDeepStrictEqual(this.seen[state], value);
@@ -142,7 +141,8 @@ export class WindowFollower {
   }
 
   /**
-   * Called when the host has moved the window. If the window is maximised later, it returns to these bounds afterwards.
+   * Called when the host has moved the window. If the window is maximised later, it returns to this position and size
+   * afterwards.
    */
   placed(pixels: Rectangle): void {
     this.pixels = pixels;
@@ -157,14 +157,13 @@ export class WindowFollower {
   }
 
   /**
-   * Accepts the window's state as final when nothing has changed for a moment. Before that, its size and its states may
-   * not match.
+   * Accepts the window's state as final when nothing has changed for `SETTLE_MS`. Before that, a window may already
+   * have its maximised size, but not yet the state "maximised".
    */
   private settleLater(): void {
     clearTimeout(this.settling);
     this.settling = setTimeout(() => {
-      // The window manager never refuses to show or hide a window. It may only need more time, so the requested value
-      // is kept.
+      // A request to show or hide a window has no time limit. The window manager never refuses it, but may be slow.
       if (this.expected.visible !== undefined) return;
       this.expected = {};
       this.publish();

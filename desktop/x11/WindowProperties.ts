@@ -7,11 +7,11 @@ interface Property {
 }
 
 /**
- * The properties that we have set on a Chromium window. Chromium overwrites some of them, for example the icon with
- * every new title. Then this class restores ours.
+ * Sets properties of a Chromium window, and restores them when Chromium overwrites them. For example, Chromium replaces
+ * the icon with every new title.
  */
 export class WindowProperties {
-  /** Keyed by the number that the X server uses for the property's name. */
+  /** The properties to restore, keyed by the X server's number for the property's name. */
   private readonly lasting = new Map<number, Property>();
   private readonly stopListening: () => void;
 

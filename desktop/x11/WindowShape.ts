@@ -9,7 +9,7 @@ export interface ShapeExtension {
   SelectInput(window: number, enable: number): void;
 }
 
-/** Returns the size of the area around all rectangles. Ignores empty ones, as the X server does. */
+/** Returns the size of the smallest rectangle that contains all areas. Ignores empty areas, as the X server does. */
 function extentOf(all: readonly number[][]): { width: number; height: number } {
   const areas = all.filter(([, , width = 0, height = 0]) => width > 0 && height > 0);
   const span = (start: number, length: number) => {
@@ -42,8 +42,8 @@ export class WindowShape {
 
   private change(areas: number[][] | null): void {
     this.areas = areas;
-    // Starts to listen for changes before the shape is written. Otherwise, a change that Chromium makes in between
-    // would be missed.
+    // Starts to listen for changes before the shape is written. Otherwise, the shape would not be restored if Chromium
+    // replaced it in between.
     if (areas) this.keep();
     this.write();
   }
@@ -56,7 +56,9 @@ export class WindowShape {
     });
   }
 
-  /** Restores our shape whenever Chromium replaces it. Chromium does so each time the window appears or is resized. */
+  /**
+   * Restores the window's shape whenever Chromium replaces it. This happens each time the window appears or is resized.
+   */
   private keep(): void {
     const shape = this.connection.extension<ShapeExtension>('shape');
     if (this.stopListening || !shape) return;

@@ -8,8 +8,8 @@ import { describeWithDisplay, eventually, startTestDisplay, startTestProgram, ty
 const run = promisify(execFile);
 const BUTTON_PRESS = 4;
 /**
- * Waits a little longer than `SETTLE_MS`, for checks that nothing changes afterwards. Use `eventually` for changes,
- * which can take longer on a busy machine.
+ * Waits a little longer than `SETTLE_MS`, to check that nothing changes any more. To wait for a change, use
+ * `eventually`, because a busy machine may need longer.
  */
 const settled = () => new Promise((resolve) => setTimeout(resolve, 300));
 
@@ -34,7 +34,10 @@ async function open(title: string): Promise<NativeWindow> {
   return window;
 }
 
-/** Returns the bounds from the X server, independently of `state`. */
+/**
+ * Returns the window's real position and size from the X server, because `state` may contain values that are only
+ * requested.
+ */
 async function place({ id }: NativeWindow) {
   const { stdout } = await run('xwininfo', ['-id', String(id)]);
   const [x, y, width, height] = [/left X:\s+(-?\d+)/, /left Y:\s+(-?\d+)/, /Width: (\d+)/, /Height: (\d+)/].map(
@@ -56,7 +59,7 @@ describeWithDisplay('a window under a window manager', () => {
   beforeAll(start);
   afterAll(stop);
 
-  it('a window stays at its position, with and without a frame, and after it was hidden', async () => {
+  it('a window keeps its position when its frame is removed or added, and when it is hidden and shown again', async () => {
     const window = await open('window-1');
     await becomes(window, { visible: true, focused: true });
     const bounds = { x: 120, y: 140, width: 420, height: 260 };
@@ -65,7 +68,7 @@ describeWithDisplay('a window under a window manager', () => {
     window.setBounds(bounds);
     expect(window.state.bounds).toEqual(bounds);
     await isAt(window, bounds);
-    // Listeners must not receive positions that the window had only for a moment.
+    // While the window moves, listeners must only receive the requested position.
     for (const [state] of changes.mock.calls) expect(state.bounds).toEqual(bounds);
     window.setFrame(false);
     window.setBounds({ x: 100, y: 100 });
@@ -84,7 +87,7 @@ describeWithDisplay('a window under a window manager', () => {
     await becomes(window, { visible: true, focused: true, bounds: shownAt });
   });
 
-  it('a window can be maximised, full screen and minimised, and restored each time', async () => {
+  it('a window can be maximised, minimised or shown in full screen, and then restored', async () => {
     const window = await open('window-2');
     const { bounds } = window.state;
     window.maximize();
@@ -101,7 +104,7 @@ describeWithDisplay('a window under a window manager', () => {
     await becomes(window, { minimized: false, visible: true, focused: true });
   });
 
-  it('a window keeps states such as "maximised" while it is hidden', async () => {
+  it('a maximised window is still maximised after it was hidden and shown again', async () => {
     const window = await open('window-3');
     const bounds = { x: 130, y: 100, width: 400, height: 260 };
     window.setBounds(bounds);
@@ -123,7 +126,7 @@ describeWithDisplay('a window under a window manager', () => {
     await becomes(window, { maximized: false, bounds });
   });
 
-  it('a window counts as shown or hidden at once, even if the window manager responds late', async () => {
+  it('a window counts as shown or hidden as soon as the host requests it, even if the window manager is slow', async () => {
     const window = await open('window-8');
     await becomes(window, { visible: true });
     for (const visible of [false, true]) {
@@ -148,7 +151,7 @@ describeWithDisplay('a window under a window manager', () => {
     above.setFrame(false);
     above.setAlwaysOnTop(true);
     above.setClickThrough(true);
-    // The window manager may need a moment to arrange the windows.
+    // Repeats the click, because the window manager may need a moment to arrange the windows.
     const clicksReach = ({ id }: NativeWindow) =>
       eventually(async () => {
         await run('xdotool', ['mousemove', '700', '500', 'click', '1']);
@@ -159,7 +162,7 @@ describeWithDisplay('a window under a window manager', () => {
     await clicksReach(above);
   });
 
-  it("when Chromium replaces the icon of a window, the app's icon is restored, and the dialogs of the window get the same icon", async () => {
+  it('restores a window icon that Chromium has replaced, and gives dialogs the icon of their parent window', async () => {
     const window = await open('window-6');
     window.setIcon([{ width: 1, height: 1, rgba: Uint8Array.from([1, 2, 3, 255]) }]);
     const icon = () => property(window, '_NET_WM_ICON', '-f', '_NET_WM_ICON', '32x');

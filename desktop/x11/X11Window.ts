@@ -59,8 +59,8 @@ export class X11Window implements NativeWindow {
   setBounds(wanted: Partial<Rectangle>): void {
     const pixels = { ...this.follower.pixels, ...this.connection.toPixels(wanted) };
     const { width, height } = pixels;
-    // For a window with a fixed size, the smallest and the largest size are the same, and the window manager would
-    // refuse a new size. So both limits change too.
+    // A window with a fixed size has equal minimum and maximum sizes. Both must change too, or the window manager would
+    // refuse the new size.
     if (isFixed(this.limits)) this.limits = { minWidth: width, minHeight: height, maxWidth: width, maxHeight: height };
     this.place(pixels);
     this.follower.expect({ bounds: { ...this.state.bounds, ...wanted } });
@@ -69,7 +69,7 @@ export class X11Window implements NativeWindow {
   private place(pixels: Rectangle): void {
     this.follower.placed(pixels);
     this.writeSizeHints();
-    // The X server passes this request on to the window manager, which applies it within the size limits.
+    // The size limits must be written before this request, because the window manager applies them to the new size.
     this.connection.tell((client) => client.ConfigureWindow(this.id, { ...pixels }));
   }
 
@@ -83,8 +83,7 @@ export class X11Window implements NativeWindow {
   }
 
   setFrame(on: boolean): void {
-    // The second argument is the property's type, which has the same name. With any other type, window managers ignore
-    // the property.
+    // The property's type has the same name as the property. With any other type, window managers ignore the property.
     this.properties.write('_MOTIF_WM_HINTS', '_MOTIF_WM_HINTS', frameHints(on));
   }
 
@@ -98,10 +97,7 @@ export class X11Window implements NativeWindow {
     this.properties.write(ICON, 'CARDINAL', iconData(icons));
   }
 
-  /**
-   * Turns states of the window on or off, such as "maximised". For a visible window, this is a request to the window
-   * manager. A hidden window gets its states when it is shown.
-   */
+  /** Turns window states such as "maximised" on or off. If the window is hidden, they are applied when it is shown. */
   private setStates(on: boolean, ...names: string[]): void {
     const others = this.follower.states.filter((name) => !names.includes(name));
     this.follower.states = on ? [...others, ...names] : others;
@@ -124,7 +120,7 @@ export class X11Window implements NativeWindow {
 
   setParent(parent: NativeWindow): void {
     this.properties.write('WM_TRANSIENT_FOR', 'WINDOW', [parent.id]);
-    // Without an icon of its own, a dialog gets the icon of its parent. Chromium would otherwise set its own.
+    // A dialog without an icon gets the icon of its parent window. Otherwise, it would show Chromium's icon.
     const icon = !this.properties.has(ICON) && this.connection.propertyNow(parent.id, ICON);
     if (icon) this.properties.write(ICON, 'CARDINAL', icon.data);
   }
@@ -179,12 +175,11 @@ export class X11Window implements NativeWindow {
     connection.setProperty(id, '_NET_WM_STATE', 'ATOM', 32, states);
     if (this.isOnEveryDesktop) connection.setProperty(id, '_NET_WM_DESKTOP', 'CARDINAL', 32, [EVERY_DESKTOP]);
     else connection.deleteProperty(id, '_NET_WM_DESKTOP');
-    // With the time 0, the window manager shows the window without focusing it.
+    // If the property `_NET_WM_USER_TIME` is 0, the window manager shows the window without focusing it.
     if (activate) connection.deleteProperty(id, '_NET_WM_USER_TIME');
     else connection.setProperty(id, '_NET_WM_USER_TIME', 'CARDINAL', 32, [0]);
     connection.tell((client) => {
-      // Until Chromium has drawn the window, the old screen content stays visible. The server's background colour would
-      // flash otherwise.
+      // Removes the window's background colour. Otherwise, this colour would flash until Chromium has drawn the window.
       client.ChangeWindowAttributes(id, { backgroundPixmap: 0 });
       client.MapWindow(id);
     });
@@ -195,8 +190,8 @@ export class X11Window implements NativeWindow {
     const { SubstructureRedirect, SubstructureNotify } = x11.eventMask;
     this.connection.tell((client) => {
       client.UnmapWindow(this.id);
-      // Hiding a window isn't enough. By convention, the window manager must also receive this event, or it may
-      // continue to treat the window as open.
+      // By convention, the window manager must also receive the event `UnmapNotify`. Otherwise, it may treat the hidden
+      // window as open.
       const event = { name: 'UnmapNotify', event: root, wid: this.id, fromConfigure: false };
       client.SendEvent(root, 0, SubstructureRedirect | SubstructureNotify, event);
     });

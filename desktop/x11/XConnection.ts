@@ -45,9 +45,7 @@ export class XConnection extends XLink {
     return known ?? this.askNow<string>((client, done) => client.GetAtomName(atom, done)) ?? '';
   }
 
-  /**
-   * Loads an extension of the X server, so that `extension` can return it. Does nothing if the server doesn't have it.
-   */
+  /** Loads an extension of the X server. Afterwards, `extension` returns it, or null if the server doesn't have it. */
   async load(name: string): Promise<void> {
     this.extensions.set(name, await this.ask((client, done) => client.require(name, done)));
   }
@@ -82,7 +80,6 @@ export class XConnection extends XLink {
     const [nameAtom, typeAtom] = [this.atom(name), this.atom(type)];
     const bytes = Buffer.isBuffer(data) ? data : Buffer.from(Uint32Array.from(data).buffer);
     this.tell((client) => {
-      // Long data, such as an icon, is sent in several requests.
       let at = 0;
       do {
         const part = bytes.subarray(at, at + LONGEST_DATA);
@@ -97,15 +94,15 @@ export class XConnection extends XLink {
     this.tell((client) => client.DeleteProperty(window, atom));
   }
 
-  /** Sends a request to the window manager. */
+  /** Sends a request about a window to the window manager, for example to minimise the window. */
   askManager(window: number, type: string, data: readonly number[]): void {
     const atom = this.atom(type);
     this.tell((client) => client.SendClientMessage(this.root, window, atom, 32, data));
   }
 
   /**
-   * Subscribes to the events of a window. Returns a function that ends this. The X server allows only one subscription
-   * per window, so all callers share it.
+   * Subscribes to the events of a window, and returns a function that unsubscribes. All callers share one subscription,
+   * because the X server allows only one per window.
    */
   watch(window: number): () => void {
     const { StructureNotify, PropertyChange } = x11.eventMask;
@@ -122,8 +119,8 @@ export class XConnection extends XLink {
   }
 
   /**
-   * Subscribes to events about new windows. Returns a function that ends this. There can be many such events, so they
-   * are normally off.
+   * Subscribes to events about new windows, and returns a function that unsubscribes. These events are normally off,
+   * because there can be many.
    */
   watchNewWindows(): () => void {
     this.searches++;

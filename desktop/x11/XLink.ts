@@ -1,7 +1,10 @@
 import { readSync, writeSync } from 'node:fs';
 import type { XClient, XDisplay, XEvent } from 'x11';
 
-/** Sends a request through `client`. Must pass `done` to the request, so that `done` is called with the response. */
+/**
+ * A function that sends a request through `client`. It must pass `done` to the request, because `done` receives the
+ * response.
+ */
 export type Request<Result> = (
   client: XClient,
   done: (error: Error | null | undefined, response: Result) => true,
@@ -16,16 +19,15 @@ const READ_BYTES = 65_536;
 /** Milliseconds to wait for a response. After this time, the caller continues without it. */
 const RESPONSE_TIMEOUT_MS = 250;
 /**
- * Milliseconds to wait for an important response. If this response were missing, a window would keep the wrong frame,
- * for example, or a shortcut would never work.
+ * Milliseconds to wait for an important response. Without such a response, a shortcut would never work, for example.
  */
 export const NEEDED_RESPONSE_MS = 3000;
 const PAUSE_MS = 0.05;
 const pause = new Int32Array(new SharedArrayBuffer(4));
 
 /**
- * Sends requests to the X server, and receives responses and events. Responses arrive as promises, or synchronously
- * where Electron's API returns a value at once. After the connection is lost, requests do nothing and return null.
+ * Sends requests to the X server. `ask` returns a promise, and `askNow` blocks the host until the response arrives.
+ * After the connection is lost, the result is null.
  */
 export class XLink {
   isOpen = true;
@@ -40,28 +42,28 @@ export class XLink {
 
   constructor({ client }: XDisplay) {
     this.client = client;
-    // Writes to the socket directly. Node.js would write only in the next turn of the event loop, but a synchronous
-    // call blocks the event loop until its response arrives.
+    // Writes to the socket at once. Node.js would wait for the event loop, which is blocked during a synchronous
+    // request.
     const write = (bytes: Buffer, _encoding: string, done: () => void) => {
       this.unsent.push(bytes);
       this.sendUnsent();
       done();
     };
     Object.assign(client.stream, { _write: write, _writev: null });
-    // Atoms are the numbers that a server uses for names. The `x11` package uses one table of atoms for all
-    // connections, but each server has its own.
+    // The `x11` package shares one table of atoms between all connections. Atoms are a server's numbers for names, so
+    // each connection needs its own table.
     client.atoms = { ...client.atoms };
     client.on('event', (event) => {
       if (this.expects?.(event)) return;
-      // The `x11` package is still reading from the socket at this point. If a listener sent a synchronous request now,
-      // it would read from the socket too. So listeners are called a little later.
+      // Calls the listeners a little later, because the `x11` package is still reading from the socket. If a listener
+      // sent a synchronous request now, both would read at the same time.
       queueMicrotask(() => this.announce(event));
     });
     client.on('end', () => {
       if (this.isOpen) console.error('X11: the server has closed the connection.');
       this.close();
     });
-    // Without a listener, an error would crash the host.
+    // An `error` event without a listener would crash the host.
     client.on('error', (error) => this.onError(error));
   }
 
@@ -116,7 +118,7 @@ export class XLink {
     }
   }
 
-  /** Sends a request as raw bytes, because the `x11` package doesn't offer it. */
+  /** Sends a request as raw bytes, for requests that the `x11` package doesn't support. */
   send(request: Buffer): void {
     this.tell((client) => {
       client.seq_num++;
@@ -172,8 +174,8 @@ export class XLink {
   }
 
   /**
-   * Reads from the socket and passes the data to the `x11` package. Doesn't use the event loop, which is blocked during
-   * a synchronous call.
+   * Reads from the socket and passes the data to the `x11` package. Works without the event loop, which is blocked
+   * during a synchronous request.
    */
   private readUntil(isDone: () => boolean, timeoutMs: number): void {
     const giveUpAt = performance.now() + timeoutMs;

@@ -5,12 +5,13 @@ import type { XConnection } from './XConnection';
 const EVERY_PLANE = 0xffffffff;
 const WHOLE_PIXELS = 2;
 const PIXEL_BYTES = 4;
-/** Large images are read in strips of this size, so that they block neither the X server nor the host. */
+/**
+ * Maximum number of bytes that are read at once. A large image is read in strips, so that it blocks neither the X
+ * server nor the host.
+ */
 const STRIP_BYTES = 4 * 2 ** 20;
 
-/**
- * Returns by how many bits to shift a pixel to get its red, green and blue. Some screens have ten bits for each colour.
- */
+/** Returns by how many bits a pixel must be shifted to get its red, green and blue. This differs between screens. */
 function colourPlaces(connection: XConnection): number[] {
   const [server] = connection.display.screen;
   const visuals = Object.assign({}, ...Object.values(server?.depths ?? {}));

@@ -13,7 +13,7 @@ interface CapturedWindow {
   icon: NativeImage | null;
 }
 
-/** Milliseconds in which programs can draw the parts of their windows that were covered. */
+/** Milliseconds to wait until programs have drawn the covered parts of their windows. */
 const DRAWING_MS = 80;
 const VIEWABLE = 2;
 const notForPeople = ['_NET_WM_WINDOW_TYPE_DESKTOP', '_NET_WM_WINDOW_TYPE_DOCK'];
@@ -22,8 +22,8 @@ const REDIRECT = 1;
 const UNREDIRECT = 3;
 
 /**
- * With `on` set to true, the X server draws this window in a separate memory area. Otherwise, the X server draws it
- * normally again. The request is built here, because the one in the `x11` package is too short.
+ * With `on` set to true, the X server also draws the covered parts of the window, so that they can be captured. The
+ * request is built here, because the `x11` package sends it with a wrong length.
  */
 function drawApart(connection: XConnection, { majorOpcode }: Composite, window: number, on: boolean): void {
   const request = Buffer.from([majorOpcode, on ? REDIRECT : UNREDIRECT, 3, 0, 0, 0, 0, 0, 0, 0, 0, 0]);
@@ -48,9 +48,8 @@ async function shownWindows(connection: XConnection): Promise<number[]> {
 }
 
 /**
- * Draws each window in a memory area of its own, so that covered windows can be captured too. Returns a function that
- * stops this. Does nothing on desktops with a compositor, because the compositor already draws the windows separately
- * to combine them.
+ * Makes it possible to capture covered windows, and returns a function that ends this. Does nothing on desktops with a
+ * compositor, because covered windows can always be captured there.
  */
 async function uncover(connection: XConnection, windows: readonly number[]): Promise<() => void> {
   const composite = connection.extension<Composite>('composite');
@@ -65,8 +64,8 @@ async function uncover(connection: XConnection, windows: readonly number[]): Pro
 }
 
 /**
- * Returns the title of a window. Older programs set only `WM_NAME`. Most window managers copy it to
- * `_NET_WM_VISIBLE_NAME`, which is always UTF-8.
+ * Returns the title of a window. Older programs set only `WM_NAME`, which may not be UTF-8. So the window manager's
+ * copy in `_NET_WM_VISIBLE_NAME` is preferred.
  */
 async function readTitle(connection: XConnection, window: number): Promise<string> {
   for (const name of ['_NET_WM_NAME', '_NET_WM_VISIBLE_NAME', 'WM_NAME']) {
@@ -89,7 +88,7 @@ async function readIcon(connection: XConnection, window: number): Promise<Native
   }
   if (!best.width) return null;
   const pixels = words.subarray(best.start, best.start + best.width * best.height);
-  // The icon consists of 32-bit ARGB numbers. In memory, their bytes are in the order BGRA.
+  // Each pixel is a 32-bit ARGB number. In memory, its bytes are in the order BGRA, which `createFromBitmap` expects.
   const bitmap = Buffer.from(pixels.buffer, pixels.byteOffset, pixels.byteLength);
   return nativeImage.createFromBitmap(bitmap, best);
 }

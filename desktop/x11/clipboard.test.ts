@@ -32,7 +32,7 @@ describeWithDisplay('the clipboard', () => {
     return eventually(async () => expect((await readAs(type)) === data).toBe(true));
   }
 
-  it('other programs can paste every copied format, and long texts too', async () => {
+  it('other programs can paste long texts, HTML and images that the app has copied', async () => {
     const contents = { 'text/plain': long, 'text/html': '<b>ö</b>', 'image/png': new Blob([image]) };
     await clipboard.write([new ClipboardItem(contents)]);
     expect((await paste('UTF8_STRING')).toString() === long).toBe(true);
@@ -41,7 +41,7 @@ describeWithDisplay('the clipboard', () => {
     expect(await readAs('text/html')).toBe('<b>ö</b>');
   });
 
-  it('reads what other programs have copied', async () => {
+  it('the app can paste what other programs have copied', async () => {
     await copy('text/plain', `theirs: ${long}`);
     expect((await clipboard.readText()) === `theirs: ${long}`).toBe(true);
     expect(await readAs('text/html')).toBeNull();

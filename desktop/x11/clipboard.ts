@@ -34,7 +34,9 @@ export class ClipboardItem {
   }
 }
 
-/** Returns the name that X11 uses for a type of data. */
+/**
+ * Returns the X11 name of a clipboard format. Removes the text that Electron puts around the names of custom formats.
+ */
 const nameOf = (type: string): string => RAW.exec(type)?.[1] ?? type;
 
 function decode(data: Buffer): string {

@@ -47,10 +47,10 @@ export function connectX11(): Promise<XConnection | null> {
   return opening;
 }
 
-/** Returns the shared connection for synchronous calls. Null until it is open. */
+/** Returns the shared connection to the X server without waiting for it. Null until the connection is open. */
 export const x11Connection = (): XConnection | null => opened;
 
-/** Closes the shared connection. Needed by tests that start their own server. */
+/** Closes the shared connection to the X server, for tests that start their own server. */
 export async function disconnectX11(): Promise<void> {
   (await opening)?.close();
   opening = undefined;

@@ -43,7 +43,7 @@ describeWithDisplay('capture sources', () => {
     });
   });
 
-  it('the image of a window shows all of it, even if another window covers it', async () => {
+  it('the image of a window shows the whole window, even if another window covers it', async () => {
     const sources = await desktopCapturer.getSources({ types: ['window'], thumbnailSize });
     expect(sources.map(({ name }) => name)).toEqual(['above', 'covered']);
     expect(sources.map(({ thumbnail }) => colourAt(thumbnail, 250, 50))).toEqual([BLUE, ORANGE]);
@@ -51,7 +51,7 @@ describeWithDisplay('capture sources', () => {
     expect(small?.thumbnail.getSize()).toEqual({ width: 150, height: 150 });
   });
 
-  it('the capture sources contain the names of older programs, which set only WM_NAME', async () => {
+  it('the capture sources include the titles of older programs, which set only WM_NAME', async () => {
     const id = program.open('', 0);
     program.client.ChangeProperty(0, id, program.client.atoms.WM_NAME ?? 0, program.client.atoms.STRING ?? 0, 8, 'Old');
     await eventually(async () => {

@@ -6,12 +6,12 @@ import type { XConnection } from './XConnection';
 const TITLE = '_NET_WM_NAME';
 /** Milliseconds to wait for a new window. This is very long, because a window that isn't found could never be shown. */
 const LONGEST_SEARCH_MS = 30_000;
-/** The root window has this property. It lists all windows that the window manager controls. */
+/** This property of the root window lists all windows that the window manager controls. */
 const MANAGED = '_NET_CLIENT_LIST';
 
 /**
- * Returns all windows that may be top-level windows of programs. Most window managers put these inside a frame window,
- * so this looks inside the frames too.
+ * Returns all windows that may belong to programs. Most window managers put a program's window inside a frame window,
+ * so this also looks inside the frame windows.
  */
 async function outerWindows(connection: XConnection): Promise<number[]> {
   const childrenOf = async (window: number) =>
@@ -21,10 +21,7 @@ async function outerWindows(connection: XConnection): Promise<number[]> {
   return [...outer, ...inner.flat()];
 }
 
-/**
- * Resolves when a window with this text in its title is shown. The window may still have to open or get its title. Null
- * after a timeout.
- */
+/** Waits until a window with this text in its title is shown, and returns the window's ID. Null after a timeout. */
 function findByTitle(connection: XConnection, mark: string): Promise<number | null> {
   return new Promise((resolve) => {
     let named = 0;
@@ -40,12 +37,12 @@ function findByTitle(connection: XConnection, mark: string): Promise<number | nu
         connection.ask<{ mapState: number }>((client, done) => client.GetWindowAttributes(window, done)),
       ]);
       if (!title?.data.toString().includes(mark)) return;
-      // The window counts as found only after Chromium has shown it, because the host can't hide it earlier. On another
-      // virtual desktop, a window isn't shown. There it is enough that the window manager lists it.
+      // Waits until Chromium has shown the window, because the host can't hide it earlier. Windows on other virtual
+      // desktops aren't shown, so it is enough that the window manager lists them.
       if (attributes?.mapState || managed.includes(window)) finish(window);
       else if (named !== window) {
         named = window;
-        // Checks the window a second time, because the window manager may have listed it only after the first check.
+        // Checks the window a second time, because the window manager may have listed it during the first check.
         void check(window);
       }
     };

@@ -58,7 +58,7 @@ describeWithDisplay('a global shortcut', () => {
     await eventually(() => expect(globalShortcut.register('Control+J', () => {})).toBe(true));
   });
 
-  it('throws an error for a shortcut with invalid keys', () => {
+  it('registering a shortcut with invalid keys throws an error', () => {
     for (const name of ['Control+Nothing', 'Hyper+A', 'Control+', 'Shift', '']) {
       expect(() => globalShortcut.register(name, () => {}), name).toThrow(TypeError);
     }

@@ -5,8 +5,8 @@ import type { XConnection } from './XConnection';
 import { NEEDED_RESPONSE_MS, type Request } from './XLink';
 
 /**
- * In X11, Caps Lock and Num Lock count as modifiers. Shortcuts must work with and without them, so each one is
- * registered for all their combinations.
+ * In X11, Caps Lock and Num Lock count as modifiers. Shortcuts must work with and without them, so each shortcut is
+ * registered for all four cases.
  */
 const locks = [0, 2, 16, 18];
 const REAL_MODIFIERS = 0xed;
@@ -16,16 +16,11 @@ const KEYS_CHANGED = 1;
 interface Shortcut extends KeyCombination {
   run: () => void;
   keycode: number;
-  /**
-   * The modifiers that the X server reports for this shortcut. They include Shift if the character can't be typed
-   * without it on this keyboard.
-   */
+  /** The modifier keys that the user must press. They include Shift if the character needs it on this keyboard. */
   pressed: number;
 }
 
-/**
- * Keyed by modifiers and key. Different spellings of a shortcut, such as "Ctrl+A" and "Control+A", are the same entry.
- */
+/** Keyed by modifiers and key, so that "Ctrl+A" and "Control+A" are the same shortcut. */
 const shortcuts = new Map<string, Shortcut>();
 let listening: XConnection | null = null;
 let lastRelease: XEvent | null = null;
@@ -37,7 +32,8 @@ function findKey(connection: XConnection, { keysym, modifiers }: KeyCombination)
   const ask: Request<number[][]> = (client, done) => client.GetKeyboardMapping(first, last - first + 1, done);
   const rows = connection.askNow(ask, NEEDED_RESPONSE_MS) ?? [];
   const isSign = !/[a-z\d]/.test(String.fromCharCode(keysym));
-  // The keyboard table has two columns for each of two layouts: the characters without Shift, and those with Shift.
+  // Columns 0 and 1 contain the characters of the first keyboard layout, without and with Shift. Columns 2 and 3
+  // contain those of the second layout.
   for (const column of [0, 1, 2, 3]) {
     const row = rows.findIndex((keysyms) => keysyms[column] === keysym);
     const shift = isSign && column % 2 === 1 ? SHIFT : 0;
@@ -58,8 +54,8 @@ function grab(connection: XConnection, { keycode, pressed }: Pick<Shortcut, 'key
       });
     }
   });
-  // The X server responds in order. When it responds to this unrelated request, it has reported all errors of the
-  // requests above.
+  // Waits for the response to an unrelated request. The X server responds in order, so all errors of the requests above
+  // have arrived by then.
   connection.askNow((client, done) => client.GetInputFocus(done), NEEDED_RESPONSE_MS);
   if (isRefused) release(connection, { keycode, pressed });
   return !isRefused;
@@ -81,10 +77,7 @@ function listen(connection: XConnection): void {
   });
 }
 
-/**
- * Called when the keyboard has changed. If some shortcuts are on other keys in the new layout, reserves these keys.
- * Connecting another keyboard causes the same event, but usually no shortcut has to be changed.
- */
+/** Called when the keyboard layout may have changed. If a shortcut is on another key now, reserves this key. */
 function followKeys(connection: XConnection): void {
   const moved = [...shortcuts.values()].flatMap((shortcut) => {
     const key = findKey(connection, shortcut);
@@ -96,8 +89,8 @@ function followKeys(connection: XConnection): void {
 }
 
 function press({ keycode, time, buttons = 0 }: XEvent): void {
-  // While a key is held down, X11 repeatedly sends a release and a press with the same time. These repetitions must not
-  // trigger the shortcut.
+  // While a key is held down, X11 repeatedly reports that it was released and pressed at the same time. These reports
+  // must not trigger the shortcut again.
   if (lastRelease?.keycode === keycode && lastRelease?.time === time) return;
   for (const shortcut of [...shortcuts.values()]) {
     if (shortcut.keycode === keycode && shortcut.pressed === (buttons & REAL_MODIFIERS)) shortcut.run();
@@ -107,8 +100,8 @@ function press({ keycode, time, buttons = 0 }: XEvent): void {
 /** Shortcuts that work in every program. */
 export const globalShortcut = {
   /**
-   * Registers a shortcut. Returns false when another program or this app already uses the keys, when the keyboard
-   * doesn't have them, or when there is no X server.
+   * Registers a shortcut. Returns false when the keys are already in use or missing on the keyboard, or when there is
+   * no X server.
    */
   register(accelerator: string, run: () => void): boolean {
     const combination = parseKeyCombination(accelerator);

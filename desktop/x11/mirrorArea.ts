@@ -14,8 +14,8 @@ interface Damage {
 }
 
 /**
- * Decides who copies a window from memory to the screen: the X server, or the compositor, a program that combines all
- * windows. With `BY_COMPOSITOR`, the window stays invisible on desktops without a compositor.
+ * Values for `RedirectWindow`. With `BY_COMPOSITOR`, the X server doesn't draw the window on the screen, so the window
+ * is invisible on desktops without a compositor.
  */
 const [BY_SERVER, BY_COMPOSITOR] = [0, 1];
 const ONCE_CHANGED = 3;
@@ -31,8 +31,8 @@ interface Mirror {
 }
 
 /**
- * Creates a window with a live copy of a part of the screen, so that a page can share a single display. The user can
- * neither see nor click this window. The server updates the copy whenever something has changed. `area` is in pixels.
+ * Creates a window with a live copy of a part of the screen, so that a page can capture a single display. The user can
+ * neither see nor click this window. `area` is in pixels.
  */
 export async function mirrorArea(connection: XConnection, area: Rectangle): Promise<Mirror> {
   const { x, y, width, height } = area;
@@ -71,7 +71,7 @@ export async function mirrorArea(connection: XConnection, area: Rectangle): Prom
   const stopListening = connection.onEvent((event) => {
     if (event.name !== 'DamageNotify' || event.damage !== changes) return;
     timer = setTimeout(() => {
-      // The X server reports only the first change on the screen. After this request, it reports the next one too.
+      // The X server reports the next change on the screen only after this request.
       connection.tell(() => damage.Subtract(changes, 0, 0));
       copy();
     }, PAUSE_MS);

@@ -15,7 +15,7 @@ export interface DisplayInfo {
 
 type Done = (error: Error | null | undefined, response: never) => unknown;
 
-/** The methods of the RandR extension that are used here. This extension of the X server manages displays. */
+/** The methods that are used here of RandR, the extension of the X server that manages displays. */
 export interface Randr {
   SelectInput(window: number, mask: number): void;
   GetScreenResourcesCurrent(window: number, done: Done): void;
@@ -69,8 +69,8 @@ async function readOutputs(connection: XConnection, randr: Randr): Promise<Outpu
 }
 
 /**
- * Returns the area of all displays together, in pixels. It must be requested, because `connection.display` contains
- * only the size at the start of the app.
+ * Returns the area of all displays together, in pixels. Doesn't use `connection.display`, which still contains the size
+ * from the start of the app.
  */
 export async function readDesktopArea(connection: XConnection): Promise<Rectangle> {
   const size = await connection.ask<{ width: number; height: number }>((client, done) =>

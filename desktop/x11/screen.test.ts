@@ -26,13 +26,13 @@ describeWithDisplay('the screen', () => {
     };
   });
 
-  it('returns the displays with their work areas, and finds the display that is nearest to an area', async () => {
+  it('returns the display that is nearest to a rectangle, and reports when a panel makes the work area smaller', async () => {
     const whole = { x: 0, y: 0, width: 1000, height: 700 };
     expect(screen.getPrimaryDisplay()).toMatchObject({ bounds: whole, workArea: whole, scaleFactor: 1 });
     expect(screen.getDisplayMatching({ x: 5000, y: 0, width: 1, height: 1 })).toBe(screen.getPrimaryDisplay());
     const changed = vi.fn();
     screen.once('display-metrics-changed', changed);
-    // A panel covers the lowest 40 pixels.
+    // The panel reserves the lowest 40 pixels of the screen.
     const panel = program.open('panel', 0x222222);
     connection.setProperty(panel, '_NET_WM_STRUT', 'CARDINAL', 32, [0, 0, 0, 40]);
     const workArea = { ...whole, height: 660 };
@@ -52,7 +52,7 @@ describeWithDisplay('the screen', () => {
     });
   });
 
-  it('after the X server has ended, still returns the last cursor position, and finds no more windows', async () => {
+  it('after the X server has crashed, the last cursor position is still returned, and no windows are found', async () => {
     program.open('page window-3', 0xffffff);
     const window = await findNativeWindow('window-3');
     const closed = vi.fn();

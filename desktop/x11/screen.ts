@@ -27,14 +27,17 @@ function distance({ x, y }: Point, { bounds }: DisplayInfo): number {
 }
 
 /**
- * Provides the displays and the cursor position. Displays are updated when the server reports a change. The cursor
- * position is requested at every call.
+ * Provides the displays and the cursor position. The displays are read again when the X server reports a change. The
+ * cursor position is requested at every call.
  */
 class Screen extends EventEmitter {
   private displays: DisplayInfo[] = [imagined];
   private cursor: Point = { x: 0, y: 0 };
 
-  /** Reads the displays. The app becomes ready only afterwards, because apps may ask for the displays at once. */
+  /**
+   * Reads the displays. Must be finished before the app's `ready` event, because apps may use the displays from then
+   * on.
+   */
   async start(): Promise<void> {
     const connection = await connectX11();
     if (!connection) return;

@@ -2,13 +2,13 @@ import type { XEvent } from 'x11';
 import { x11Connection } from './connectX11';
 import { LONGEST_DATA, type XConnection } from './XConnection';
 
-/** The data on the clipboard, keyed by the name of its type. */
+/** The data on the clipboard, keyed by type, for example "text/html". */
 type Contents = ReadonlyMap<string, Buffer>;
 
 const CLIPBOARD = 'CLIPBOARD';
 const TRANSFER = '_DESKTOP_CLIPBOARD';
 const PIECEWISE = 'INCR';
-/** Milliseconds to wait for the program that owns the clipboard. The host is blocked in that time. */
+/** Milliseconds to wait for data from the program that owns the clipboard. The host is blocked during this time. */
 const OWNER_MS = 1000;
 /** Milliseconds that another program may take to receive a long text, which is sent in pieces. */
 const TAKING_MS = 60_000;
@@ -49,8 +49,8 @@ export class ClipboardSelection {
   }
 
   /**
-   * Returns the connection if another program owns the clipboard. Null if this app owns it, or if the X server is
-   * missing or doesn't respond.
+   * Returns the connection if another program has the clipboard's data. Null if this app has the data, or if the X
+   * server doesn't respond.
    */
   private otherOwner(): XConnection | null {
     const connection = this.open();
@@ -70,8 +70,8 @@ export class ClipboardSelection {
   }
 
   /**
-   * Returns the data in the first of these types that the clipboard offers. The offered types must be checked first,
-   * because some programs return their data for any requested type.
+   * Returns the clipboard's data in the first of `types` that the clipboard offers. Only offered types are requested,
+   * because some programs return wrong data for any other type.
    */
   read(...types: string[]): Buffer | null {
     const connection = this.otherOwner();
@@ -81,7 +81,10 @@ export class ClipboardSelection {
     return connection ? this.convert(connection, type) : (this.contents.get(type) ?? null);
   }
 
-  /** Requests the clipboard's data in one type. Null when its owner doesn't offer this type or doesn't respond. */
+  /**
+   * Requests the clipboard's data in one type from another program. Null when the program doesn't offer this type or
+   * doesn't respond.
+   */
   private convert(connection: XConnection, type: string): Buffer | null {
     const { window } = this;
     const [selection, target, property] = [CLIPBOARD, type, TRANSFER].map((name) => connection.atom(name)) as [
@@ -128,8 +131,8 @@ export class ClipboardSelection {
   }
 
   /**
-   * Sends long data in pieces. When the receiver has deleted a piece, the next one follows. An empty piece ends the
-   * transfer.
+   * Sends long data to another program in pieces. The program deletes each piece to request the next one. An empty
+   * piece ends the transfer.
    */
   private giveInPieces(connection: XConnection, requestor: number, property: number, type: number, data: Buffer): void {
     let at = 0;

@@ -30,7 +30,7 @@ export const eventually = <Result>(check: () => Result | Promise<Result>): Promi
 
 /** Starts an X server and a window manager for one test file. */
 export async function startTestDisplay() {
-  // When the test process ends, even by being killed, the server's input closes. The server then ends too.
+  // The X server ends when its input closes. This happens even if the test process is killed.
   const command = 'Xvfb -displayfd 3 -screen 0 1000x700x24 -nolisten tcp -noreset & read end; kill $!; wait';
   const server = spawn('sh', ['-c', command], { stdio: ['pipe', 'ignore', 'ignore', 'pipe'] });
   const [number] = await once(server.stdio[3] as NodeJS.ReadableStream, 'data');
@@ -64,7 +64,7 @@ export interface TestProgram {
   stop(): void;
 }
 
-/** Connects to the X server as another program that can open windows. In these tests, it replaces Chromium. */
+/** Connects to the X server as a separate program, which opens windows in place of Chromium. */
 export function startTestProgram(display: string): Promise<TestProgram> {
   return new Promise((resolve, reject) => {
     x11.createClient({ display }, (error, { client, screen: [first] }) => {

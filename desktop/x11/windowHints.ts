@@ -13,8 +13,8 @@ export const isFixed = ({ minWidth, minHeight, maxWidth, maxHeight }: SizeLimits
 
 const GIVEN = { position: 1, size: 2, minSize: 16, maxSize: 32, gravity: 512 };
 /**
- * With this value, the position of a window refers to its page, and not to the frame around it. Otherwise, a window
- * would move when its current position is set again.
+ * With this value, a window's position is that of its content, not of the frame around it. Otherwise, setting the
+ * current position again would move the window.
  */
 const STATIC_GRAVITY = 10;
 const LARGEST = 32_767;
@@ -31,14 +31,17 @@ export function sizeHints(bounds: Rectangle, limits: SizeLimits): number[] {
 
 const GIVEN_DECORATIONS = 2;
 
-/** Returns `_MOTIF_WM_HINTS`, which turn the frame on or off. */
+/** Returns `_MOTIF_WM_HINTS`, which show or hide the window's frame. */
 export const frameHints = (hasFrame: boolean): number[] => [GIVEN_DECORATIONS, 0, hasFrame ? 1 : 0, 0, 0];
 
 const GIVEN_INPUT = 1;
 const GIVEN_FIRST_STATE = 2;
 const URGENT = 256;
 
-/** Returns `WM_HINTS`: whether the window can be focused, its first state and its urgency. */
+/**
+ * Returns `WM_HINTS`: whether the window can be focused, whether it opens minimised, and whether it needs the user's
+ * attention.
+ */
 export function generalHints(isFocusable: boolean, firstState: number, isUrgent: boolean): number[] {
   const flags = GIVEN_INPUT | GIVEN_FIRST_STATE | (isUrgent ? URGENT : 0);
   return [flags, isFocusable ? 1 : 0, firstState, 0, 0, 0, 0, 0, 0];

@@ -17,10 +17,7 @@ declare module 'x11' {
     buttons?: number;
     request?: number;
     damage?: number;
-    /**
-     * Fields of the event `ShapeNotify`: the window, the kind of shape, whether the window has such a shape now, and
-     * its size.
-     */
+    /** The following fields belong to the event `ShapeNotify`. `shaped` is 0 if the window is a full rectangle. */
     window?: number;
     kind?: number;
     shaped?: number;
@@ -35,14 +32,17 @@ declare module 'x11' {
     data: Buffer;
   }
 
-  /** Called with the error or the response. The return value must be truthy if the error was handled. */
+  /**
+   * Called with the error or the response. If the function returns a falsy value, the client also emits the error as an
+   * event.
+   */
   type Done<Result = void> = (error: Error | null | undefined, response: Result) => unknown;
 
   export interface XClient {
     /** The atoms that are known so far, keyed by name. Atoms are the numbers that the server uses for names. */
     atoms: Record<string, number | undefined>;
     atom_names: Record<number, string | undefined>;
-    /** The socket to the X server. The package offers no public way to get its file descriptor. */
+    /** The socket to the X server. `_handle` is private, but there is no public way to get the file descriptor. */
     stream: { _handle: { fd: number } | null };
     seq_num: number;
     pack_stream: { write(bytes: Buffer): void; put(request: Buffer): void; submit(): void };

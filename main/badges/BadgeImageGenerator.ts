@@ -6,8 +6,8 @@ export interface BadgeStyle {
 }
 
 /**
- * Draws the count in a filled circle and returns it as a PNG data URL. The host sends the source text of this function
- * to the main page, because only a page has a canvas. So the function can't use anything outside itself.
+ * Draws the count in a filled circle, and returns a PNG data URL. The host sends this function to the page as text, so
+ * the function can't use anything outside itself.
  */
 function drawBadge(count: number, style: BadgeStyle): string {
   const canvas = document.createElement('canvas');

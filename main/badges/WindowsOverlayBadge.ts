@@ -31,7 +31,7 @@ export class WindowsOverlayBadge {
     this.wanted = count;
     if (count === 0) return this.show(null);
     const dataUrl = await this.images.generate(count);
-    // If the count has changed while the page was drawing this image, the image is outdated and must not be shown.
+    // If the count has changed while this image was being drawn, the image is outdated and must not be shown.
     if (this.wanted === count) this.show(nativeImage.createFromDataURL(dataUrl));
   }
 }

@@ -5,10 +5,7 @@ export type BounceKind = 'critical' | 'informational';
 const BETWEEN_BOUNCES_MS = 1500;
 
 let lastRequest: number | null = null;
-/**
- * True while the dock icon bounces for a critical request. The icon must then bounce until the user activates the app,
- * even if an informational request follows.
- */
+/** True while the dock icon bounces for a critical request. An informational request must not end this bouncing. */
 let isCriticalRunning = false;
 let listensForActivation = false;
 
@@ -17,7 +14,7 @@ function cancelLast(): void {
   try {
     app.dock?.cancelBounce(lastRequest);
   } catch {
-    // The bounce has already ended, so it can't be cancelled.
+    // Cancelling fails if the dock icon has already stopped bouncing.
   }
 }
 

@@ -28,7 +28,7 @@ beforeEach(() => {
   dock.bounce.mockReturnValue(1);
 });
 
-it('the dock icon bounces as often as requested, but a critical bounce continues until the user activates the app', () => {
+it('the dock icon bounces as often as requested, or until the user activates the app if the request is critical', () => {
   setBadge(3, true, false, 3, 'informational', 'darwin');
   vi.advanceTimersByTime(10_000);
   expect(dock.bounce.mock.calls).toEqual([['informational'], ['informational'], ['informational']]);

@@ -12,12 +12,12 @@ function textFrom(value: unknown, refusal: string): string {
 
 const pathFrom = (value: unknown) => textFrom(value, 'refused non-string path');
 
-/** The package for property lists is loaded only when needed, because it is large and rarely used. */
+/** Loaded only when needed, because this package is large and rarely used. */
 const propertyLists = () => import('plist');
 
 /**
- * Synchronous requests from the bridge, which block the page. Each function checks its own values. If it throws, the
- * bridge returns a default value.
+ * Functions that a page calls synchronously through the bridge. Each function checks its own values. If it throws, the
+ * page gets a default value.
  */
 export const bridgeCalls: Record<string, (...values: unknown[]) => unknown> = {
   'paths.join': (...segments) =>
@@ -28,8 +28,8 @@ export const bridgeCalls: Record<string, (...values: unknown[]) => unknown> = {
   'paths.parse': (value) => path.parse(pathFrom(value)),
   'nativeImage.toDataURL': dataUrlOf,
   'nativeImage.getSize': sizeOf,
-  // The bridge sends this message when the user has chosen or dropped files in a page. The page may then use these
-  // files. Pages can't send this message themselves.
+  // Lets the page use files that the user has chosen or dropped. Only the bridge can send this message, not the page
+  // itself.
   'files.given': (...paths) => paths.map(pathFrom).forEach((path) => void rememberServedFile(path)),
   async 'plist.parse'(xml) {
     return (await propertyLists()).parse(textFrom(xml, 'refused non-string xml'));

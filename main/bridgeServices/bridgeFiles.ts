@@ -3,7 +3,7 @@ import { basename, dirname, join, relative, resolve, sep } from 'node:path';
 import { app } from 'electron';
 import { logBridgeFailure, Refusal } from './logBridgeFailure';
 
-/** Returns the app's data folder and the downloads folder. A folder that can't be determined is left out. */
+/** Returns the folders that pages may access: the app's data folder and the downloads folder. */
 export function fsRoots(): string[] {
   return (['userData', 'downloads'] as const).flatMap((name) => {
     try {
@@ -19,15 +19,15 @@ const isInside = (path: string, root: string) =>
   path === root || path.startsWith(root.endsWith(sep) ? root : root + sep);
 
 /**
- * The app's data folder also contains Chromium's databases and cookies, and unsaved work of everybody who uses this
- * computer account. Pages must not access them.
+ * The parts of the app's data folder that pages must not access, such as Chromium's cookies and the unsaved work of
+ * other users.
  */
 const PRIVATE =
   /^(?:Host|Chromium|Partitions|zedav-clips-editor|updates|Default|Network|Cookies|Local Storage|Session Storage|IndexedDB|Service Worker|WebStorage|databases|Local State|Preferences|blob_storage|Cache|Code Cache)(?:$|[-/\\])/i;
 
 /**
- * True when the path is in an allowed folder. Checks only its text, after resolving "." and "..", and doesn't follow
- * symbolic links.
+ * True when the path is in an allowed folder. Doesn't follow symbolic links, so the path may still lead to another
+ * folder.
  */
 export function isAllowedFsPath(path: unknown): path is string {
   return typeof path === 'string' && path !== '' && fsRoots().some((root) => isInside(resolve(path), root));
@@ -39,14 +39,13 @@ const succeeds = (work: Promise<unknown>) =>
     () => false,
   );
 
-/** Returns the path after following all symbolic links. Its last parts needn't exist yet. */
+/** Returns the path after following all symbolic links. The file needn't exist yet. */
 async function followLinks(path: string): Promise<string> {
   try {
     return await realpath(path);
   } catch (error) {
     const isMissing = ['ENOENT', 'ENOTDIR'].includes((error as NodeJS.ErrnoException).code ?? '');
-    // A link to a missing file is refused, because it can't be followed. Writing to it could create that file outside
-    // the allowed folders.
+    // A link to a missing file is refused, because writing to it could create a file outside the allowed folders.
     const isLink = isMissing && (await succeeds(lstat(path)));
     if (!isMissing || isLink || dirname(path) === path) throw error;
     return join(await followLinks(dirname(path)), basename(path));
@@ -62,7 +61,7 @@ async function isPrivate(path: string): Promise<boolean> {
   }
 }
 
-/** Returns the path after following symbolic links. Null when it is private or outside the allowed folders. */
+/** Returns the path after following symbolic links. Null when pages must not access this path. */
 async function allowedTarget(path: unknown, follow = followLinks): Promise<string | null> {
   if (!isAllowedFsPath(path)) return null;
   try {
@@ -76,7 +75,7 @@ async function allowedTarget(path: unknown, follow = followLinks): Promise<strin
 }
 
 /**
- * Used for deleting. Deleting a symbolic link deletes only the link itself, so the last part of the path isn't
+ * Used for deleting, which removes a symbolic link itself and not its target. So the last part of the path isn't
  * followed.
  */
 const keepLastLink = async (path: string) => join(await followLinks(dirname(path)), basename(path));
@@ -92,7 +91,7 @@ async function targetOf(name: string, path: unknown, follow?: typeof followLinks
   throw new Error(`${name}: path not allowed`);
 }
 
-/** Requests for files. Like the functions of Node.js, they reject with the errors of the file system. */
+/** File requests from pages. They reject with the same errors as the functions of Node.js. */
 export const fileRequests: Record<string, (...values: unknown[]) => Promise<unknown>> = {
   async 'fs.readFile'(path, encoding) {
     const target = await targetOf('fs.readFile', path);

@@ -42,10 +42,7 @@ const noteWindow = { name: 'note' };
 const topFrame = { parent: null, url: mainPageUrl() };
 const fromMainPage = { sender: { win: mainWindow }, senderFrame: topFrame };
 
-/**
- * Sends a message to the host. Returns what the page receives: the response to a request, or the return value of a
- * synchronous message.
- */
+/** Sends a message to the host as the main page would, and returns what the page receives. */
 function ask(channel: string, ...values: unknown[]) {
   return askFrom(fromMainPage, channel, ...values);
 }
@@ -101,7 +98,7 @@ describe('messages from a page', () => {
   });
 });
 
-test('reads the facts about the computer even if a folder is missing', () => {
+test('a missing folder does not keep the host from reading the other facts about the computer', () => {
   shell.folders = { home: '/home/ada' };
   const facts = readHostFacts();
   expect(facts.appPaths).toMatchObject({ home: '/home/ada', downloads: '' });
@@ -113,23 +110,26 @@ test.each([
   ['paths.dirname', [null], 'refused non-string path'],
   ['plist.build', [null], 'refused non-object input'],
   ['plist.parse', [{}], 'refused non-string xml'],
-])('rejects invalid values for %s', async (name, values, detail) => {
+])('the host rejects a call of %s with invalid values', async (name, values, detail) => {
   expect(await ask('bridge:call', name, ...values)).toBeNull();
   expect(log.mock.calls).toEqual([[`[preload ${name}] ${detail}`]]);
 });
 
-test.each(['constructor', '__proto__', 'fs.rm', undefined, {}])('rejects the unknown operation %j', async (name) => {
-  expect(await ask('bridge:call', name)).toBeNull();
-  await expect(request(name)).rejects.toThrow('Not allowed');
-});
+test.each(['constructor', '__proto__', 'fs.rm', undefined, {}])(
+  'the host rejects the unknown operation %j',
+  async (name) => {
+    expect(await ask('bridge:call', name)).toBeNull();
+    await expect(request(name)).rejects.toThrow('Not allowed');
+  },
+);
 
-test('converts an object to a property list and back', async () => {
+test('a page can convert an object to a property list and back', async () => {
   const settings = { name: 'Ada', open: true, sizes: [1, 2] };
   const xml = (await ask('bridge:call', 'plist.build', settings)) as { value: string };
   expect(await ask('bridge:call', 'plist.parse', xml.value)).toEqual({ value: settings });
 });
 
-test('the host writes the page’s lines to the log at their level, and the page can do nothing else with the log', () => {
+test('a page can write lines to the log, but can’t change the log level', () => {
   const info = vi.spyOn(hostLog, 'info').mockImplementation(() => {});
   const setLevel = vi.spyOn(hostLog, 'setFileLevel').mockImplementation(() => {});
   ask('bridge:log', 'info', 'signed in');
@@ -149,13 +149,13 @@ test.each([
   [' https://a.example', false],
   ['', false],
   [['https://a.example'], false],
-])('opens %j outside the app: %s', async (address, isOpened) => {
+])('a page may open the address %j outside the app: %s', async (address, isOpened) => {
   await expect(request('shell.openExternal', address)).resolves.toBeUndefined();
   expect(shell.openExternal.mock.calls).toEqual(isOpened ? [[address]] : []);
   expect(log.mock.calls).toEqual(isOpened ? [] : [[`[preload shell.openExternal] refused url: ${typeof address}`]]);
 });
 
-describe('files', () => {
+describe('file access of a page', () => {
   let home: string;
   const at = (...parts: string[]) => join(home, ...parts);
 
@@ -208,7 +208,7 @@ describe('files', () => {
     expect(existsSync(at('private/new'))).toBe(false);
   });
 
-  test('a page can’t access Chromium’s databases and the host’s own files', async () => {
+  test('a page can’t access Chromium’s databases or the host’s own files', async () => {
     for (const name of ['Chromium/Default/Cookies', 'Partitions/sso/a', 'Cookies-journal', 'Host/served-files.json']) {
       mkdirSync(dirname(at('data', name)), { recursive: true });
       writeFileSync(at('data', name), 'secret');
@@ -217,7 +217,7 @@ describe('files', () => {
     }
   });
 
-  test('a page can show and open a file after the user has given it to the page', async () => {
+  test('a page can show and open a file only after the user has dropped or chosen it', async () => {
     const path = at('private/photo.png');
     const readImage = () => ask('bridge:call', 'nativeImage.toDataURL', { path, sizes: [] });
     expect(await readImage()).toBeNull();
@@ -249,7 +249,7 @@ describe('files', () => {
   });
 });
 
-test('shows a file in its folder only if the user has given it to the page', async () => {
+test('a page can show a file in the file manager only after the user has dropped or chosen it', async () => {
   await request('shell.showItemInFolder', '/a/photo.png');
   expect(shell.showItemInFolder).not.toHaveBeenCalled();
   await ask('bridge:call', 'files.given', '/a/photo.png');

@@ -34,7 +34,7 @@ const mayAsk = (channel: string, event: PageEvent) => mayUse(channel, fromMainPa
  * Requests from other pages are rejected.
  */
 export function installBridgeServices(): void {
-  // The page is blocked until `returnValue` is set, so a rejected request also needs one.
+  // The page is blocked until `returnValue` is set, so a rejected request must set it too.
   ipcMain.on(channels.call, async (event, name: unknown, ...values: unknown[]) => {
     event.returnValue = mayAsk(channels.call, event) ? await handleCall(name, values) : null;
   });

@@ -1,7 +1,7 @@
 import { stackOf } from '../guarded';
 import { hostLog } from '../hostLog';
 
-/** Thrown when a request breaks the rules of the bridge. Only its message is logged, without the stack. */
+/** Thrown when a page asks for something that isn't allowed. The log shows only the message, without the stack. */
 export class Refusal extends Error {}
 
 export function logBridgeFailure(name: string, error: unknown): void {

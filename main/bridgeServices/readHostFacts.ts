@@ -6,8 +6,8 @@ import { hostLog } from '../hostLog';
 import { logBridgeFailure } from './logBridgeFailure';
 
 /**
- * Returns `missing` when a detail about the computer can't be read, so that the page still receives the others. For
- * example, a user account may have no name.
+ * Returns `missing` when a detail about the computer can't be read, so that the page still receives the other details.
+ * For example, a user account may have no name.
  */
 function factOr<Value>(name: string, read: () => Value, missing: Value): Value {
   try {

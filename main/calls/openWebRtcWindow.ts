@@ -83,7 +83,7 @@ export function openWebRtcWindow(log: HostLog, main: BrowserWindow, bounds: Part
     tellCallState(log);
   });
   win.webContents.on('did-fail-load', (_event, code, _description, _address, isMainFrame) => {
-    // The call can continue when only a frame fails to load, so the window stays open.
+    // If only a frame inside the page fails to load, the call can continue. So the window stays open.
     if (!isMainFrame || code === LOAD_GIVEN_UP || win.isDestroyed()) return;
     fail();
     // Hidden first, so that the browser's error page isn't visible while the window closes.

@@ -5,7 +5,8 @@ import { setTenantOrigin } from '../links/navigationGuard';
 const LOGIN_COOKIE = '_morel_session_id';
 
 /**
- * Signs the user in for the pages of the tenant's website, such as calls, with a cookie. It lasts until the app quits.
+ * Sets a cookie that signs the user in on the tenant's website, for example in call windows. The cookie lasts until the
+ * app quits.
  */
 export async function setLoginCookie(log: HostLog, token: unknown, domain: unknown): Promise<void> {
   log.info(`setLoginCookie ${typeof token}`);
@@ -18,7 +19,7 @@ export async function setLoginCookie(log: HostLog, token: unknown, domain: unkno
       url: address.origin,
       name: LOGIN_COOKIE,
       value: token,
-      // A cookie's domain has no port, so this can't be `host`.
+      // A cookie's domain must not contain a port, so `hostname` is used instead of `host`.
       domain: address.hostname,
       path: '/',
       secure: true,
@@ -30,7 +31,7 @@ export async function setLoginCookie(log: HostLog, token: unknown, domain: unkno
   }
 }
 
-/** Deletes the cookie, which would keep the user signed in, and the cache, which contains what they have read. */
+/** Called on sign-out. Deletes the login cookie and the cache, which contains what the user has read. */
 export async function forgetLogin(log: HostLog): Promise<void> {
   const { cookies } = session.defaultSession;
   try {

@@ -100,7 +100,7 @@ function record(startedAgoMs = 0): void {
   barWindow().webContents.emit('did-finish-load');
 }
 
-test('the bar appears whenever the user leaves the main window, and a closed bar stays closed until they do so again', () => {
+test('each time the user leaves the main window, the capture bar appears, even if they have closed it before', () => {
   focusMain(true);
   record();
   expect(isShowing()).toBe(false);
@@ -118,7 +118,7 @@ test('the bar appears whenever the user leaves the main window, and a closed bar
   expect([isShowing(), view().isOver]).toEqual([false, true]);
 });
 
-test('the bar shows a question even over the main window, unless the meeting’s note is visible', () => {
+test('the capture bar shows a question even over the main window, but not while the meeting’s note is visible', () => {
   focusMain(true);
   record();
   capture.ask('call-ended');
@@ -135,7 +135,7 @@ test('the bar shows a question even over the main window, unless the meeting’s
   expect(isShowing()).toBe(true);
 });
 
-test('the bar reopens after a crash, and is replaced when another user signs in', () => {
+test('a new capture bar opens when the page of the old one crashes, or when another user signs in', () => {
   setSignedInPerson('7@acme');
   record();
   const first = barWindow();
@@ -149,7 +149,7 @@ test('the bar reopens after a crash, and is replaced when another user signs in'
   expect([second.destroyed, barWindow() === second]).toEqual([true, false]);
 });
 
-test('the bar shows the recorded time without the pauses, and no sound levels during a pause', () => {
+test('the capture bar shows the recorded time without the pauses, and no sound levels during a pause', () => {
   record(3_725_000);
   capture.level('mic', 0.25);
   expect(view()).toMatchObject({ elapsed: '1:02:05', levels: { mic: 0.25, system: 0 } });
@@ -161,7 +161,7 @@ test('the bar shows the recorded time without the pauses, and no sound levels du
   expect(view().elapsed).toBe('1:02:06');
 });
 
-test('the bar asks whether the call is over, and shows the time left to answer', () => {
+test('the capture bar asks whether the call is over, and shows the time left to answer', () => {
   record();
   capture.ask('call-ended', 'teams');
   vi.advanceTimersByTime(11_000);
@@ -175,7 +175,7 @@ test('the bar asks whether the call is over, and shows the time left to answer',
   expect(view().question?.detail).toBe('ai_notepad_call_ended_reason_call');
 });
 
-test('the bar shows each problem, and a second click does not download the missing speech model again', async () => {
+test('the capture bar shows every recording problem, and a double click downloads a missing speech model only once', async () => {
   record();
   for (const problem of ['screen-refused', 'mic-blocked', 'model-missing'] as const) capture.problem(problem);
   expect(view().warnings.map(({ kind, text }) => [kind, text])).toEqual([
@@ -204,7 +204,7 @@ test.each([
   ['darwin', 'capture_bar_fix'],
   ['linux', null],
 ] as const)(
-  'on %s, the button that opens the system’s settings has the label %s (null means that there is no button)',
+  'on %s, the button that opens the system’s settings has the label %s (null: there is no button)',
   (platform, fix) => {
     capture.started();
     capture.problem('mic-blocked');
@@ -214,7 +214,7 @@ test.each([
   },
 );
 
-test('a line that the user types in the bar is added to the note, or returned to the bar if that fails', async () => {
+test('a line that the user types in the capture bar is added to the note, or returned to the bar when the note can’t be changed', async () => {
   record();
   const senderOf = (id: string, ok: unknown) => fromPage(main, zozuriChannels.captureLineAdded, { id, ok });
   for (const text of ['  Anna \n sends  it ', 'Refused', 'Unanswered', ' \n '])
@@ -235,7 +235,7 @@ test('a line that the user types in the bar is added to the note, or returned to
   expect(results().at(-1)?.[1]).toEqual({ ok: false, text: 'No window' });
 });
 
-test('the bar accepts only valid commands, and only from its own page', async () => {
+test('the capture bar accepts only valid commands, and only from its own page', async () => {
   record();
   await fromBar(channels.command, 'stop', main);
   await fromBar(channels.command, 'format');
@@ -244,7 +244,7 @@ test('the bar accepts only valid commands, and only from its own page', async ()
   expect(control).toHaveBeenCalledExactlyOnceWith('pause');
 });
 
-test('the bar opens where the user has dragged it, even after a restart', async () => {
+test('the capture bar opens where the user has dragged it, even after a restart', async () => {
   record();
   expect(barWindow().bounds).toEqual({ x: 1104, y: 16, width: 480, height: 48 });
   const drag = (phase: string, dx: number, dy: number) => fromBar(channels.drag, { phase, dx, dy });
@@ -259,7 +259,7 @@ test('the bar opens where the user has dragged it, even after a restart', async 
   // At the bottom of the screen, the bar grows upwards.
   await fromBar(channels.height, 300);
   expect(barWindow().bounds).toMatchObject({ y: 680, height: 220 });
-  // The bar keeps this height when it is hidden and shown again.
+  // The bar keeps its height when it is hidden and shown again.
   focusMain(true);
   focusMain(false);
   expect(barWindow().bounds).toMatchObject({ y: 680, height: 220 });
@@ -278,7 +278,7 @@ test.each([
   ],
   ['smaller on a small screen', null, 300, { x: 16, width: 268 }],
   ['with its minimum width on a tiny screen', null, 200, { width: 240 }],
-])('the bar opens %s', (_, saved, width, place) => {
+])('the capture bar opens %s', (_, saved, width, place) => {
   const [display] = screen.displays;
   screen.displays = [{ ...display, workArea: { x: 0, y: 0, width, height: 900 } }];
   expect(placeCaptureBar(saved)).toMatchObject(place);
@@ -286,7 +286,7 @@ test.each([
 });
 
 test.each([null, { x: 1000, y: 10 }])(
-  'the bar does not cover the controls of a screen recording when its saved position is %j',
+  'a capture bar with the saved position %j does not cover the controls of a screen recording',
   (position) => {
     focusMain(false);
     if (position) writeCaptureBarPlace(stateFile, position);
@@ -300,7 +300,7 @@ test.each([null, { x: 1000, y: 10 }])(
   },
 );
 
-test('a line that the user types in the bar is shortened if it is too long', () => {
+test('a line that the user types in the capture bar is shortened if it is too long', () => {
   expect(cleanCaptureBarLine({ text: `${'a'.repeat(999)} b` })).toBe('a'.repeat(999));
   expect([{}, null, { text: 7 }].map(cleanCaptureBarLine)).toEqual(['', '', '']);
 });

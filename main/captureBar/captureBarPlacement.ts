@@ -11,7 +11,7 @@ const TALLEST = 220;
 const WIDEST = 480;
 const NARROWEST = 240;
 const EDGE = 16;
-/** This much of the bar must be visible on a display, so that the user can see and drag it. */
+/** Pixels of the bar that must be visible on a display, so that the user can see and drag it. */
 const GRIP = { width: 120, height: 24 };
 
 /**
@@ -38,7 +38,7 @@ export function placeCaptureBar(saved: Point | null): Rectangle {
   }
 }
 
-/** Changes the height to what the page needs, and moves the bar up if it would leave the screen. */
+/** Gives the bar the height that its page needs, and moves it up if it would extend below the screen. */
 export function fitCaptureBar(place: Rectangle, wanted: number): Rectangle {
   const height = Math.min(Math.max(Math.ceil(wanted), LOWEST), TALLEST);
   const { workArea } = screen.getDisplayMatching(place);

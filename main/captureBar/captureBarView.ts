@@ -21,7 +21,7 @@ interface CaptureBarFacts {
   language: string;
   platform: NodeJS.Platform;
   notice: string | null;
-  /** True while the speech model is being downloaded because the user has clicked the button in the bar. */
+  /** True while the speech model is being downloaded at the user's request. */
   modelBusy: boolean;
 }
 
@@ -40,7 +40,9 @@ const stringKeys = {
   paused: 'ai_notepad_recording_paused',
 };
 
-/** Returns the text as one line without superfluous spaces. Empty when the payload is invalid. */
+/**
+ * Returns the line that the user has typed, without line breaks and extra spaces. Empty when the payload is invalid.
+ */
 export function cleanCaptureBarLine(payload: unknown): string {
   const text = isRecord(payload) && typeof payload.text === 'string' ? payload.text : '';
   return cutText(collapseSpaces(text), LONGEST_LINE).trim();
@@ -62,7 +64,7 @@ function captureBarWarnings(
   { state: { problems, silent }, modelBusy, translate }: CaptureBarFacts,
   platform: CaptureBarView['platform'],
 ): Warning[] {
-  // On Linux, there is no settings page to open, so there is no button for it.
+  // On Linux, the app can't open the system's settings, so it shows no button for them.
   const settings = platform === 'linux' ? null : 'capture_bar_fix';
   const has = (problem: CaptureState['problems'][number]) => problems.includes(problem);
   const warnings: Warning[] = [];
@@ -91,7 +93,7 @@ const share = (level: unknown): number => Math.min(Math.max(Number(level) || 0, 
 const pagePlatform = (platform: NodeJS.Platform): CaptureBarView['platform'] =>
   platform === 'darwin' || platform === 'win32' ? platform : 'linux';
 
-/** Returns everything that the page shows. The page has no texts and no clock of its own. */
+/** Returns everything that the bar's page shows, because this page has no texts and no clock of its own. */
 export function captureBarView(facts: CaptureBarFacts): CaptureBarView {
   const { state, levels, now, translate, language, notice } = facts;
   const { recording, finishing, paused, question } = state;

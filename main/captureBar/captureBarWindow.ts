@@ -45,7 +45,7 @@ interface CaptureBarHooks {
 const TICK_MS = 1000;
 const NOTICE_MS = 3000;
 const RESHOW_MS = 50;
-/** In pixels. Must match the corners that the page draws. */
+/** In pixels. Must match the rounded corners that the page draws. */
 const RADIUS = 12;
 
 const commands = ['pause-toggle', 'stop', 'keep-recording', 'open-note', 'more'] as const;
@@ -71,11 +71,14 @@ export class CaptureBarManager {
   private ticker: NodeJS.Timeout | undefined;
   private isModelBusy = false;
   /**
-   * True after the user has closed the bar. It appears again the next time that they leave the main window, or when the
-   * app has a new question about the meeting.
+   * True after the user has closed the bar. The bar appears again when they next leave the main window, or when the app
+   * has a new question about the meeting.
    */
   private isDismissed = false;
-  /** Deadline of the last question. A different deadline means a new question, for which a closed bar appears again. */
+  /**
+   * Deadline for the answer to the last question. A different deadline means that there is a new question, so the bar
+   * appears even if the user has closed it.
+   */
   private deadline: number | undefined;
   /**
    * Bounds of the bar with its usual height. At the bottom of the screen, a taller bar grows upwards and later returns
@@ -85,7 +88,7 @@ export class CaptureBarManager {
   private dragOrigin: Rectangle | null = null;
   private isInstalled = false;
   private subscriptions: Unsubscribe[] = [];
-  /** The user for whom the window was created. Nobody else may see the text that they have typed there. */
+  /** The user for whom the window was created. Other users must not see the text that this user has typed. */
   private person: string | null = null;
   private readonly lines = createLineDelivery({
     getMainWindow: () => this.hooks.getMainWindow(),
@@ -158,13 +161,13 @@ export class CaptureBarManager {
       const problems = this.hooks.getState()?.problems ?? [];
       if (!problems.some((problem) => transcriptionProblems.includes(problem))) this.isModelBusy = false;
       this.sync();
-      // The bar's page must know the state even while the bar is hidden. When the meeting ends, this page adds the line
-      // that the user was typing to the note.
+      // Sent even while the bar is hidden. When the meeting ends, the bar's page must add the line that the user was
+      // typing to the note.
       this.pushView();
     }
   }
 
-  /** Shows or hides the bar, depending on the capture and the main window. */
+  /** Shows or hides the bar after a change of the meeting capture or of the main window. */
   private sync(): void {
     const surface = this.hooks.getSurface();
     const state = this.hooks.getState();

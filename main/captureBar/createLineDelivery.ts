@@ -7,11 +7,14 @@ const RESPONSE_TIMEOUT_MS = 5000;
 
 interface Parts {
   getMainWindow: () => BrowserWindow | null;
-  /** Called once for each line, which was either added to the note or must be returned to the user. */
+  /** Called once for each line. When `isAdded` is false, the text must be returned to the user. */
   onResult: (isAdded: boolean, text: string) => void;
 }
 
-/** Sends lines to the main window's page, which adds them to the note, and waits for the result of each. */
+/**
+ * Sends the user's lines to the main window's page, which adds them to the note. Reports for each line whether this has
+ * worked.
+ */
 export function createLineDelivery({ getMainWindow, onResult }: Parts) {
   const pendingLines = new Map<string, { text: string; timer: NodeJS.Timeout }>();
 

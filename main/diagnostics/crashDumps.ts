@@ -16,7 +16,7 @@ interface CrashDump {
   modified: number;
 }
 
-/** Returns the crash dumps below a folder, newest first. Empty when the folder doesn't exist. */
+/** Returns the crash dumps in a folder and its subfolders, newest first. Empty when the folder doesn't exist. */
 async function listCrashDumps(folder: string): Promise<CrashDump[]> {
   const entries = await readdir(folder, { recursive: true, withFileTypes: true }).catch((error) => {
     if (error.code === 'ENOENT') return [];
@@ -32,14 +32,15 @@ async function listCrashDumps(folder: string): Promise<CrashDump[]> {
   return dumps.sort((a, b) => b.modified - a.modified);
 }
 
-/** Returns the folder for finished dumps, which differs between systems. */
+/** Returns the folder for completely written crash dumps, which differs between systems. */
 function finishedDumpsFolder(): string {
   const subfolder = { win32: 'reports', darwin: 'completed' }[process.platform as string] ?? '';
   return join(app.getPath('crashDumps'), subfolder);
 }
 
 async function writeArchive(archive: string, folder: string, dumps: CrashDump[]): Promise<void> {
-  // Only this user may read the file. Dumps contain the app's memory, and the temporary folder may be shared.
+  // Only this user may read the file, because crash dumps contain the app's memory and the temporary folder may be
+  // shared.
   const file = createWriteStream(archive, { mode: 0o600 });
   const closed = new Promise<void>((resolve, reject) => {
     file.once('close', resolve);
@@ -79,7 +80,7 @@ export async function crashDumpArchive(cap: number, since = 0): Promise<CrashDum
   const dumps = (await listCrashDumps(folder)).filter(({ modified }) => modified > since);
   if (dumps.length === 0) return { count: 0 };
   const filename = `zedav-crash-dumps-${Date.now()}.zip`;
-  // The random ID gives two requests in the same millisecond different file names.
+  // Two requests in the same millisecond need different files, so the name contains a random ID.
   const archive = join(tmpdir(), `${randomUUID()}-${filename}`);
   try {
     await writeArchive(archive, folder, dumps.slice(0, ARCHIVED_DUMPS));

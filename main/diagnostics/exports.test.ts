@@ -27,7 +27,7 @@ beforeEach(() => {
   paths.log = join(paths.crashDumps, 'main.log');
 });
 
-describe('crash dumps', () => {
+describe('exporting crash dumps', () => {
   it('the archive contains the 200 newest crash dumps, newest first', async () => {
     mkdirSync(join(paths.crashDumps, 'in'));
     mkdirSync(join(paths.crashDumps, 'folder.dmp'));
@@ -44,7 +44,7 @@ describe('crash dumps', () => {
     expect(await recentCrashDumpCount(2.5 * HOUR_MS)).toBe(3);
   });
 
-  it('there is no archive when the crash dumps are too large, and no temporary file remains', async () => {
+  it('when the crash dumps are too large, no archive is returned and the temporary file is deleted', async () => {
     writeDump('a.dmp', 0);
     expect(await crashDumpArchive(10)).toEqual({ count: 1, tooLarge: true });
     expect(readdirSync(tmpdir()).filter((name) => name.includes('zedav-crash-dumps'))).toEqual([]);
@@ -56,8 +56,8 @@ describe('crash dumps', () => {
   });
 });
 
-describe('the log', () => {
-  it('the end of the log can include lines of the previous log file, and begins with a whole line', async () => {
+describe('exporting the log', () => {
+  it('the exported end of the log begins with a whole line, and includes the previous log file if there is room', async () => {
     writeFileSync(paths.log, 'new 1\nnew 2\n');
     writeFileSync(paths.log.replace('.log', '.old.log'), 'old 1\nold 2\nold 3\n');
     const separator = '\n===== end of previous log (main.old.log) =====\n';
@@ -66,7 +66,7 @@ describe('the log', () => {
     expect((await logTail(8)).text).toBe('new 2\n');
   });
 
-  it('all log files are sent in one archive without secrets, or not at all if the archive is too large', async () => {
+  it('the archive of all log files contains no secrets, and is not sent if it is too large', async () => {
     const companionLogs = join(paths.crashDumps, 'MESSENGERLOGS');
     mkdirSync(companionLogs);
     const lines = 'GET /a?token=abcdef\n'.repeat(30_000);

@@ -70,8 +70,8 @@ function keptDetail(report: Record<string, unknown>): Record<string, unknown> {
 }
 
 /**
- * Adds one step of a file selection to the log of raised windows, because the file dialog may open behind another
- * window.
+ * Adds one step of a file selection to the log of shown and focused windows, because the file dialog may open behind
+ * another window.
  */
 function recordFilePickerTrace(win: BrowserWindow | null, report: Record<string, unknown>): void {
   const { source, phase } = report;

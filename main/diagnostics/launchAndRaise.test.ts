@@ -19,7 +19,7 @@ describe('starting the app', () => {
     return String(info.mock.calls[0]);
   };
 
-  it('the log mentions an update only on the first start after it, and only once', async () => {
+  it('the log mentions an update only on the first start after the update', async () => {
     app.userData = temporaryFolder();
     vi.stubEnv('ZEDER', undefined);
     expect(await launch('1.0.1')).toMatch(/^\[boot\] Dadizi Desktop 1\.0\.1 — env=production dev .* locale=en-GB$/);
@@ -32,12 +32,12 @@ describe('starting the app', () => {
   });
 });
 
-describe('the log of raised windows', () => {
+describe('the log of shown and focused windows', () => {
   const lastLine = () => getWindowRaiseTrace().split('\n').at(-1) ?? '';
 
   beforeEach(() => resetShell());
 
-  it('each line of the log describes the raised window and the window that had the keyboard focus', () => {
+  it('each line of the window log describes the shown window and the window with the keyboard focus', () => {
     const win = new BrowserWindow({ title: 'Main' });
     win.focus();
     traceWindowRaise('showMainWindow', win as never, { source: 'tray:click' });
@@ -53,7 +53,7 @@ describe('the log of raised windows', () => {
     expect(lastLine()).toContain('"target":{"destroyed":true},"focusedWindow":null');
   });
 
-  it('the events of every window are logged, only the newest 300 lines are kept, and an invalid detail causes no error', () => {
+  it('the window log contains the events of all windows, but only the newest 300 lines', () => {
     const early = new BrowserWindow();
     installWindowRaiseTrace();
     app.emit('browser-window-created', {}, early);

@@ -7,8 +7,8 @@ import { redactSecrets } from '../../common/redactSecrets';
 import { hostLog } from '../hostLog';
 
 /**
- * Bytes of a log file that are processed at once. It must be small, because the host can't respond to windows
- * meanwhile.
+ * Bytes of a log file that are processed at once. A larger piece could freeze the app, because the host can't respond
+ * to its windows meanwhile.
  */
 const PIECE = 262_144;
 

@@ -77,7 +77,7 @@ function hookWindow(win: BrowserWindow): void {
   if (hookedWindows.has(win)) return;
   hookedWindows.add(win);
   const { id } = win;
-  // Electron declares each event with its own overload, but the ten events here have the same form.
+  // Electron's types have a separate overload for each event name, so a loop over several names needs this cast.
   const on = win.on.bind(win) as (event: string, listener: () => void) => void;
   for (const event of tracedEvents) {
     on(event, () =>
@@ -88,7 +88,7 @@ function hookWindow(win: BrowserWindow): void {
   }
 }
 
-/** Traces the events of all windows, including those that open later. */
+/** Logs the events of all windows, including those that open later. */
 export function installWindowRaiseTrace(): void {
   quietly(() => {
     for (const win of BrowserWindow.getAllWindows()) hookWindow(win);

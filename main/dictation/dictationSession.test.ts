@@ -82,7 +82,7 @@ test('dictation reports a missing speech model', async () => {
   expect(machine.isDictating).toBe(false);
 });
 
-test('dictation sends the page each complete sentence from the microphone, even if it is transcribed while the dictation ends', async () => {
+test('the page receives every dictated sentence, even one that is transcribed while the dictation ends', async () => {
   await begin({ language: 'pt-BR' });
   const [engine] = machine.engines as [Engine];
   expect(engine.start).toHaveBeenCalledWith(expect.objectContaining({ language: 'pt', modelPath: '/model' }));

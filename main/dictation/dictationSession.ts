@@ -16,8 +16,8 @@ import { isZozuriCaptureActive, resolveWhisperModelPath, setDictating } from '..
 
 const LONGEST_SILENCE_MS = 600_000;
 /**
- * Ends a sentence after a shorter silence than in a meeting, because people pause less when they dictate. Also accepts
- * single words.
+ * With these arguments, a sentence ends after a shorter silence than in a meeting, so that dictated text appears
+ * sooner.
  */
 const ENGINE_ARGUMENTS = ['--silence-ms', '500', '--min-utterance-ms', '200'];
 
@@ -111,8 +111,7 @@ async function start(request: unknown): Promise<DictationStart> {
   setDictating(true);
   const { whisperSidecar: sidecarPath } = getSidecarPaths();
   const modelPath = sidecarPath && (await findModel());
-  // While the speech model was being searched for, the page has ended this dictation, and may have started another. So
-  // this one must not begin.
+  // If the page has ended this dictation during the search for the speech model, the dictation must not start any more.
   if (session !== mine) return { ok: false, reason: 'ended' };
   if (!modelPath) {
     if (!sidecarPath) hostLog.warn('[dictation] the transcriber is not on this machine — dictation is unavailable');
@@ -121,7 +120,7 @@ async function start(request: unknown): Promise<DictationStart> {
   }
   const engine = createWhisperEngine({ log: hostLog, onTranscript: (event) => passOn(mine, event) });
   mine.engine = engine;
-  // Audio that arrives before the speech engine is ready waits in the engine's input.
+  // Not awaited, because the speech engine can already receive audio while it is starting.
   engine.start({ sidecarPath, modelPath, language: readLanguage(request), extraArgs: ENGINE_ARGUMENTS }).then(
     () => {
       if (session !== mine) return;

@@ -83,7 +83,7 @@ it('a saved download is shown in its folder, and can be shown there again later'
   renameSync(join(folder, 'b.txt'), join(folder, 'a.txt'));
 });
 
-it('shows a macOS program in its folder instead of running it', async () => {
+it('when a page asks to open a macOS program, the program is only shown in its folder', async () => {
   const shown = mkdtempSync(join(tmpdir(), 'programs-'));
   mkdirSync(join(shown, 'Game.app'));
   symlinkSync(join(shown, 'Game.app'), join(shown, 'Downloads'));
@@ -95,7 +95,7 @@ it('shows a macOS program in its folder instead of running it', async () => {
   expect(system.openPath).toHaveBeenCalledWith(shown);
 });
 
-it('shows each file of a message in the folder where it was saved', async () => {
+it('each file of a message can be shown in the folder where it was saved', async () => {
   for (const fileId of [1, 2])
     await startDownload({ url: `${base}/f`, fileName: `${fileId}.txt`, directory: null, msgId: 8, fileId });
   system.showItemInFolder.mockClear();
@@ -107,19 +107,19 @@ it('shows each file of a message in the folder where it was saved', async () => 
   for (const name of ['1.txt', '2.txt']) rmSync(join(folder, name));
 });
 
-it('a download request needs no folder, for example for a drive file', () => {
+it('a download request without a folder is valid', () => {
   const request = { uuid: 'drive-1', msgId: 'drive-1', url: `${base}/f`, fileName: 'a.txt' };
   expect(downloadRequestSchema.parse(request)).toEqual(request);
 });
 
-it('reports the status of a refused download, and leaves no incomplete file', async () => {
+it('when the server refuses a download, the page receives the status and no incomplete file remains', async () => {
   await startDownload({ url: `${base}/missing`, fileName: 'b', directory: null, msgId: 1, fileId: 2 });
   expect(sent).toContainEqual(['downloadFileError', 404]);
   expect(sent.at(-1)).toEqual(['downloadFileProgress', 1, 0, 2]);
   expect(readdirSync(folder).filter((name) => name.endsWith('.part') || name === 'b')).toEqual([]);
 });
 
-it('a download that failed because its address has expired can be retried at a new one, without another save dialog', async () => {
+it('a download whose address has expired can be retried at a new address without another save dialog', async () => {
   const file = { uuid: 'file 3', fileName: 'late.txt', directory: null, msgId: 1, fileId: 3 };
   await startDownload({ ...file, url: `${base}/run-out` });
   expect(sent).toContainEqual(['downloadFileError', 403, 'file 3']);
@@ -145,7 +145,7 @@ it('cancelling a download stops all downloads with the same ID, without an error
   expect(readdirSync(folder)).toEqual(['a.txt']);
 });
 
-it('deletes incomplete files after a quit or a crash', async () => {
+it('incomplete downloads are deleted when the app quits, or at the next start after a crash', async () => {
   void startDownload({ uuid: 'e', url: `${base}/endless`, fileName: 'e', directory: null });
   const parts = () => readdirSync(folder).filter((name) => name.endsWith('.part'));
   await vi.waitFor(() => expect(parts()).toHaveLength(1));
@@ -160,7 +160,7 @@ it('deletes incomplete files after a quit or a crash', async () => {
   expect(readdirSync(folder)).toEqual(['a.txt']);
 });
 
-it('a failed download tells the page that the disk is full', async () => {
+it('the page is told when a download has failed because of a full disk', async () => {
   system.showSaveDialog.mockResolvedValue({ canceled: false, filePath: join(folder, 'f') });
   vi.spyOn(hostNetwork, 'fetch').mockRejectedValueOnce(
     Object.assign(new Error('ENOSPC: no space'), { code: 'ENOSPC' }),
@@ -169,7 +169,7 @@ it('a failed download tells the page that the disk is full', async () => {
   expect(sent).toContainEqual(['downloadFileError', 'disk-full']);
 });
 
-it('opens save dialogs one after the other, even if one of them fails', async () => {
+it('save dialogs open one after the other, even if one of them fails', async () => {
   let open = 0;
   system.showSaveDialog.mockImplementation(async () => {
     expect(++open).toBe(1);
@@ -190,11 +190,11 @@ it.each([
   ['con.txt', '_con.txt'],
   ['Console.txt', 'Console.txt'],
   [`${'年'.repeat(100)}.pdf`, `${'年'.repeat(83)}.pdf`],
-])('makes %s a safe file name', (name, expected) => expect(safeFileName(name)).toBe(expected));
+])('the name %s is changed to a safe file name', (name, expected) => expect(safeFileName(name)).toBe(expected));
 
 it.each([
   ['GET /f?request_token=abc&x=1', 'GET /f?request_token=[REDACTED]&x=1'],
   ['%26Token%3Dabc%26y', '%26Token%3D[REDACTED]%26y'],
   ['mytoken=abc', 'mytoken=abc'],
   ['Bearer eyJhbGciOi.eyJzdWIiOi.c2ln end', 'Bearer [REDACTED] end'],
-])('removes the secrets from %s', (text, expected) => expect(redactForLog(text)).toBe(expected));
+])('the host removes the secrets from the log text %s', (text, expected) => expect(redactForLog(text)).toBe(expected));

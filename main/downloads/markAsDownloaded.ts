@@ -1,8 +1,8 @@
 import { writeFile } from 'node:fs/promises';
 
 /**
- * Marks a file as downloaded, like a browser does. Windows and its programs then check it before they run or open it.
- * Some file systems can't store the mark, and the file is kept without it.
+ * On Windows, marks a file as downloaded, so that the system checks it before it is opened. Some file systems can't
+ * store this mark.
  */
 export async function markAsDownloaded(path: string): Promise<void> {
   if (process.platform !== 'win32') return;

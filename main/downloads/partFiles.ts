@@ -5,10 +5,7 @@ import { app } from 'electron';
 import { replaceFileSync } from '../../common/host/replaceFile';
 import { hostLog } from '../hostLog';
 
-/**
- * Paths of incomplete files, which must be deleted when the app ends. They are hidden, so the user would never notice
- * them.
- */
+/** Paths of incomplete files, which must be deleted when the app ends. */
 const parts = new Set<string>();
 
 const listPath = () => join(app.getPath('userData'), 'part-files.json');
@@ -48,7 +45,7 @@ export function removePartFiles(): void {
   try {
     left = left.concat(JSON.parse(readFileSync(listPath(), 'utf8')));
   } catch {
-    // Without a list, there are no incomplete files of an earlier run.
+    // If the list doesn't exist, no incomplete files are left from an earlier run.
   }
   for (const path of left.filter(isPartFile)) {
     try {

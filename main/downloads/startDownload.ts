@@ -21,7 +21,7 @@ export const downloadRequestSchema = z.object({
   fileName: z.unknown().optional(),
   /** The folder that the save dialog suggests. The downloads folder by default. */
   directory: z.unknown().optional(),
-  /** The message that contains the file. Its progress and the saved path are stored under this ID. */
+  /** ID of the message that contains the file. The page needs it to show the progress at this message. */
   msgId: id.nullish(),
   fileId: id.nullish(),
   /**
@@ -36,14 +36,11 @@ const SAVED_PATHS_KEPT = 1000;
 
 const cancelActions = new Map<string, Set<() => void>>();
 /**
- * The paths of saved files, keyed by message ID. `byFile` is keyed by file ID, because a message may contain several
- * files.
+ * The paths of saved files, keyed by message ID. A message may contain several files, so `byFile` has a path for each
+ * file ID.
  */
 const savedPaths = new Map<string, { last: string; byFile: Record<string, string> }>();
-/**
- * Keyed by `uuid`. When a download fails because its address has expired, the path that the user has chosen is kept
- * here for the retry.
- */
+/** The paths that the user has chosen for downloads whose address has expired, kept for a retry. Keyed by `uuid`. */
 const refusedPlaces = new Map<string, string>();
 let saveDialogs: Promise<unknown> = Promise.resolve();
 
@@ -94,8 +91,8 @@ export function cancelDownload(uuid: string): void {
 }
 
 /**
- * True when the address has expired. On storage servers this happens after an hour or two, on the tenant's server when
- * the session ends.
+ * True when a download has failed because its address has expired. Addresses on storage servers expire after an hour or
+ * two.
  */
 const isRunOut = (error: unknown) => error instanceof DownloadRefused && [401, 403, 410].includes(error.status);
 
@@ -150,7 +147,7 @@ export async function startDownload(request: DownloadRequest): Promise<void> {
     hostLog.error(`[downloads] ${redactForLog((error as Error)?.message ?? error)}`);
     if (destination && uuid && request.fileId != null && !request.isAgain && isRunOut(error)) {
       refusedPlaces.set(uuid, destination);
-      // With the ID, the page can retry the download at a new address.
+      // The page needs the ID to retry this download at a new address.
       tell('downloadFileError', ...reasonOf(error), uuid);
     } else tell('downloadFileError', ...reasonOf(error));
   } finally {
@@ -165,7 +162,7 @@ const find = (path: string) => stat(path).catch(() => null);
 const mayBeProgram = async (folder: string): Promise<boolean> =>
   process.platform === 'darwin' && extname(await realpath(folder)) !== '';
 
-/** Shows the file that was saved for a message, or else the folder for downloads. */
+/** Shows a saved file in the file manager. If the file is unknown, opens the given folder or the downloads folder. */
 export async function openDownloadFolder(value: unknown): Promise<void> {
   const { directory, msgId, fileId } = (typeof value === 'object' && value ? value : { directory: value }) as {
     directory?: unknown;

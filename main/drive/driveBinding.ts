@@ -18,8 +18,8 @@ interface DriveBinding {
 }
 
 /**
- * The account whose files the host transfers. It must be changed only inside `afterEarlier`, so that two changes can't
- * overlap.
+ * The account whose files the host transfers. It must be changed only inside `afterEarlier`, so that a sign-in and a
+ * sign-out can't overlap.
  */
 export const driveBinding: DriveBinding = { session: null, queue: null, store: null };
 
@@ -28,15 +28,15 @@ let chain: Promise<unknown> = Promise.resolve();
 
 const SNAPSHOT_MS = 100;
 /**
- * Number of uploads whose state the page can process in a millisecond. With thousands of uploads, a report takes the
- * page longer than `SNAPSHOT_MS`, so the reports become less frequent.
+ * Number of uploads that the page can update in a millisecond. With thousands of uploads, the host sends reports less
+ * often, so that the page can keep up.
  */
 const ROWS_PER_MS = 20;
 let isSnapshotDue = false;
 
 /**
- * Sends a message to the main page. A page that is still loading doesn't receive it, but requests the whole state
- * itself later.
+ * Sends a message to the main page. A page that is still loading misses the message, but requests the whole state when
+ * it has loaded.
  */
 function tellPage(channel: string, ...values: unknown[]): void {
   const win = getMainWindow();
@@ -172,7 +172,7 @@ export async function bindDriveSession(given: DriveSession): Promise<DriveSnapsh
   });
   chain = step;
   await step;
-  // The page may have been reloaded, and then it needs the state of every upload. So all of them are sent again.
+  // The page may have been reloaded, so the state of every upload must be sent again.
   told.clear();
   scheduleSnapshot();
   return driveSnapshot();
@@ -197,9 +197,8 @@ async function agrees(question: LossQuestion, go: string): Promise<boolean> {
 }
 
 /**
- * Ends the uploads of this account, and deletes the local copies of its files. `chosen` is true when the user has just
- * clicked "Sign out". They are then asked before work is lost, and the result is false when they decide to stay signed
- * in. If `chosen` is false, the user isn't asked, and copies with changes are kept.
+ * Ends the account's uploads and deletes its working copies. When the user has clicked "Sign out" (`chosen`), they are
+ * asked before work is lost, and the result is false if they stay signed in. Otherwise, copies with changes are kept.
  */
 export function endDriveBinding(chosen: boolean): Promise<boolean> {
   const step = afterEarlier(async () => {
@@ -210,8 +209,7 @@ export function endDriveBinding(chosen: boolean): Promise<boolean> {
     if (mustAsk && !(await agrees(copiesQuestion, 'drive_discard_signout'))) return false;
     try {
       queue?.dispose();
-      // If the user has just agreed to lose the changed copies, they are deleted too. Otherwise they are kept, because
-      // a copy may have changed after `holdsWork` found no changes.
+      // Copies with changes are deleted only if the user has just agreed to lose them.
       await store?.signout(Boolean(mustAsk));
     } catch (error) {
       forgetBinding();

@@ -37,7 +37,7 @@ const restart = () => {
   Object.assign(driveBinding, { session: null, queue: null, store: null });
   return bind();
 };
-/** Combines all reports that the page has received, as the page does. */
+/** Combines all reports that the page has received, because each report contains only the uploads that have changed. */
 const snapshot = () => {
   const reports = win.webContents.sent.flatMap(([channel, report]) =>
     channel === 'drive:snapshot' ? [report as DriveSnapshot] : [],
@@ -84,7 +84,7 @@ const accountFolder = () =>
   join(app.userData, 'DriveWorkingCopies', readdirSync(join(app.userData, 'DriveWorkingCopies'))[0] ?? '');
 const version = { note: '', force: false, saveAs: null };
 
-describe('the account of the drive', () => {
+describe('drive requests and uploads', () => {
   it('the drive accepts requests only from the main page, and only after a sign-in', async () => {
     const event = { sender: new BrowserWindow().webContents, senderFrame: { url: 'file:///app', parent: null } };
     await expect(ipcMain.requests.get('drive:session')?.(event, server.session())).rejects.toThrow(
@@ -119,7 +119,7 @@ describe('the account of the drive', () => {
     holdAgain();
   });
 
-  it('uploads only files that the user has given to the page, and rejects an empty folder', async () => {
+  it('a page can upload only files that the user has dropped or chosen, and no empty folders', async () => {
     const path = join(temporaryFolder(), 'secret');
     writeFileSync(path, 'x');
     await bind();
@@ -137,7 +137,7 @@ describe('the account of the drive', () => {
 });
 
 describe('drive files that are edited on this computer', () => {
-  it('opens one local copy of a file, and keeps the user’s changes to it when the server has a newer version', async () => {
+  it('the user’s changes to a drive file are kept when the server has a newer version', async () => {
     await bind();
     offer(`../../${'é'.repeat(200)}.txt`, 'first');
     await Promise.all([edit(), edit()]);
@@ -146,7 +146,7 @@ describe('drive files that are edited on this computer', () => {
     expect(dirname(dirname(path))).toBe(accountFolder());
     expect(Buffer.byteLength(basename(path))).toBeLessThan(240);
     expect(path).toMatch(/é\.txt$/);
-    // This file's name differs from the first only in upper and lower case, so it needs its own folder.
+    // The names of the two files differ only in upper and lower case, so each file needs its own folder.
     offer(basename(path).toUpperCase(), 'other', { item: 'j' });
     await edit('j');
     expect(dirname(openedPath())).not.toBe(dirname(path));
@@ -159,7 +159,7 @@ describe('drive files that are edited on this computer', () => {
     await shownCopy({ status: 'conflict', error: expect.stringContaining('A newer version is available.') });
   });
 
-  it('opens a newer version as a second copy, and keeps changes that a program later saves in the first copy', async () => {
+  it('a newer version of a file opens as a second copy, and later changes to the first copy are kept', async () => {
     await bind();
     offer('a.txt', 'first');
     await edit();
@@ -198,7 +198,7 @@ describe('drive files that are edited on this computer', () => {
     ['a.txt', { more: { role: 'viewer' } }, 'This file cannot be edited on this computer.'],
     ['a.txt', { size: 99 }, 'The downloaded file is incomplete. Please try again.'],
     ['a.txt', { item: 'away' }, 'Could not download the working copy.'],
-  ])('for the file %s with the properties %o, shows the error "%s"', async (name, options, problem) => {
+  ])('opening the file %s with the properties %o fails with the error "%s"', async (name, options, problem) => {
     await bind();
     offer(name, 'text', options);
     server.responses.set('GET /file/away', (_, response) => response.writeHead(404).end());
@@ -206,7 +206,7 @@ describe('drive files that are edited on this computer', () => {
     expect(readdirSync(accountFolder())).toEqual(['index.json']);
   });
 
-  it('a download is redirected only to allowed addresses', async () => {
+  it('the download of a drive file follows redirects only to allowed addresses', async () => {
     await bind();
     offer('a.txt', 'text');
     const leadTo = (Location: string) =>
@@ -221,7 +221,7 @@ describe('drive files that are edited on this computer', () => {
     expect(readFileSync(openedPath(), 'utf8')).toBe('text');
   });
 
-  it('uploads a new version while the user keeps editing', async () => {
+  it('a new version of a file is uploaded while the user keeps editing the file', async () => {
     await bind();
     offer('a.txt', 'first');
     await edit();
@@ -240,7 +240,7 @@ describe('drive files that are edited on this computer', () => {
     const context = { item_id: 'i', base_version_id: '1', change_summary: 'better', force: 'false' };
     expect(server.files).toMatchObject([{ sha256, purpose: 'drive_version', context }]);
     await shownCopy({ status: 'ready', changed: true, baseVersionId: '91' });
-    // The temporary copy for the upload is deleted a moment later.
+    // The temporary copy of the file is deleted shortly after the upload.
     await vi.waitFor(() => expect(readdirSync(dirname(path))).toEqual(['a.txt']));
   });
 
@@ -271,7 +271,7 @@ describe('drive files that are edited on this computer', () => {
     expect(readdirSync(accountFolder())).toEqual(['index.json']);
   });
 
-  it('asks the user before a sign-out deletes changes that were not uploaded', async () => {
+  it('the user is asked before a sign-out deletes changes that were not uploaded', async () => {
     await bind();
     offer('a.txt', 'first');
     await edit();
@@ -304,7 +304,7 @@ describe('drive files that are edited on this computer', () => {
     rmSync(lock);
   });
 
-  it('if the list of copies can’t be saved, changes can still be uploaded, but no other file opens for editing', async () => {
+  it('when the list of working copies can’t be saved, the user can still upload changes, but not open another file', async () => {
     await bind();
     offer('a.txt', 'first');
     offer('b.txt', 'other', { item: 'j' });
@@ -325,7 +325,7 @@ describe('drive files that are edited on this computer', () => {
     expect(readdirSync(accountFolder())).toEqual(['index.json']);
   });
 
-  it('a drive file is marked as downloaded on Windows', async () => {
+  it('on Windows, a drive file that the user opens is marked as downloaded', async () => {
     const { platform } = process;
     const runOn = (value: string) => Object.defineProperty(process, 'platform', { value });
     onTestFinished(() => void runOn(platform));
@@ -333,13 +333,13 @@ describe('drive files that are edited on this computer', () => {
     await bind();
     offer('a.docx', 'text');
     await edit();
-    // On Windows, the mark for a downloaded file is part of the file and moves with it. On the system of the tests, the
-    // mark is a separate file and stays behind.
+    // Windows stores the mark of a downloaded file inside the file. On the systems that run this test, the mark is a
+    // separate file with another name.
     const mark = readdirSync(dirname(openedPath())).find((name) => name.endsWith(':Zone.Identifier')) ?? '';
     expect(readFileSync(join(dirname(openedPath()), mark), 'utf8')).toContain('ZoneId=3');
   });
 
-  it('a damaged list of working copies is replaced, and entries that point to other files are ignored', async () => {
+  it('a damaged list of working copies is replaced, and paths outside the account’s folder are ignored', async () => {
     await bind();
     offer('a.txt', 'first');
     await edit();
@@ -365,7 +365,7 @@ describe('drive files that are edited on this computer', () => {
 describe('zip downloads', () => {
   const save = (destinationId: string, url: string) => ask<{ saved: boolean }>('zip-save', { destinationId, url });
 
-  it('a zip file is saved where the user has chosen, and can no longer be shown from the app after a sign-out', async () => {
+  it('a zip file is saved where the user has chosen, and after a sign-out, the app can no longer show it in the file manager', async () => {
     await bind();
     const filePath = join(temporaryFolder(), 'Plans.zip');
     expect(await ask('zip-destination', { name: 'a/Plans.' })).toBeNull();
@@ -410,7 +410,7 @@ it('the user is asked before a quit, a restart or a sign-out ends an upload', as
     () => new Promise((resolve) => (answer = (response) => resolve({ response }))),
   );
   app.quit();
-  // The user isn't asked again at a second attempt to quit.
+  // The question is still open, so a second attempt to quit must not open another one.
   app.quit();
   expect(dialog.showMessageBox).toHaveBeenCalledTimes(1);
   answer(0);

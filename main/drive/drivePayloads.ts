@@ -38,7 +38,7 @@ const payloads = {
 export type DriveChannel = keyof typeof payloads;
 export type DrivePayload<Channel extends DriveChannel> = z.output<(typeof payloads)[Channel]>;
 
-/** Returns the known fields of the payload. Throws when one is invalid. */
+/** Returns the known fields of the page's request. Throws when a field is invalid. */
 export function checkDrivePayload<Channel extends DriveChannel>(channel: Channel, value: unknown) {
   const checked = payloads[channel].safeParse(value);
   if (!checked.success) throw new Error('Invalid file operation.');

@@ -18,10 +18,10 @@ export type Fault = 'cut' | 'cut after' | { status: number; headers?: Record<str
 
 const digestOf = (parts: Buffer[]) => parts.reduce((hash: Hash, part) => hash.update(part), createHash('sha256'));
 
-/** A small drive server for tests, which keeps its files in memory and fails on request. */
+/** A small drive server for tests. It keeps its files in memory, and tests can make its responses fail. */
 export class TestDriveServer {
   partSize = 1000;
-  /** Number of requests to which the server will still respond that it is assembling the file. */
+  /** Number of status requests to which the server responds that it is still assembling the file. */
   composing = 0;
   readonly sessions = new Map<string, Session>();
   /** Files whose upload is complete. */

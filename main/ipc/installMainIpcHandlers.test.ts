@@ -20,7 +20,7 @@ const openMainWindow = () => {
 beforeAll(() => {
   openMainWindow();
   installMainIpcHandlers();
-  // This second call happens when the main window is closed and opened again.
+  // The app calls this function again when the main window was closed and is opened again.
   installMainIpcHandlers();
 });
 beforeEach(openMainWindow);
@@ -75,7 +75,7 @@ it('a page can show the main window without focusing it', async () => {
   expect(text).toContain('"source":"ai-notepad:notes-ready"');
 });
 
-it('the app’s appearance is changed only if the requested one differs from the system’s, and every window is told', async () => {
+it('when a page asks for another appearance than the system’s, the app uses it and informs every window', async () => {
   const side = new BrowserWindow();
   expect(await fromPage(win, 'dark-mode:toggle', 'light')).toBe(false);
   expect(nativeTheme.themeSource).toBe('system');
@@ -93,7 +93,7 @@ it.each([
   { channel: 'dark-mode:toggle', values: ['dark'], startsDark: true },
   { channel: 'dark-mode:system', values: [], startsDark: false },
 ])(
-  'after a restart, the appearance chosen by $channel applies before a page has loaded',
+  'after a restart, the appearance that was set through $channel applies before a page has loaded',
   async ({ channel, values, startsDark }) => {
     await fromPage(win, channel, ...values);
     nativeTheme.themeSource = 'system';
@@ -103,7 +103,7 @@ it.each([
   },
 );
 
-it('returns only the login-item setting that the page names, or all of them if it names none', async () => {
+it('a page can read a single start-at-login setting or all of them', async () => {
   app.getLoginItemSettings.mockReturnValue({ openAtLogin: true });
   expect(await fromPage(win, 'get-login-item-setting', 'openAtLogin')).toBe(true);
   expect(await fromPage(win, 'get-login-item-setting')).toEqual({ openAtLogin: true });
@@ -115,12 +115,12 @@ it.each([
   { cap: 5, isEmpty: false, expected: { data: 'jpeg', type: 'image/jpeg' } },
   { cap: 3, isEmpty: false, expected: {} },
   { cap: 0, isEmpty: false, expected: { data: 'png, 10 ', type: 'image/png' } },
-])('returns a screenshot in the best format for a limit of $cap bytes', async ({ cap, isEmpty, expected }) => {
+])('a screenshot has the best format that fits into $cap bytes', async ({ cap, isEmpty, expected }) => {
   const image = { isEmpty: () => isEmpty, toPNG: () => 'png, 10 ', toJPEG: () => 'jpeg' };
   expect(await windowScreenshot({ capturePage: async () => image } as never, cap)).toEqual(expected);
 });
 
-it('returns an empty object when the page can’t be captured', async () => {
+it('the result is empty when the screenshot of a page fails', async () => {
   const page = { capturePage: () => Promise.reject(new Error('gone')) };
   expect(await windowScreenshot(page as never, 0)).toEqual({});
 });

@@ -8,7 +8,7 @@ import { fromMainPage, handlePageRequest, onPageMessage } from './pageMessages';
 import { windowScreenshot } from './windowScreenshot';
 
 /**
- * Clears the cache and the storage. Resolves when this is done, because anything that the page stores earlier would be
+ * Clears the cache and the storage. The page must wait for the result, because anything that it stores earlier would be
  * deleted too.
  */
 async function clearWebData(): Promise<void> {
@@ -20,8 +20,8 @@ async function clearWebData(): Promise<void> {
 }
 
 /**
- * Called when a new page listens to the host's events. The page assumes that its window has the keyboard focus. If it
- * was reloaded in the background, it must be told that this is wrong.
+ * Called when a new page listens to the host's events. The page assumes that its window has the keyboard focus. After a
+ * reload in the background this is wrong, so the page is told.
  */
 function onPageListening(): void {
   releasePageEvents();

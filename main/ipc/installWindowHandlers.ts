@@ -27,7 +27,7 @@ function onWindowCommand(channel: string, act: (win: BrowserWindow) => void, fro
   );
 }
 
-/** A window in full screen ignores other commands, so it leaves full screen first. */
+/** A window in full screen can't be hidden or minimised, so it leaves full screen first. */
 function leaveFullScreenAnd(win: BrowserWindow, act: () => void): void {
   if (!win.isFullScreen()) {
     act();

@@ -13,7 +13,7 @@ beforeEach(() => {
   app.setLoginItemSettings.mockClear();
 });
 
-it('sets start-at-login to its default on the first run only, and never after the user’s own choice', () => {
+it('start-at-login is set to its default only once, so that the user’s own choice is kept', () => {
   const applied = () => app.setLoginItemSettings.mock.calls.map(([settings]) => settings.openAtLogin);
   const service = () => JSON.parse(readFileSync(join(app.userData, 'settings.json'), 'utf8'));
   applyLoginItem({ openAtLogin: true, firstRun: true, chosen: false }, 'win32');
@@ -28,7 +28,7 @@ it.each([
   ['win32', true, 0],
   ['linux', true, 1],
 ] as const)(
-  'on %s, an app that runs from source (the user has just changed the setting: %s) changes its login item %i times',
+  'for an unpackaged app on %s (setting changed by the user: %s), the login item is set %i times',
   (platform, chosen, times) => {
     app.isPackaged = false;
     applyLoginItem({ openAtLogin: true, firstRun: false, chosen }, platform);

@@ -11,8 +11,8 @@ import { fromMainPage, handlePageRequest, onPageMessage } from './pageMessages';
 const markerFile = () => join(app.getPath('userData'), 'login-item-default-applied');
 
 /**
- * This file is written once start-at-login has been set, so that the first-run default never overrides the user's
- * choice.
+ * This file shows that start-at-login was set before. A later start must not replace the user's choice with the
+ * default.
  */
 export const firstRunMarker = {
   exists(): boolean {
@@ -22,7 +22,7 @@ export const firstRunMarker = {
     try {
       writeFileSync(markerFile(), new Date().toISOString());
     } catch {
-      // If the file can't be written, the next start sets start-at-login to its default again.
+      // If writing fails, the next start sets start-at-login to its default again.
     }
   },
 };
@@ -45,8 +45,8 @@ export function applyLoginItem(
   { openAtLogin, firstRun, chosen }: z.output<typeof loginItemRequest>,
   platform = process.platform,
 ): void {
-  // An unpackaged app runs from its source folder. On Linux, its login item works too, but elsewhere it would start
-  // Electron without the app.
+  // An unpackaged app changes its login item only on Linux and at the user's request. On other systems, the login item
+  // would start Electron without the app.
   if (!app.isPackaged && !(chosen && platform === 'linux')) {
     hostLog.info('[main/ipc] set-login-item-setting skipped: not a packaged app');
     return;

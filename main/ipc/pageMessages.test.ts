@@ -24,7 +24,7 @@ beforeEach(() => {
   hostState.noteWindows = { isNoteWindow: (win: unknown) => win === note } as never;
 });
 
-it('accepts only messages from the main window’s own page with valid values', () => {
+it('by default, a channel accepts only valid messages from the main window’s own page', () => {
   const handler = vi.fn();
   onPageMessage('x', z.tuple([z.number(), z.unknown()]), handler);
   ipcMain.emit('x', event(main), 1);
@@ -40,7 +40,7 @@ it('accepts only messages from the main window’s own page with valid values', 
   ]);
 });
 
-it('accepts messages from other windows if the channel allows them', async () => {
+it('a channel can also accept messages from other windows', async () => {
   handlePageRequest('main page', z.tuple([]), () => 'answer', { from: fromMainPage });
   handlePageRequest('own page', z.tuple([]), () => 'answer', { from: fromOwnPage });
   const sidePage = { url: pathToFileURL(`${hostFolder}/recording-bar/index.html`).href };
@@ -55,7 +55,7 @@ it('accepts messages from other windows if the channel allows them', async () =>
   ]);
 });
 
-it('the host keeps running when a handler throws, and the request is rejected', async () => {
+it('when a handler throws, the host keeps running and the page’s request is rejected', async () => {
   const fail = () => {
     throw new Error('broken');
   };

@@ -10,21 +10,24 @@ import { getMainWindow } from '../startup/hostState';
 export type PageEvent = IpcMainEvent | IpcMainInvokeEvent;
 export type SenderRule = (event: PageEvent) => boolean;
 
-/** Returns the address of the page. Null for a frame inside the page, because it may show another website. */
+/**
+ * Returns the address of the page that has sent a message. Null for a frame inside the page, because it may show
+ * another website.
+ */
 function pageAddress({ senderFrame }: PageEvent): string | null {
   return senderFrame && !senderFrame.parent ? senderFrame.url : null;
 }
 
 const showsMainPage: SenderRule = (event) => isSamePage(pageAddress(event) ?? '', mainPageUrl());
 
-/** Accepts only the main window. This is the default. */
+/** Accepts messages only from the main window. This is the default. */
 export const fromMainWindow: SenderRule = (event) =>
   event.sender === getMainWindow()?.webContents && showsMainPage(event);
 
-/** Accepts the main window and the note windows, which show the same page. */
+/** Accepts messages from the main window and from note windows, which show the same page. */
 export const fromMainPage: SenderRule = (event) => isAppPage(event) && showsMainPage(event);
 
-/** Accepts every window that shows one of our own pages. */
+/** Accepts messages from every window that shows one of the app's own pages. */
 export const fromOwnPage: SenderRule = (event) => {
   const address = pageAddress(event) ?? '';
   const path = localPathOf(address);
@@ -47,7 +50,10 @@ export function mayUse(channel: string, from: SenderRule, event: PageEvent): boo
   return false;
 }
 
-/** Checks the sender and the values. Returns the parsed values, or null after logging why they were rejected. */
+/**
+ * Checks the sender and the values of a message. Returns the parsed values, or null after logging why the message was
+ * rejected.
+ */
 function accept<Schema extends ArgumentsSchema>(
   channel: string,
   schema: Schema,
@@ -69,8 +75,8 @@ function logFailure(channel: string, { tag = `[ipc] ${channel}` }: Options, erro
 }
 
 /**
- * Listens to a one-way message from the page. It is logged and dropped when the sender isn't allowed or a value is
- * invalid.
+ * Handles a message to which the page expects no response. If the sender isn't allowed or a value is invalid, the
+ * message is logged and ignored.
  */
 export function onPageMessage<Schema extends ArgumentsSchema>(
   channel: string,

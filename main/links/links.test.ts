@@ -37,14 +37,14 @@ describe('opening a link outside the app', () => {
     expect(opener.openExternal.mock.calls.flat()).toEqual(opened);
   });
 
-  it('the link does not open when the user declines or the prompt fails', async () => {
+  it('a link does not open in another program when the user declines or the question can’t be shown', async () => {
     opener.confirm.mockResolvedValueOnce(false).mockRejectedValueOnce(new Error('no dialog'));
     expect(await openExternalGuarded('msteams:call', opener)).toBe(false);
     expect(await openExternalGuarded('msteams:call', opener)).toBe(false);
     expect(opener.openExternal).not.toHaveBeenCalled();
   });
 
-  it('the prompt shows the scheme and the start of the link’s address', async () => {
+  it('before a link opens another program, the user sees its scheme and the start of its address', async () => {
     dialog.showMessageBox.mockResolvedValueOnce({ response: 1 });
     expect(await defaultExternalOpener.confirm(new URL(`zoommtg:${'x'.repeat(400)}`))).toBe(false);
     expect(dialog.showMessageBox).toHaveBeenCalledWith(
@@ -56,7 +56,7 @@ describe('opening a link outside the app', () => {
   });
 });
 
-describe('the navigation guard', () => {
+describe('keeping a page from navigating away', () => {
   const page = pathToFileURL(join(appRoot, 'renderer/app.html')).href;
   const opened: string[] = [];
   const opener = {
@@ -90,12 +90,15 @@ describe('the navigation guard', () => {
     ['file:///C:/users/5', 'stopped', ['https://acme.example/users/5']],
     [new URL('files/a%23b', page).href, 'stopped', ['https://acme.example/files/a%23b']],
     ['file://server/share', 'stopped', []],
-  ])('navigating to %s has the result "%s", and opens outside the app: %j', async (address, outcome, outside) => {
-    expect(await go(guardedPage(), address)).toBe(outcome);
-    expect(opened).toEqual(outside);
-  });
+  ])(
+    'when a page navigates to %s, the result is "%s", and these addresses open outside the app: %j',
+    async (address, outcome, outside) => {
+      expect(await go(guardedPage(), address)).toBe(outcome);
+      expect(opened).toEqual(outside);
+    },
+  );
 
-  it('a file address opens nothing before the sign-in', async () => {
+  it('before the sign-in, a relative link in a message opens nothing', async () => {
     setTenantOrigin(null);
     expect(await go(guardedPage(), 'file:///users/5')).toBe('stopped');
     expect(opened).toEqual([]);
@@ -107,7 +110,7 @@ describe('the navigation guard', () => {
     expect(await go(guardedPage(address), `${address}?t=1`)).toBe('stopped');
   });
 
-  it('a link to a new window opens outside the app, unless the page is exempt from the navigation guard', async () => {
+  it('a link to a new window opens outside the app, unless the page may navigate freely', async () => {
     const webContents = guardedPage();
     const onOpen = webContents.setWindowOpenHandler.mock.lastCall?.[0];
     expect(onOpen({ url: 'https://elsewhere.example/' })).toEqual({ action: 'deny' });
@@ -129,7 +132,7 @@ describe('links that open the app', () => {
     hostState.mainWindow = main as never;
   });
 
-  it('a sign-in link passes the sign-in to the page', () => {
+  it('when a sign-in link is opened, the page receives the account and its token', () => {
     handleDeepLink(['app', '--flag', signIn, 'zazizivirudivova://later?t=2']);
     const record = { sessionID: 'token', userName: 'ann@acme.example', userID: '6', session_hash: undefined };
     expect(main.webContents.sent).toEqual([['trySSOLogin', record]]);
@@ -148,7 +151,7 @@ describe('links that open the app', () => {
     'ZAZIZIVIRUDIVOVA://open?t=1',
     '--link=zazizivirudivova://open?t=1',
     'https://evil.example/?t=1&x=zazizivirudivova://',
-  ])('the launch argument %s is not a link for the app', (argument) => {
+  ])('the app ignores the launch argument %s, which is not one of its links', (argument) => {
     handleDeepLink([argument]);
     expect(main.webContents.sent).toEqual([]);
   });
@@ -162,13 +165,16 @@ describe('links that open the app', () => {
     ['win32', false, [process.execPath, [app.getAppPath()]]],
     ['win32', true, []],
     ['linux', false, []],
-  ] as const)('on %s (packaged: %s), the app is registered for its links', (platform, isPackaged, program) => {
-    vi.spyOn(process, 'platform', 'get').mockReturnValue(platform);
-    const setAsDefault = vi.spyOn(app, 'setAsDefaultProtocolClient');
-    app.isPackaged = isPackaged;
-    registerLinkSchemes();
-    expect(setAsDefault.mock.calls).toEqual([['zazizivirudivova', ...program]]);
-    app.isPackaged = false;
-    vi.restoreAllMocks();
-  });
+  ] as const)(
+    'on %s (packaged: %s), the app registers itself as the program for its links',
+    (platform, isPackaged, program) => {
+      vi.spyOn(process, 'platform', 'get').mockReturnValue(platform);
+      const setAsDefault = vi.spyOn(app, 'setAsDefaultProtocolClient');
+      app.isPackaged = isPackaged;
+      registerLinkSchemes();
+      expect(setAsDefault.mock.calls).toEqual([['zazizivirudivova', ...program]]);
+      app.isPackaged = false;
+      vi.restoreAllMocks();
+    },
+  );
 });

@@ -20,7 +20,7 @@ export const isTenantAddress = (address: string): boolean =>
   tenantOrigin !== null && URL.parse(address)?.origin === tenantOrigin;
 
 /**
- * Lets a page navigate freely, for example on sign-in pages. The code that opens such a page must restrict its
+ * Turns off the navigation guard for a page, for example a sign-in page. The code that opens the page must restrict its
  * navigation itself.
  */
 export function exemptFromNavigationGuard(page: WebContents): void {

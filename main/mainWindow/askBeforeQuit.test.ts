@@ -10,7 +10,7 @@ import { askBeforeQuit } from './askBeforeQuit';
 vi.mock('electron', () => import('../testing/fakeElectron'));
 
 const quits = vi.fn();
-/** Replaces the check for capture editors with unsaved work. */
+/** Records the calls of the function that delays a quit while captures are unsaved. */
 const spyOnEditors = () => vi.spyOn(getEditorWindowManager(), 'holdQuit');
 const answer = (response: number) => dialog.showMessageBox.mockResolvedValueOnce({ response });
 
@@ -24,7 +24,7 @@ beforeEach(() => {
   vi.clearAllMocks();
 });
 
-it('if the user cancels a quit to finish an upload, they are not asked about unsaved captures', async () => {
+it('a user who has cancelled a quit is not asked about unsaved captures as well', async () => {
   const holdQuit = spyOnEditors();
   answer(0);
   app.quit();
@@ -32,7 +32,7 @@ it('if the user cancels a quit to finish an upload, they are not asked about uns
   expect([holdQuit.mock.calls.length, quits.mock.calls.length]).toEqual([0, 0]);
 });
 
-it('the user is asked about a quit only once, even if a capture must be saved before the app ends', async () => {
+it('the user is asked about a quit only once, even if a capture must be saved first', async () => {
   spyOnEditors().mockImplementationOnce(async (event, quit) => {
     event.preventDefault();
     await Promise.resolve();
@@ -48,7 +48,7 @@ it('the user is asked about a quit only once, even if a capture must be saved be
   expect(dialog.showMessageBox).toHaveBeenCalledTimes(2);
 });
 
-it('the user is asked about a restart only once, even if an installer must be checked first', async () => {
+it('the user is asked about a restart only once, even if the installer of an update must be checked first', async () => {
   setUpdateState({ phase: 'ready' });
   answer(1);
   relaunchApp();

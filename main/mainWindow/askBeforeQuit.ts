@@ -5,7 +5,7 @@ import { getMainWindow } from '../startup/hostState';
 import { relaunchApp, takeRelaunchRequest } from '../startup/relaunchApp';
 import { showMainWindow } from './showMainWindow';
 
-/** The values are keys of translated texts. */
+/** Each field is the key of a translated text. */
 export interface LossQuestion {
   title: string;
   detail: string;

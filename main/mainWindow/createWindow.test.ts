@@ -12,7 +12,10 @@ vi.mock('../permissions/firstLaunchPermissions', () => ({
 }));
 vi.mock('../updates/quietRelaunch', () => ({ takeQuietRelaunch: prompts.quiet }));
 
-/** Loads the modules again, because the first window of a process is treated differently. */
+/**
+ * Simulates a start of the app. The modules are imported again, because they treat the first window after a start
+ * differently.
+ */
 async function startProcess() {
   vi.resetModules();
   const shell = (await import('electron')) as unknown as typeof import('../testing/fakeElectron');
@@ -53,7 +56,7 @@ describe('opening the main window', () => {
     });
   });
 
-  it('the window can become smaller after the display scaling has increased', async () => {
+  it('the minimum size of the main window shrinks when the display scaling is increased', async () => {
     const { mainWindow, shell } = await startProcess();
     const { setMinimumSize } = mainWindow();
     shell.screen.displays = [{ workArea: { x: 0, y: 0, width: 683, height: 344 } }];
@@ -61,7 +64,7 @@ describe('opening the main window', () => {
     expect(setMinimumSize.mock.calls).toEqual([[683, 344]]);
   });
 
-  it('the window appears when its page has painted, after a splash screen if that takes long', async () => {
+  it('the window appears when its page has painted, and a splash screen appears first if that takes more than 1.5 seconds', async () => {
     const { mainWindow, splash } = await startProcess();
     expect([splash(), mainWindow().visible]).toEqual([undefined, false]);
     vi.advanceTimersByTime(1500);
@@ -97,7 +100,7 @@ describe('opening the main window', () => {
     },
   );
 
-  it('the window keeps its title when the page changes the page’s own title', async () => {
+  it('the window title stays the name of the app when the page sets another title', async () => {
     const { mainWindow } = await startProcess();
     const event = cancellable();
     mainWindow().emit('page-title-updated', event, 'Evil');
@@ -106,7 +109,7 @@ describe('opening the main window', () => {
 });
 
 describe('closing the main window', () => {
-  it('the main window is only hidden while the app runs, and closes together with the note windows when the app quits', async () => {
+  it('the close button only hides the main window, but a quit closes it together with the note windows', async () => {
     const { mainWindow, hostState } = await startProcess();
     const closeAll = vi.fn();
     hostState.noteWindows = { open: vi.fn(), closeAll, isNoteWindow: () => false };
@@ -122,7 +125,7 @@ describe('closing the main window', () => {
     expect([win.close(), mainWindow(), closeAll.mock.calls.length]).toEqual([true, null, 1]);
   });
 
-  it('showMainWindow and ensureMainWindow open a new window after the old one has closed, with the same tray icon', async () => {
+  it('after the main window has closed, showMainWindow and ensureMainWindow open a new one and keep the tray icon', async () => {
     const { shell, mainWindow, hostState, showMainWindow, ensureMainWindow, releasePageEvents } = await startProcess();
     expect(ensureMainWindow()).toBe(true);
     for (const reopen of [showMainWindow, ensureMainWindow]) {
@@ -142,7 +145,7 @@ describe('closing the main window', () => {
 });
 
 describe('the main page', () => {
-  it('a page that can’t be loaded is loaded again once, but not after failed frames or cancelled loads', async () => {
+  it('the main page is loaded again once if loading fails, but not if only an embedded frame failed or the load was cancelled', async () => {
     const { mainWindow } = await startProcess();
     const page = mainWindow().webContents;
     const fail = (code: number, isMainFrame: boolean) =>
@@ -155,7 +158,7 @@ describe('the main page', () => {
     expect(page.loadURL).toHaveBeenCalledTimes(1);
   });
 
-  it('the user is asked for permissions only after the first load, and a reloaded page learns about its last crash', async () => {
+  it('after a crash, the reloaded page is told when and why it crashed, and the user is not asked for permissions again', async () => {
     const { mainWindow, hostState, releasePageEvents } = await startProcess();
     const setReady = vi.fn();
     hostState.noteLinks = { setReady } as never;
@@ -166,7 +169,7 @@ describe('the main page', () => {
 
     vi.setSystemTime(5000);
     page.emit('render-process-gone', {}, { reason: 'oom', exitCode: 1 });
-    // After the crash, events and links to notes wait until the next page is ready.
+    // After a crash, the host keeps events and links to notes until the reloaded page is ready.
     expect(setReady.mock.calls).toEqual([[false]]);
     mainWindow().emit('maximize');
     expect(sentOn(mainWindow(), 'maximize')).toEqual([]);
@@ -182,7 +185,7 @@ describe('the main page', () => {
     expect(prompts.first).toHaveBeenCalledTimes(1);
   });
 
-  it('a page that has crashed during an upload no longer delays an update', async () => {
+  it('if the page crashes during an upload, updates no longer wait for this upload', async () => {
     const { mainWindow } = await startProcess();
     const { isPageBusy, setPageBusy } = await import('../updates/updateHold');
     setPageBusy(true);
@@ -190,7 +193,7 @@ describe('the main page', () => {
     expect(isPageBusy()).toBe(false);
   });
 
-  it('the page learns every second whether the mouse pointer moves', async () => {
+  it('the main page is told every second whether the mouse pointer has moved', async () => {
     const { shell, mainWindow } = await startProcess();
     const heard = () => mainWindow().webContents.sent.map(([channel]) => channel);
     vi.advanceTimersByTime(2000);

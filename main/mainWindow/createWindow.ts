@@ -30,10 +30,7 @@ const COMPANION_DELAY_MS = 2000;
 let defaultSize: Size = { width: 940, height: 730 };
 let isFirstWindow = true;
 
-/**
- * Opens the main window, with everything that depends on it. Called at startup, and again when the window is needed
- * after it was closed.
- */
+/** Opens the main window. Called at startup, and again when the window is needed after it was closed. */
 export const createWindow: () => void = guarded('[createWindow]', () => {
   updateDefaultSize();
   const windowState = openWindowPlace(join(app.getPath('userData'), 'window-state.json'), defaultSize);
@@ -102,7 +99,7 @@ function openWindow(place: Electron.Rectangle): BrowserWindow {
     title: hostState.brand?.name,
     icon: windowIconPath(resourcesFolder),
     backgroundColor: windowBackground(),
-    // The page draws the title bar itself. On macOS, the system's buttons appear only in full screen.
+    // The page draws the title bar with its own buttons. The window buttons of macOS appear only in full screen.
     ...(process.platform === 'darwin' ? { titleBarStyle: 'hidden' } : { frame: false }),
     webPreferences: {
       ...mainBridge(),
@@ -116,7 +113,7 @@ function openWindow(place: Electron.Rectangle): BrowserWindow {
   });
 }
 
-/** Updates the minimum size when a display is added or its scaling changes while the window is open. */
+/** Updates the window's minimum size when a display is added or its scaling changes. */
 function followDisplays(win: BrowserWindow): void {
   const follow = guarded('[mainWindow displays]', () => {
     const { width, height } = leastSize();
@@ -168,7 +165,7 @@ function watchEnd(win: BrowserWindow): void {
     guarded('[mainWindow session-end]', () => {
       hostLog.info('[mainWindow]: session-end SYSTEM SHUTDOWN');
       noteSessionEnding();
-      // The user can no longer cancel the shutdown of the system, so nothing may open the window again.
+      // While the system shuts down, closing the main window must really close it instead of only hiding it.
       hostState.isQuitting = true;
       forget();
     }),

@@ -8,8 +8,7 @@ const within = (size: Size, area: Size): Size => ({
 });
 
 /**
- * The minimum size is reduced to the smallest display. Otherwise the lower part of the window could lie outside the
- * screen.
+ * Returns the minimum size of the main window. On a small display, it is reduced so that the whole window is visible.
  */
 export const leastWindowSize = (workAreas: readonly Size[]): Size =>
   workAreas.filter(isKnown).reduce(within, MINIMUM_SIZE);

@@ -6,7 +6,7 @@ import { resourcesFolder } from '../startup/hostPaths';
 import { hostState } from '../startup/hostState';
 import { showMainWindow } from './showMainWindow';
 
-/** Creates the tray icon once. It stays when the main window is closed, and always acts on the current window. */
+/** Returns the tray icon. It is created only once, because it stays when the main window closes. */
 export function ensureTrayIcon(platform = process.platform): Tray {
   if (hostState.tray && !hostState.tray.isDestroyed()) return hostState.tray;
   const tray = new Tray(trayIconImage(resourcesFolder));

@@ -14,7 +14,7 @@ export function installCloseRules(win: BrowserWindow, platform = process.platfor
       app.hide();
       return;
     }
-    // macOS would leave an empty black space if the app were hidden in full screen.
+    // The app is hidden only after it has left full screen, because macOS would otherwise leave an empty black screen.
     win.once('leave-full-screen', () => {
       step(4);
       app.hide();

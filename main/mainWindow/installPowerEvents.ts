@@ -7,7 +7,7 @@ import { noteSessionEnding } from '../updates/installOnQuit';
 import { isPageBusy, isUpdateHeld } from '../updates/updateHold';
 
 /**
- * Minutes. At the next unlock, a page that was loaded earlier than this is reloaded, so that its memory use can't grow
+ * Minutes after which the main page is reloaded at the next unlock of the screen. Otherwise, its memory use could grow
  * forever.
  */
 const REFRESH_AFTER_MINUTES = 300;
@@ -21,8 +21,8 @@ export function markActive(): void {
 }
 
 /**
- * Tells the page and the meeting assistant when the screen is locked and the computer sleeps. A second call does
- * nothing.
+ * Tells the main page when the screen is locked or unlocked, and when the computer sleeps or wakes up. A second call
+ * does nothing.
  */
 export function installPowerEvents(): void {
   if (installed) return;
@@ -73,8 +73,7 @@ function refreshOldPage(): void {
     hostLog.info('[mainWindow]: Less Than 5hr Refresh App');
     return;
   }
-  // A reload would end recordings, calls and uploads, because they run in the page. So the page isn't reloaded before
-  // the screen is unlocked another time.
+  // A reload would end calls, recordings and uploads, because they run in the page. The next unlock tries again.
   if (isUpdateHeld() || isPageBusy()) {
     hostLog.info('[mainWindow]: More Than 5hr, but the page is at work');
     return;

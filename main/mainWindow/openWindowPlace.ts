@@ -6,12 +6,12 @@ import { isWithinReach } from '../sideWindows/isWithinReach';
 import type { WindowPlaceKeeper } from '../startup/hostState';
 
 const SAVE_DELAY_MS = 500;
-/** This much of the title bar must be visible, so that the user can drag the window. */
+/** Pixels of the title bar that must be visible, so that the user can drag the window. */
 const GRIP: Size = { width: 100, height: 30 };
 
 /**
- * Returns the saved position if its title bar can be reached and the window fits the displays. Otherwise centres the
- * window, on the same display if possible and else on the primary one.
+ * Returns the saved position of the main window. If the window would not fit there or could not be dragged, returns the
+ * middle of a display instead.
  */
 export function openWindowPlace(file: string, size: Size): WindowPlaceKeeper {
   const workAreas = screen.getAllDisplays().map((display) => display.workArea);
@@ -29,8 +29,7 @@ export function openWindowPlace(file: string, size: Size): WindowPlaceKeeper {
       let timer: NodeJS.Timeout | undefined;
       const save = guarded('[windowPlace]', () => {
         clearTimeout(timer);
-        // `getNormalBounds` returns the size from before the window was maximised, so that it opens with this size next
-        // time.
+        // If the window is maximised, this saves its earlier size, because the next window doesn't open maximised.
         if (!win.isDestroyed()) replaceFileSync(file, JSON.stringify(win.getNormalBounds()));
       });
       const saveSoon = () => {
@@ -55,7 +54,7 @@ function readPlace(file: string): Rectangle | null {
   }
 }
 
-/** A window may span several displays, but must not be larger than those that it touches. */
+/** True when the window is no larger than all displays that it touches, taken together. */
 function fitsDisplays({ width, height }: Size, areas: readonly Rectangle[]): boolean {
   const span = (start: 'x' | 'y', length: 'width' | 'height') =>
     Math.max(...areas.map((area) => area[start] + area[length])) - Math.min(...areas.map((area) => area[start]));

@@ -26,7 +26,7 @@ afterEach(() => {
 });
 
 describe('a crash of the main page', () => {
-  it('the page is reloaded once, even if the crash is reported several times', () => {
+  it('the main page is reloaded only once, even if its crash is reported several times', () => {
     startCrashRecovery();
     vi.advanceTimersByTime(500);
     startCrashRecovery();
@@ -37,14 +37,14 @@ describe('a crash of the main page', () => {
     expect(win.webContents.reload).toHaveBeenCalledTimes(2);
   });
 
-  it('the app restarts when there is no window to reload', () => {
+  it('after a crash of the main page, the app restarts if there is no window to reload', () => {
     hostState.mainWindow = null;
     startCrashRecovery();
     vi.advanceTimersByTime(2000);
     expect(relaunchApp).toHaveBeenCalledTimes(1);
   });
 
-  it('if no page has ever loaded, the app shows an error message and ends, because a restart would fail too', () => {
+  it('if the main page crashes before it has ever loaded, the app shows an error message and quits, because a restart would fail too', () => {
     Object.assign(hostState, { mainWindow: null, hasLoadedPage: false });
     startCrashRecovery();
     vi.advanceTimersByTime(2000);
@@ -53,7 +53,7 @@ describe('a crash of the main page', () => {
     expect(app.quit).toHaveBeenCalledTimes(1);
   });
 
-  it('the page is not reloaded while the app quits, even if the quit begins after the crash', () => {
+  it('a crashed page is not reloaded while the app quits, even if the quit begins after the crash', () => {
     startCrashRecovery();
     hostState.isQuitting = true;
     vi.advanceTimersByTime(2000);
@@ -81,7 +81,7 @@ describe('unlocking the screen', () => {
   });
 
   it.each([isUpdateHeld, isPageBusy])(
-    'a page that is busy when the screen is unlocked is not reloaded before the next unlock',
+    'if the screen is unlocked during a call or an upload, an old page is not reloaded before the next unlock',
     (isAtWork) => {
       vi.mocked(isAtWork).mockReturnValueOnce(true);
       vi.advanceTimersByTime(400 * MINUTE_MS);

@@ -6,8 +6,8 @@ import { splashPage } from '../startup/hostPaths';
 import { hostState } from '../startup/hostState';
 
 /**
- * Whether the main window was hidden or minimised before an update restarted the app while the user was away. The
- * window should look the same afterwards.
+ * State of the main window before an update restarted the app while the user was away. The window returns to this
+ * state.
  */
 interface QuietRelaunch {
   hidden: boolean;
@@ -17,8 +17,8 @@ interface QuietRelaunch {
 /** Milliseconds after which the main window appears even if its page has not painted. */
 const LONGEST_SPLASH_MS = 15_000;
 /**
- * Milliseconds that a normal start takes. In this time, no splash screen is shown, because it would only flash up and
- * slow down the start.
+ * Milliseconds before the splash screen appears. In a normal start, the main window appears earlier, so no splash
+ * screen is needed.
  */
 const USUAL_START_MS = 1500;
 
@@ -53,8 +53,8 @@ export function revealWhenPainted(win: BrowserWindow, quiet: QuietRelaunch | nul
   const splashTimer = quiet ? undefined : setTimeout(openSplashLate, USUAL_START_MS);
   const limit = setTimeout(reveal, LONGEST_SPLASH_MS);
   win.once('ready-to-show', reveal);
-  // The splash screen ends as soon as the window is visible. The user can also show the window before it has painted,
-  // through the tray or a notification.
+  // The user can also show the window before it has painted, through the tray or a notification. The splash screen
+  // closes in this case too.
   win.once('show', () => {
     settle();
     // Tells the script of `npm start` that the window is visible.

@@ -9,7 +9,7 @@ function liveMainWindow(): BrowserWindow | null {
   return win && !win.isDestroyed() ? win : null;
 }
 
-/** Brings the main window to the front. `source` names the caller in the log of raised windows. */
+/** Brings the main window to the front. `source` names the caller in the log. */
 export function showMainWindow(source = 'unknown'): void {
   try {
     traceWindowRaise('showMainWindow', getMainWindow(), { source });
@@ -46,7 +46,7 @@ export function ensureMainWindow(): boolean {
 }
 
 function recreate(asker: string): void {
-  // Electron can't create windows before the app is ready. `startHost` creates the main window then.
+  // Before the app is ready, Electron can't create windows. `startHost` creates the main window later.
   if (!hostState.isReady) return;
   hostLog.info(`[${asker}]: no live window — recreating`);
   hostState.createMainWindow();

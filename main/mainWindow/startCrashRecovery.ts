@@ -13,8 +13,8 @@ export const lastPageCrash: { time: number; reason: string | null } = { time: 0,
 let pending: NodeJS.Timeout | null = null;
 
 /**
- * Reloads the main page two seconds after a crash. The page and the app both report the same crash, so further calls in
- * this time do nothing. While the app quits, its pages end normally and are not reloaded.
+ * Reloads the main page two seconds after a crash. Further calls in this time do nothing, because several events report
+ * the same crash.
  */
 export function startCrashRecovery(): void {
   if (pending || hostState.isQuitting) return;
@@ -41,8 +41,8 @@ function reloadMainPage(): void {
 }
 
 /**
- * Shows an error message and ends the app. A restart would not help, because the cause, such as a full disk, would stop
- * it too, and the app would restart forever.
+ * Shows an error message and quits. The app doesn't restart, because it could fail again each time, for example on a
+ * full disk.
  */
 function endWithoutWindow(): void {
   dialog.showMessageBoxSync({ type: 'error', message: hostTranslator.__('window_not_opened'), buttons: ['OK'] });

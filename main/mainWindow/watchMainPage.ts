@@ -10,11 +10,14 @@ import { lastPageCrash, startCrashRecovery } from './startCrashRecovery';
 /** Chromium's error code for a load that was replaced by another one, for example after a redirect. */
 const ABORTED = -3;
 /**
- * The ends of channel names whose messages aren't logged, because they are too frequent or are log lines themselves.
+ * Messages on these channels aren't logged, because they are too frequent or are log lines themselves. Each entry is
+ * the end of a channel name, after the last colon.
  */
 const untracedActions = new Set(['audio-chunk', 'system-audio-chunk', 'mic-level', 'log']);
 
-/** Called when the main page has crashed or loads again. Events for the page are kept until the new page listens. */
+/**
+ * Called when the main page has crashed or is loading. The host then keeps events until the new page listens to them.
+ */
 function awaitPage(): void {
   // The uploads and recordings of the previous page have ended with it, so they must not delay an update any longer.
   setPageBusy(false);
@@ -100,7 +103,7 @@ function watchLosses(win: BrowserWindow, page: WebContents): void {
     guarded('[mainWindow]: webContents destroyed', () => {
       hostLog.info('[mainWindow]: webContents destroyed...');
       const current = getMainWindow();
-      // If this was an old main window that has already been replaced by a new one, nothing needs to be reloaded.
+      // If a new main window has already replaced this one, nothing needs to be reloaded.
       if (!current || current === win) startCrashRecovery();
     }),
   );

@@ -79,7 +79,7 @@ describe('the position of the main window', () => {
     expect(openWindowPlace(file, size).place).toEqual(expected);
   });
 
-  it('the position is saved half a second after the last change, and when the window closes', () => {
+  it('the position of the main window is saved half a second after the last change, and when the window closes', () => {
     const win = new BrowserWindow({ x: 5, y: 6, ...size });
     openWindowPlace(file, size).manage(win as never);
     win.emit('move');
@@ -96,7 +96,7 @@ describe('the position of the main window', () => {
 });
 
 describe('closing the main window on macOS', () => {
-  it('closing the main window ends full screen first, and then hides the app', () => {
+  it('if the main window is in full screen, closing it first leaves full screen and then hides the app', () => {
     hostState.isQuitting = false;
     const win = new BrowserWindow();
     installCloseRules(win as never, 'darwin');

@@ -27,7 +27,6 @@ function onEditorCommand(command: EditorCommand): void {
   }
 }
 
-/** The menu bar of macOS. */
 function applicationMenuTemplate(state: TrayMenuState, showMainWindow: ShowMainWindow): Item[] {
   const { isLoggedIn, features, brandName, update, actions } = state;
   const command = (id: string, labelKey: string, accelerator?: string, enabled = isLoggedIn): Item => ({

@@ -35,7 +35,7 @@ function spellingItems(page: WebContents, { misspelledWord, dictionarySuggestion
   ];
 }
 
-/** Adds spaces, because some systems draw the shortcut directly behind the label. */
+/** Returns the label with spaces at its end, because some systems draw the shortcut directly behind it. */
 const label = (key: string, room: number) => hostTranslator.__(key) + ' '.repeat(room);
 
 async function textMenuTemplate(page: WebContents, params: ContextMenuParams): Promise<Item[]> {
@@ -60,7 +60,7 @@ async function textMenuTemplate(page: WebContents, params: ContextMenuParams): P
   ];
 }
 
-/** Adds a context menu with spelling, copy and paste to the page. A second call does nothing. */
+/** Adds a context menu with spelling, copy and paste to the page. A second call for the same page does nothing. */
 export function attachTextContextMenu(page: WebContents | null | undefined): void {
   if (!page || page.isDestroyed() || attached.has(page)) return;
   attached.add(page);

@@ -49,8 +49,8 @@ export function editorCommandAvailability(payload: Payload | null | undefined): 
 }
 
 /**
- * Sends the command to the focused capture editor. Returns false when none has the focus or it doesn't support the
- * command.
+ * Sends the command to the focused capture editor. Returns false when no editor has the focus, or when it doesn't
+ * support the command.
  */
 export function sendEditorCommand(command: EditorCommand, getFocused: GetFocused = getFocusedSession): boolean {
   const focused = getFocused();

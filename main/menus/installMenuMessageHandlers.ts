@@ -54,7 +54,7 @@ async function changeLanguage(code: string): Promise<void> {
 
 /**
  * Handles the messages by which the main page updates the menus. Invalid values are replaced by empty ones, so that no
- * outdated entries remain.
+ * outdated menu items remain.
  */
 export function installMenuMessageHandlers(): void {
   onPageMessage('show-message-context-menu', z.tuple([messageMenuRequest]), (_event, request) =>

@@ -1,6 +1,6 @@
 import type { MenuItemConstructorOptions } from 'electron';
 
-/** Counts code points instead of UTF-16 units, so that no emoji is cut in half. */
+/** `limit` counts code points instead of UTF-16 units, so that no emoji is cut in half. */
 export function shortenMenuText(text: string, limit: number): string {
   const characters = [...text];
   return characters.length > limit ? `${characters.slice(0, limit - 1).join('')}…` : text;
@@ -8,7 +8,7 @@ export function shortenMenuText(text: string, limit: number): string {
 
 const isSeparator = (item?: MenuItemConstructorOptions) => item?.type === 'separator';
 
-/** Removes separators at the start, at the end and next to each other. */
+/** Removes separators at the start and the end of a menu, and all but one of several in a row. */
 export function tidySeparators(template: readonly MenuItemConstructorOptions[]): MenuItemConstructorOptions[] {
   const kept = template.filter((item, place) => !isSeparator(item) || (place > 0 && !isSeparator(template[place - 1])));
   const start = kept.findIndex((item) => !isSeparator(item));

@@ -31,7 +31,7 @@ describe('the tray menu', () => {
     expect(dockTemplate(trayMenuState)).toEqual([]);
   });
 
-  it('the tray menu shows what the page has reported, until the user signs out', async () => {
+  it('the tray menu shows the meeting and the features that the main page has reported, until the user signs out', async () => {
     await tell('loggedIn', { clipsEnabled: false });
     await tell('dock:menu-state', {
       recordMeeting: true,
@@ -68,7 +68,7 @@ it('the dock menu lists the latest chats below "New Message"', () => {
   expect(labels(template[0]?.submenu as MenuItemConstructorOptions[])).toEqual(['Ana', '—', 'Other…']);
 });
 
-it('the editor menu enables only the commands that suit an image or a video', () => {
+it('the editor menu enables only the commands that work for the open image or video', () => {
   const allowed = (payload: object | null) =>
     Object.entries(editorCommandAvailability(payload as never)).flatMap(([command, on]) => (on ? [command] : []));
   expect(allowed(null)).toEqual([]);
@@ -80,7 +80,7 @@ it.each([
   [['de-AT', 'fr-CA'], 'de', ['de-DE', 'en-US', 'fr'], ['de-DE', 'fr', 'en-US']],
   [['xx'], 'yy', ['de'], []],
 ])(
-  'for the preferred languages %j, selects the right spelling dictionaries',
+  'a user with the preferred languages %j gets the right spelling dictionaries',
   (preferred, locale, available, chosen) => {
     expect(chooseSpellcheckLanguages(preferred, locale, available)).toEqual(chosen);
   },

@@ -36,7 +36,7 @@ it.each([
   expect(menu[0]?.enabled).toBe(isEnabled);
 });
 
-it('the menu copies the company’s address for a link that has no host', () => {
+it('for a link without a host, the menu of a message copies the address on the company’s server', () => {
   setTenantOrigin('https://acme.example');
   click(open({ clickedLinkUrl: 'file:///users/5?tab=1' })[1]);
   expect(clipboard.writeText).toHaveBeenLastCalledWith('https://acme.example/users/5?tab=1');
@@ -44,7 +44,7 @@ it('the menu copies the company’s address for a link that has no host', () => 
   expect(clipboard.writeText).toHaveBeenLastCalledWith('https://elsewhere.example/a');
 });
 
-it('the menu copies the selected text, and tells the page which item was chosen for which message', () => {
+it('the menu of a message copies the selected text, and tells the page which item the user has chosen', () => {
   const window = new BrowserWindow({});
   hostState.mainWindow = window as never;
   const submenu = [{ action: 'remind', labelKey: 'In 1 hour', preset: 'in_1_hour' }];

@@ -19,14 +19,17 @@ const pageItem = choice.extend({
 });
 const pageEntry = z.union([pageItem, z.object({ type: z.literal('separator') })]);
 
-/** Invalid entries are left out, so that the rest of the menu still works. */
+/** Accepts requests with invalid menu items. Only these items are left out of the menu. */
 export const messageMenuRequest = z.object({
   messageId: z.string(),
   items: z.array(z.unknown()).catch([]),
   selectedText: z.string().catch(''),
   hasTextSelected: z.boolean().catch(false),
   clickedLinkUrl: z.string().nullable().catch(null),
-  /** Position in the page when the menu was opened by a key. Without it, the menu opens at the mouse pointer. */
+  /**
+   * Where the menu opens in the page, if the user opened it with the keyboard. By default, it opens at the mouse
+   * pointer.
+   */
   at: z.object({ x: z.int(), y: z.int() }).optional().catch(undefined),
 });
 type MessageMenuRequest = z.infer<typeof messageMenuRequest>;
@@ -60,7 +63,10 @@ function entriesOf({ messageId, items }: MessageMenuRequest): Entry[] {
   return entries.at(-1) === separator ? entries.slice(0, -1) : entries;
 }
 
-/** In our local page, a link without a host resolves to a file:// address, but means a page on the company's server. */
+/**
+ * In our local page, a link such as "/users/5" leads to a file:// address. Returns the address on the company's server
+ * instead.
+ */
 const addressMeantBy = (link: string) =>
   mapLocalFileUrl(link, { appRoot, devOrigins: devOrigins() }, mainPageUrl()) ?? link;
 

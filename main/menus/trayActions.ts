@@ -12,7 +12,6 @@ interface TrayActionParts {
   showMainWindow: (source?: string) => void;
 }
 
-/** All actions of the tray menu and the dock menu. */
 export const makeTrayActions = ({ updateControls, relaunchApp, showMainWindow }: TrayActionParts) => ({
   openWindow: () => showMainWindow('tray-menu:open'),
   runShortcut: runShortcutById,

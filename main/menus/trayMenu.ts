@@ -29,7 +29,7 @@ function meetingItems({ nextMeeting, actions }: TrayMenuState): Item[] {
   return [{ label, enabled: false }, ...(joinUrl ? [join] : [])];
 }
 
-/** The menu shows the shortcut but doesn't register it, so that the global shortcut receives the key press. */
+/** The menu item only shows its shortcut. The key press is handled by the global shortcut. */
 function shortcutItem({ actions }: TrayMenuState, id: string, labelKey: string): Item {
   return {
     label: hostTranslator.__(labelKey),
@@ -115,7 +115,7 @@ export function trayTemplate(state: TrayMenuState, platform = process.platform):
 
 let lastMenu: Menu | null = null;
 
-/** Shows the next meeting beside the tray icon and in its tooltip. Without a meeting, the tooltip is the app's name. */
+/** Shows the next meeting in the tooltip of the tray icon, and on macOS also beside the icon. */
 function labelTray({ tray, isLoggedIn, nextMeeting, brandName }: TrayMenuState, platform: string): void {
   const meeting = isLoggedIn ? nextMeeting : null;
   tray?.setToolTip(
@@ -137,7 +137,7 @@ export function refreshTrayMenu(platform = process.platform): void {
   lastMenu = Menu.buildFromTemplate(trayTemplate(trayMenuState, platform));
   labelTray(trayMenuState, platform);
   if (platform === 'darwin') app.dock?.setMenu(Menu.buildFromTemplate(dockTemplate(trayMenuState)));
-  // On macOS and Windows, `popUpTrayMenu` opens the menu. A fixed context menu would replace our click handlers there.
+  // On macOS and Windows, our click handlers open the menu. `setContextMenu` would replace them.
   if (platform !== 'darwin' && platform !== 'win32') tray.setContextMenu(lastMenu);
 }
 

@@ -66,12 +66,13 @@ export const trayMenuState: TrayMenuState = {
 
 const listeners = new Set<(changed: (keyof TrayMenuState)[]) => void>();
 
-/** Adds a listener, which is called only when a value has really changed. */
+/** Calls the listener after each change of the menu state, with the names of the changed values. */
 export const onMenuStateChanged = (listener: (changed: (keyof TrayMenuState)[]) => void): void =>
   void listeners.add(listener);
 
 /**
- * Changes the state that the menus show. Unchanged values are ignored, because pages report the same state repeatedly.
+ * Changes the state that the menus show. Does nothing if all values are the same, because pages report their state
+ * repeatedly.
  */
 export function changeMenuState(changes: Partial<TrayMenuState>): void {
   const changed = (Object.keys(changes) as (keyof TrayMenuState)[]).filter(

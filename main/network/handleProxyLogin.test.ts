@@ -26,13 +26,14 @@ it('Chromium gets the proxy’s password from the host', async () => {
   vi.stubEnv('http_proxy', `http://ann:100%@127.0.0.1:${port}`);
   handleProxyLogin();
 
-  // Because of this header, Chromium sends an additional request first, to ask the server for permission.
+  // Because of this header, Chromium first sends an OPTIONS request, which asks the server whether the header is
+  // allowed.
   const request = `fetch('http://company.example/', { headers: { 'x-own': '1' } }).then((response) => response.text())`;
   expect(await inPage(await openPage(), request)).toBe('inside');
   expect(visits).toEqual(['OPTIONS ann:100%', 'GET ann:100%']);
 
-  // If the proxy asks for the same address again, it has rejected the password. The host must not send the same
-  // password again, because this would go on forever.
+  // A proxy that asks for the password again has rejected it. The host must not send it again, because this would go on
+  // forever.
   const sendLogin = vi.fn();
   const details = { isProxy: true, host: '127.0.0.1', port };
   const ask = () => app.emit('login', { preventDefault() {} }, null, { url: 'http://a.example/' }, details, sendLogin);

@@ -3,17 +3,17 @@ import { MINUTE_MS } from '../../common/durations';
 import { loginOf, withPassword } from '../../common/host/network/proxyRoutes';
 
 /**
- * Sends the password for the company's proxy to Chromium, which uses the proxy from the environment variables but
+ * Gives Chromium the password for the company's proxy. Chromium reads the proxy from the environment variables, but
  * ignores the password in them.
  */
 export function handleProxyLogin(): void {
-  /** When the password was last provided, keyed by the requested address. */
+  /** Time at which Chromium last received the password, keyed by the requested address. */
   const sentAt = new Map<string, number>();
   app.on('login', (event, _page, { url }, { isProxy, host, port }, sendLogin) => {
     const proxies = ['http', 'https'].map((scheme) => withPassword(new URL(`${scheme}://${host}:${port}`)));
     const proxy = proxies.find(({ username }) => username);
-    // If the proxy asks again within a minute, it has rejected the password. If it asks later, Chromium's network
-    // process has probably restarted and needs the password again.
+    // If Chromium asks for the password again within a minute, the proxy has rejected it. If it asks later, its network
+    // process has probably restarted and lost the password.
     const isRefused = Date.now() - (sentAt.get(url) ?? 0) < MINUTE_MS;
     if (!isProxy || !proxy || isRefused) return;
     sentAt.set(url, Date.now());

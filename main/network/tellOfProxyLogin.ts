@@ -4,8 +4,8 @@ import { sendToRenderer } from '../startup/hostState';
 let isTold = false;
 
 /**
- * Tells the user why file transfers fail although chats work. Chromium asks the user for the proxy's password, but
- * doesn't share it with the host.
+ * Tells the user why file transfers fail although chats work: the host doesn't know the proxy's password. Chromium has
+ * asked the user for it, but doesn't share it.
  */
 export function tellOfProxyLogin(): void {
   if (isTold) return;

@@ -14,7 +14,10 @@ interface Parts {
   log: HostLog;
 }
 
-/** Opens the notes of deep links in the main window. Until its page is ready, only the latest link is kept. */
+/**
+ * Opens a note in the main window when the user clicks a link to it. Until the page is ready, only the latest link is
+ * kept.
+ */
 export function createNoteDeepLinkDelivery({ getWindow, showMainWindow, log }: Parts): NoteLinkDelivery {
   let isReady = false;
   let held: string | null = null;

@@ -18,7 +18,7 @@ const USUAL_TITLE = 'Notepad';
 const MOST_TITLE_CHARS = 200;
 const NOTE_ID = /^[\w-]{1,64}$/;
 
-/** Opens notes in their own windows. Each one loads the main page, with the note's ID in the address. */
+/** Opens notes in their own windows. Each window loads the main page, with the note's ID in the address. */
 export function installNoteWindows(pageUrl: () => string, bridge: () => PageBridge): NoteWindows {
   const windows = new Map<string, BrowserWindow>();
 

@@ -22,7 +22,7 @@ test.each([
   expect(parseNoteDeepLink(text)).toBe(id),
 );
 
-test('the latest link to a note waits until the page is ready', () => {
+test('if the user clicks links to notes before the main page is ready, only the latest note opens', () => {
   const win = new BrowserWindow();
   const log = { info: vi.fn(), warn: vi.fn(), error: vi.fn() };
   const links = createNoteDeepLinkDelivery({
@@ -48,8 +48,7 @@ beforeEach(() => {
 });
 const noteWindows = () => BrowserWindow.all.filter((win) => windows.isNoteWindow(win as never));
 
-test('opens a note in only one window, which can stay on top', async () => {
-  // A request without a title has no `title` field, like the requests of the real page.
+test('a note opens in only one window, which the user can keep on top', async () => {
   const open = (noteId: unknown, title?: string) =>
     fromPage(main, 'note-window:open', { noteId, ...(title && { title }) });
   expect([await open(5, ' Plan '), await open('5'), await open('../x')]).toEqual([true, true, false]);

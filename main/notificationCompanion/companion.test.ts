@@ -39,7 +39,7 @@ beforeEach(() => {
 });
 
 describe('a message from the program that shows toasts on Windows', () => {
-  it('a clicked toast opens its chat, with data that the host has kept since the toast was shown', () => {
+  it('a click on a toast opens its chat, even if the message about the click contains little more than the ID of the chat', () => {
     rememberToast(JSON.stringify({ ID: 77, ISGROUP: true, CONVERSATIONID: '77', CREATEDAT: 'T' }));
     report({ TYPE: 'OPENCHAT', ID: 77, ISGROUP: 'True' });
     expect(sent).toEqual([
@@ -92,7 +92,7 @@ describe('a message from the program that shows toasts on Windows', () => {
     expect(sent).toHaveLength(2);
   });
 
-  it('a reply waits until the main page has loaded, so that it is not lost', () => {
+  it('a reply that the user writes in a toast is not lost if the main page is still loading', () => {
     holdPageEvents();
     report({ TYPE: 'REPLY', ID: 1, MESSAGE: 'hi' });
     expect(sent).toEqual([]);
@@ -100,7 +100,7 @@ describe('a message from the program that shows toasts on Windows', () => {
     expect(sent).toMatchObject([['REPLY', { msg: 'hi' }]]);
   });
 
-  it('a reply reaches the page even if the data of the original message is invalid', () => {
+  it('the user’s reply reaches the page even if the data about the original message is invalid', () => {
     report({ TYPE: 'REPLY', ID: 1, MESSAGE: 'hi', METADATA: '{broken' });
     report({ TYPE: 'REPLY', ID: 1, MESSAGE: 'hi', METADATA: '{"replyMessage":"q"}' });
     report({ TYPE: 'toString' });
@@ -132,7 +132,7 @@ it('messages that arrive in pieces are put together, even if a character is spli
   expect(received).toEqual(['{"TYPE":"PING"}', '{"TYPE":"MAR","ID":"}"}', reply]);
 });
 
-it('the pipe for messages opens only once, even if this is requested again', async () => {
+it('the pipe for messages still works after a second request to open it', async () => {
   const path = join(mkdtempSync(join(tmpdir(), 'pipe-')), 'own');
   const received: string[] = [];
   const serve = createPipeServer((text) => received.push(text));
@@ -144,13 +144,13 @@ it('the pipe for messages opens only once, even if this is requested again', asy
   await vi.waitFor(() => expect(received).toHaveLength(2));
 });
 
-it('restarts the program that shows toasts whenever it was silent for 30 seconds', () => {
+it('the program that shows toasts is restarted when it has sent no ping for 30 seconds', () => {
   vi.useFakeTimers();
   const restart = vi.fn();
   notificationExeTimerStart(restart);
   vi.advanceTimersByTime(20_000);
-  // Messages about this toast are ignored, because it was shown to a user who has signed out. The toast has no ID. A
-  // ping has no ID either, but must not be ignored.
+  // This toast was shown to a user who has signed out, so messages about it are ignored. It has no ID, like a ping, but
+  // pings must not be ignored.
   setSignedInPerson('acme 1');
   rememberToast(JSON.stringify({ ID: '', ISGROUP: false, CONVERSATIONID: '' }));
   setSignedInPerson('acme 2');

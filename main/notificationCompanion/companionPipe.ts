@@ -3,8 +3,8 @@ import { connect } from 'node:net';
 const PIPE_FOLDER = '\\\\.\\pipe\\';
 
 /**
- * Name of the pipe of the notification companion, the program that shows toasts on Windows. The name may change, so
- * each ping of the program contains the current one.
+ * Pipe name of the notification companion, the program that shows toasts on Windows. Each of its pings contains the
+ * current name.
  */
 let companionPipe = 'VuzirOdezMessNotiServ';
 

@@ -22,7 +22,7 @@ function tellPage(kind: string, record: object): void {
   sendToRenderer('notificationExeData', kind, record);
 }
 
-/** Returns the fields of the message to which the user has replied. The toast contained them as `METADATA`. */
+/** Returns data about the message to which the user has replied, from the `METADATA` of the toast. */
 function repliedTo(metadata: unknown): Record<string, unknown> {
   if (metadata == null) return {};
   try {
@@ -82,15 +82,15 @@ const reactions: Record<string, (message: CompanionMessage) => void> = {
 };
 
 /**
- * Handles a message from the notification companion, the program that shows toasts on Windows. The program sends a
- * message when the user has clicked a toast, for example.
+ * Handles a message from the notification companion, the program that shows toasts on Windows, for example after a
+ * click on a toast.
  */
 export function handleNotificationPipeMessage(text: string): void {
   try {
     const message: CompanionMessage = JSON.parse(text.trim());
     hostLog.info(`[main/notificationBridge] RECEIVED:- ${redactForLog(text)}`);
     const { TYPE = '' } = message;
-    // A ping only shows that the companion is running, so it doesn't belong to any user.
+    // Messages about the toasts of an earlier user are ignored. A ping isn't about a toast.
     if (TYPE !== 'PING' && isOfEarlierPerson(message)) {
       hostLog.warn('[main/notificationBridge] a toast of somebody who has signed out — ignored');
       return;

@@ -1,8 +1,8 @@
 import { lastPerson } from '../signedInPerson';
 
 /**
- * Data of the last toast for each chat. The page needs it to open the right message, but the program that shows the
- * toasts doesn't send it back.
+ * Data of a toast that the page needs to open the right message. The host keeps it, because the program that shows
+ * toasts doesn't send it back after a click.
  */
 interface RecentToast {
   teamId: unknown;
@@ -21,7 +21,7 @@ export interface ToastMessage {
 const ENTRIES_KEPT = 200;
 
 const recentToasts = new Map<string, RecentToast & { person: string | null }>();
-/** Chats whose last toast was a reminder. When the user marks the reminder as read, the chat must stay unread. */
+/** Chats for which a reminder was shown. When the user marks the reminder as read, the chat must stay unread. */
 const reminderToastKeys = new Set<string>();
 
 function dropOldest(collection: Map<string, unknown> | Set<string>): void {

@@ -22,7 +22,7 @@ export function startNotificationEXE(): void {
     const program = findNotificationExe();
     if (!program) return;
     hostLog.info(`[EXE1 exepath1] : ${program}`);
-    // Nothing reads the program's output, and a full output pipe would block it.
+    // Nothing reads the program's output. If it went to a pipe, the program would stop as soon as the pipe is full.
     const companion = spawn(program, [ownPipeName], { stdio: 'ignore' });
     companion.on('error', (error) => hostLog.error('[EXE2 error] : ', error));
     companion.on('exit', (code) => hostLog.info(`[EXE3 exit] : ${code}`));

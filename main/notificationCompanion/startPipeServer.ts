@@ -33,10 +33,7 @@ function takeRecords(text: string): { records: string[]; rest: string } {
   return { records, rest: '' };
 }
 
-/**
- * Collects data until a message is complete. A long message arrives in pieces, and even a character may be split
- * between two.
- */
+/** Calls `onMessage` for each complete message. A long message arrives in pieces, which can even split a character. */
 export function readMessages(connection: Duplex, onMessage: (text: string) => void): void {
   let gathered = '';
   connection.setEncoding('utf8');

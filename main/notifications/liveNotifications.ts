@@ -19,7 +19,7 @@ export function closeNotifications(): void {
 
 export function holdNotification(notification: Notification): void {
   if (liveNotifications.length >= MOST_HELD) olderNotifications.push(...liveNotifications.splice(0, DROPPED_AT_ONCE));
-  // A notification that is removed from `olderNotifications` is also closed, because a click on it would be lost.
+  // Notifications that are removed from this list are closed, because the app could no longer react to clicks on them.
   while (olderNotifications.length > MOST_OLDER) olderNotifications.shift()?.close();
   liveNotifications.push(notification);
 }

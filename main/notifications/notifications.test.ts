@@ -50,13 +50,13 @@ beforeEach(() => {
   hostState.mainWindow = main as never;
 });
 
-it('when there are more than 21 notifications, the oldest ones move to the list of older notifications', () => {
+it('the list of the latest notifications never contains more than 21, because the oldest ones move to another list', () => {
   for (let number = 0; number < 22; number++) holdNotification({ number, close() {} } as never);
   expect(liveNotifications).toHaveLength(17);
   expect(liveNotifications[0]).toMatchObject({ number: 5 });
 });
 
-it('closes all notifications on sign-out', () => {
+it('all notifications are closed when the user signs out', () => {
   installNotificationHandlers();
   setSignedInPerson('acme|7');
   const count = 60;
@@ -70,7 +70,7 @@ it('closes all notifications on sign-out', () => {
   for (const { close } of shown) expect(close).toHaveBeenCalledTimes(1);
 });
 
-it('when the user replies or marks the message as read, the page gets the data of the notification back', () => {
+it('when the user replies in a notification or marks it as read, the page receives the data of the notification', () => {
   const request = {
     title: 'Ann',
     icon: 'data:image/png;base64,',

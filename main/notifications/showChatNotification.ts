@@ -4,9 +4,7 @@ import { traceWindowRaise } from '../diagnostics/windowRaiseTrace';
 import { getMainWindow, sendToRenderer } from '../startup/hostState';
 import { holdNotification } from './liveNotifications';
 
-/**
- * Checks only the fields that the system shows. All others are returned to the page unchanged when the user responds.
- */
+/** Checks only the fields that the notification shows. The page gets all other fields back when the user responds. */
 export const chatNotificationSchema = z.looseObject({
   title: z.string().optional(),
   subtitle: z.string().optional(),
@@ -44,8 +42,7 @@ export function showChatNotification(request: ChatNotificationRequest): void {
     actions: actions?.map(({ type, text }) => ({ type, text })),
     ...(icon ? { icon: imageOf(icon) } : {}),
   });
-  // When the user responds, the page gets the data of its notification back. The icon is left out, because the page
-  // already has it.
+  // Returned to the page when the user responds to the notification. The page doesn't need the icon.
   const returned = icon ? { ...request, icon: {} } : { ...request };
   const tell = (channel: string, more: object = {}) =>
     sendToRenderer(channel, { ...structuredClone(returned), ...more });

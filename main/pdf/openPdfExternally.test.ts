@@ -16,7 +16,7 @@ it.each([
   ['reports/q1.pdf', 'q1.pdf'],
   ['../..', 'document.pdf'],
   [undefined, 'document.pdf'],
-])('opens the document %s as %s', async (name, expected) => {
+])('the PDF with the name %s is opened as %s', async (name, expected) => {
   const openPath = vi.fn(async (_path: string) => '');
   await openPdfExternally({ name, bytes: pdf() }, { tempRoot, openPath });
   const path = openPath.mock.calls[0]?.[0] as string;
@@ -27,11 +27,11 @@ it.each([
   [new Uint8Array(), 'no file'],
   ['%PDF-', 'no file'],
   [pdf(1020), 'not a PDF'],
-])('rejects data that is not a PDF', async (bytes, reason) => {
+])('data that is not a PDF is not opened', async (bytes, reason) => {
   await expect(openPdfExternally({ bytes }, { tempRoot })).rejects.toThrow(`pdf:openExternally: ${reason}`);
 });
 
-it('documents older than a day are deleted, and an error is reported when the system can’t open a document', async () => {
+it('opening a PDF deletes those that were opened more than a day ago, and fails if the system can’t open the file', async () => {
   const [old, recent] = ['pdf-old', 'pdf-recent'].map((name) => join(tempRoot, name)) as [string, string];
   for (const folder of [old, recent]) mkdirSync(folder);
   const twoDaysAgo = new Date(Date.now() - 172_800_000);

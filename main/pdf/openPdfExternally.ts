@@ -19,7 +19,7 @@ interface Services {
   openPath: (path: string) => Promise<string>;
 }
 
-/** On Linux, all users share the folder for temporary files, so each one needs a separate subfolder. */
+/** On Linux, all users share the folder for temporary files, so each user needs a separate subfolder. */
 const rootName = process.platform === 'linux' ? `Dadizi PDFs ${process.getuid?.()}` : 'Dadizi PDFs';
 
 const systemServices = (): Services => ({ tempRoot: join(tmpdir(), rootName), openPath: shell.openPath });

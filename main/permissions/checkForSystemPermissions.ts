@@ -4,7 +4,7 @@ import { hostLog } from '../hostLog';
 
 const devices = { microphone: 'Microphone', camera: 'Camera' } as const;
 
-/** Asks the operating system for the microphone and camera. The call starts without waiting for the user's decision. */
+/** Makes the system ask the user for access to the microphone and the camera. Doesn't wait for the user's decision. */
 export async function checkForSystemPermissions(platform = process.platform): Promise<void> {
   if (platform === 'win32') return;
   try {

@@ -81,7 +81,7 @@ export function createNotificationPermission(parts: Parts): NotificationPermissi
       ),
     async openSettings() {
       if (!isMac) return false;
-      // The page for notification settings has another address since macOS 13 (kernel 22).
+      // Since macOS 13 (kernel 22), the system's settings for notifications have another address.
       const pane =
         Number.parseInt(kernelRelease, 10) >= 22
           ? 'com.apple.Notifications-Settings.extension'

@@ -16,7 +16,10 @@ const ownPermissions = new Set([
 
 const callPages = new WeakSet<WebContents>();
 
-/** Lets the page use the camera, microphone and screen for a call, as long as it shows the tenant's site. */
+/**
+ * Lets the page of a call use the camera, microphone and screen, but not after it has navigated away from the company's
+ * site.
+ */
 export function allowCalls(page: WebContents): void {
   callPages.add(page);
 }
@@ -25,8 +28,8 @@ const isOwnPage = (address: string) =>
   localPathOf(address) !== null || devOrigins().includes(URL.parse(address)?.origin ?? '');
 
 /**
- * Our own pages and calls get the permissions that they need. All other pages get none, for example sign-in pages and
- * frames with other websites.
+ * True when the page may have the permission. Only our own pages and calls get permissions. Sign-in pages and frames
+ * with other websites get none.
  */
 export function mayHave(permission: string, page: WebContents | null, address: string): boolean {
   if (isOwnPage(address)) return ownPermissions.has(permission);

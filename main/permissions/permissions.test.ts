@@ -36,7 +36,7 @@ beforeEach(() => {
   hostState.mainWindow = main as never;
 });
 
-it('asks once per installation for the permissions that meetings need, and tells the page which ones are missing', async () => {
+it('on macOS, the user is asked only once per installation for the permissions that meetings need, and the page is told which ones are missing', async () => {
   system.status = 'not-determined';
   await runFirstLaunchPermissions(() => main as never, 'linux');
   expect(system.asked).toEqual([]);
@@ -51,7 +51,7 @@ it.each([
   ['denied', 0, true],
   ['unknown', 0, false],
 ] as const)(
-  'with the notification permission "%s", shows %i welcome notifications, and never asks again: %s',
+  'when the notification permission is "%s", the app shows %i welcome notifications, and skips this check at later starts: %s',
   async (status, welcomes, marked) => {
     const permission = {
       getStatus: async () => status,
@@ -76,7 +76,7 @@ describe('the notification permission', () => {
     }),
   });
 
-  it('the permission is unknown when the native module is missing or does not respond in time', async () => {
+  it('the notification permission counts as unknown when the native module is missing or does not respond in time', async () => {
     vi.useFakeTimers();
     const status = create({ getStatus: () => {} }).getStatus();
     await vi.advanceTimersByTimeAsync(5000);
@@ -91,7 +91,7 @@ describe('the notification permission', () => {
   it.each([
     ['21.6.0', 'com.apple.preference.notifications'],
     ['22.1.0', 'com.apple.Notifications-Settings.extension'],
-  ])('for kernel %s, the right page of the macOS settings opens', async (kernelRelease, pane) => {
+  ])('on macOS with kernel %s, the right settings page for notifications opens', async (kernelRelease, pane) => {
     const { openSettings, openExternal } = create(null, kernelRelease);
     expect(await openSettings()).toBe(true);
     expect(openExternal).toHaveBeenCalledWith(`x-apple.systempreferences:${pane}`);

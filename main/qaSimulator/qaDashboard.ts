@@ -12,7 +12,7 @@ type QaStart = { started: true; alreadyRunning: boolean } | { started: false; re
 
 export const isQaBuild = (): boolean => process.env.ZEDER === 'qa';
 
-/** The dashboard that this run has started. In development, it is a script, and otherwise a bundled program. */
+/** The dashboard that this run has started: a shell script in development, otherwise a bundled program. */
 let dashboard: { process: ChildProcess; isScript: boolean } | null = null;
 
 /** True when the QA dashboard responds. It is a separate program on this computer. */
@@ -114,7 +114,7 @@ export async function stopQaDashboard(): Promise<void> {
   const pid = running?.process.pid;
   if (!running || !pid) return;
   try {
-    // The script has its own process group, so that the servers that it has started end too.
+    // The negative ID ends the whole process group of the script, including the servers that the script has started.
     process.kill(running.isScript ? -pid : pid, 'SIGTERM');
     const what = running.isScript ? `dashboard (pgid ${pid})` : `bundled dashboard (pid ${pid})`;
     hostLog.info(`[qaSimulator] stopped ${what}`);

@@ -4,7 +4,7 @@ import { isWithinReach } from '../sideWindows/isWithinReach';
 export const SMALLEST = { width: 300, height: 220 };
 const USUAL = { width: 380, height: 320 };
 const EDGE = 24;
-/** This much of the window must be visible on a display, so that the user can drag it. */
+/** Pixels of the window that must be visible on a display, so that the user can drag it. */
 const GRIP = { width: 120, height: 60 };
 
 interface Displays {

@@ -66,7 +66,7 @@ async function write(body: string, close = true): Promise<void> {
   if (close) await fromNote(channels.close, { title: '', body });
 }
 
-test('a note is kept until the main window has saved it, even over a restart', async () => {
+test('a quick note is kept on the disk until the main window has saved it, even if the app restarts', async () => {
   await context('7@acme');
   await write('Milk');
   expect(sentNotes()).toMatchObject([{ body: 'Milk', ownerId: '7@acme', open: false }]);
@@ -81,7 +81,7 @@ test('a note is kept until the main window has saved it, even over a restart', a
   expect(JSON.parse(readFileSync(file, 'utf8')).pending).toEqual([]);
 });
 
-test('earlier notes are kept even if their file could not be read at startup', async () => {
+test('quick notes from an earlier run are not lost if their file can’t be read at startup', async () => {
   await context('7');
   await write('Old');
   renameSync(file, `${file}.away`);
@@ -96,7 +96,7 @@ test('earlier notes are kept even if their file could not be read at startup', a
   expect(pending.map(({ body }: { body: string }) => body)).toEqual(['Old', 'New']);
 });
 
-test('a note is sent up to five times if there is no response, then the next one is sent', async () => {
+test('if the main window does not respond, a quick note is sent up to five times, and then the next one is sent', async () => {
   await context('7');
   await write('One');
   vi.advanceTimersByTime(20_000);
@@ -111,7 +111,7 @@ test('a note is sent up to five times if there is no response, then the next one
   expect(note.pendingNotes()).toHaveLength(1);
 });
 
-test('the quick note closes when the user clicks elsewhere, unless they have chosen to keep it on the screen', async () => {
+test('the quick note closes when the user clicks elsewhere, but not if they have chosen to keep it on the screen', async () => {
   await context('7');
   await write('Thought', false);
   const win = noteWindow();
@@ -138,7 +138,7 @@ test('the quick note moves a toast that is in its way, and moves the toast back 
   expect(card.bounds).toMatchObject({ x, y });
 });
 
-test('the user’s text is kept after a quit, a sign-out or a crash of the page', async () => {
+test('the text in an open quick note is kept after a quit, a sign-out or a crash of its page', async () => {
   await context('7');
   await write('Before the sign-out', false);
   await context(null, false);
@@ -155,7 +155,7 @@ test('the user’s text is kept after a quit, a sign-out or a crash of the page'
   expect(note.pendingNotes().map(({ body }) => body)).toEqual(['Before the sign-out', 'Before the crash']);
 });
 
-test('the note is saved when its window closes, even after a cancelled quit', async () => {
+test('a quick note is saved when its window closes, even if a quit was cancelled before', async () => {
   await context('7');
   await write('Thought', false);
   app.once('before-quit', (event) => event.preventDefault());
@@ -164,7 +164,7 @@ test('the note is saved when its window closes, even after a cancelled quit', as
   expect(sentNotes()).toMatchObject([{ body: 'Thought' }]);
 });
 
-test('unfinished text is kept when the app is killed, but not text that the user has deleted', async () => {
+test('if the app is killed, the text in an open quick note is kept, but not text that the user has deleted', async () => {
   await context('7');
   await write('Half a thou', false);
   for (const body of ['Half a thoug', 'Half a thought']) {
@@ -183,7 +183,7 @@ test('unfinished text is kept when the app is killed, but not text that the user
   expect(note.pendingNotes()).toEqual([]);
 });
 
-test('a user’s text is not shown to the next user after a crash of the page', async () => {
+test('after a crash of the quick note, the next user does not see the text of the previous one', async () => {
   await context('7');
   await write('Mine alone', false);
   noteWindow().webContents.emit('render-process-gone', {}, { reason: 'crashed' });
@@ -195,7 +195,7 @@ test('a user’s text is not shown to the next user after a crash of the page', 
   expect(note.pendingNotes()).toMatchObject([{ body: 'Mine alone', ownerId: '7' }]);
 });
 
-test('a damaged file of notes is renamed, so that new notes can be saved', () => {
+test('a damaged file of quick notes is renamed, so that new notes can be saved', () => {
   const folder = dirname(file);
   mkdirSync(folder);
   writeFileSync(file, '{"pending": [');

@@ -15,13 +15,13 @@ interface Filed {
 interface Parts {
   getMainWindow: () => BrowserWindow | null;
   pending: () => readonly PendingQuickNote[];
-  /** True when the main window can save the note now, because its author is signed in. */
+  /** True when the author of the note is signed in, so that the main window can save it. */
   mayGo: (note: PendingQuickNote) => boolean;
   remove: (id: string) => void;
 }
 
 /**
- * Sends the waiting notes to the main window, one at a time. If there is no response, a note is sent again, up to five
+ * Sends quick notes to the main window, which saves them, one at a time. A note without a response is sent up to five
  * times.
  */
 export function createQuickNoteDelivery({ getMainWindow, pending, mayGo, remove }: Parts) {

@@ -12,7 +12,7 @@ export interface QuickNoteStore {
   bounds: Rectangle | null;
   /** Notes that the main window has not saved yet, oldest first. */
   pending: PendingQuickNote[];
-  /** True when the file exists but could not be read. Its notes must be added later. */
+  /** True while the file with earlier notes can't be read. These notes would be lost if the file were overwritten. */
   isUnread?: true;
 }
 

@@ -75,7 +75,7 @@ function pagePlatform(): QuickNoteShow['platform'] {
 
 /**
  * The small window in which the user can write a note at any time. The text is kept on the disk until the main window
- * has saved it as a note of this user, even if the app restarts or other users sign in before that.
+ * has saved it, even if the app restarts or another user signs in first.
  */
 export class QuickNoteWindowManager {
   private win: BrowserWindow | null = null;
@@ -83,7 +83,7 @@ export class QuickNoteWindowManager {
   private showWhenReady = false;
   private isShown = false;
   private draft = noDraft;
-  /** The user for whom the window was opened. */
+  /** ID of the user whose text is in the window. */
   private openedFor: string | null = null;
   private context: z.output<typeof contextSchema>[0] = { available: false, userId: null, theme: {} };
   private store: QuickNoteStore = { keepOnScreen: false, bounds: null, pending: [] };
@@ -196,14 +196,15 @@ export class QuickNoteWindowManager {
   private takeDraft(draft: QuickNoteDraft): void {
     if (!this.isShown) return;
     this.draft = draft;
-    // Typing doesn't restart the timer. Otherwise, the text of a user who never pauses would not be saved at all.
+    // While the timer is running, typing doesn't restart it. Otherwise, the text would not be saved until the user
+    // pauses.
     if (!this.timers.draft) this.after('draft', DRAFT_MS, this.persist);
   }
 
   private setContext(context: typeof this.context): void {
     const hasChanged = context.available !== this.context.available;
-    // After a crash of the quick note's page, the text of the previous user is still here, and the next user must not
-    // see it.
+    // After a crash of the quick note's page, `draft` still contains the text of the previous user. The next user must
+    // not see it.
     const isLeftByAnother = this.openedFor !== null && this.openedFor !== context.userId;
     this.context = context;
     if (hasChanged) {
@@ -247,8 +248,8 @@ export class QuickNoteWindowManager {
   }
 
   /**
-   * Saves the current draft in the same list as the waiting notes, so that it is not lost when the app quits or is
-   * killed.
+   * Writes the notes that the main window has not saved yet to the disk, including the open draft, so that none is lost
+   * when the app ends.
    */
   private persist = (): void => {
     this.stop('draft');
@@ -262,8 +263,8 @@ export class QuickNoteWindowManager {
   };
 
   /**
-   * Reads the saved notes if that has failed so far. Returns false if it fails again. The file with these notes must
-   * then not be written, because they would be lost.
+   * Tries again to read the file with earlier notes if that has failed before. While this returns false, the file must
+   * not be overwritten, because these notes would be lost.
    */
   private isStoreRead(): boolean {
     if (!this.store.isUnread) return true;

@@ -57,7 +57,7 @@ test('an editor does not overwrite a newer capture on the clipboard', async () =
   expect(await copyFrom(marked, SECOND)).toEqual({ written: true });
 });
 
-test('copying a link clears the clipboard, but only if the capture is still on it', async () => {
+test('copying the link of a capture clears the clipboard, but only if the capture is still on it', async () => {
   await copyCaptureToClipboard({ dataUrl: greyImage(10).toDataURL() });
   await onCopyLinkSaved();
   expect(items).toEqual([]);
@@ -66,7 +66,7 @@ test('copying a link clears the clipboard, but only if the capture is still on i
   expect(items).toHaveLength(1);
 });
 
-test('reads the first valid image on the clipboard', async () => {
+test('if the clipboard contains several items, the first valid image is read', async () => {
   items = [
     new ClipboardItem({ 'text/plain': 'a text' }),
     new ClipboardItem({ 'image/png': new Blob(['broken']) }),
@@ -82,6 +82,6 @@ test('an unreadable clipboard counts as empty', async () => {
   expect([await clipboardHasText(), await clipboardHasFiles()]).toEqual([false, false]);
 });
 
-test('rejects a capture with an empty image', async () => {
+test('copying an empty image to the clipboard causes an error', async () => {
   await expect(copyCaptureToClipboard({ dataUrl: 'data:image/png;base64,AAAA' })).rejects.toThrow('is empty');
 });

@@ -6,7 +6,7 @@ import { hostLog } from '../hostLog';
 import { handleCapture, noPayload } from './captureHost';
 import { isCopyImageRequest } from './payloadTests';
 
-/** Distance between two hashed bytes. Hashing every pixel would take too long. */
+/** Only one byte in this many is hashed, because hashing the whole image would take too long. */
 const SAMPLE_STEP = 1013;
 const FNV_START = 2166136261;
 const FNV_FACTOR = 16777619;
@@ -14,8 +14,7 @@ const FNV_FACTOR = 16777619;
 /** Hash of the capture that the host last put on the clipboard. */
 let lastIdentity: string | null = null;
 /**
- * IDs of the pages that show the capture that is on the clipboard. Only they may replace it there with their edited
- * version.
+ * IDs of the pages that show the capture on the clipboard. Only these pages may replace it with their edited version.
  */
 const lastOwners = new Set<number>();
 
@@ -65,8 +64,8 @@ export async function copyCaptureToClipboard(
 }
 
 /**
- * Called when the user has saved a capture to copy its link. The link will replace the image on the clipboard, but only
- * after a moment. The image is removed now, so that the user can't paste it by mistake.
+ * Called when the user has saved a capture to copy its link. Removes the image from the clipboard at once, so that the
+ * user can't paste it by mistake before the link is ready.
  */
 export async function onCopyLinkSaved(): Promise<void> {
   try {

@@ -62,7 +62,7 @@ test('every channel that a page can call has a handler', () => {
   expect(asked.filter((name) => !ipcMain.requests.has(name) && ipcMain.listenerCount(name) === 0)).toEqual([]);
 });
 
-test('rejects an invalid payload with the message that pages expect, and rejects every request from a page of another website', async () => {
+test('a request is rejected if its payload is invalid or if it comes from a page of another website', async () => {
   const refusal = 'Invalid window capture request payload';
   await expect(fromPage(win, 'capture:window', { sourceId: '' })).rejects.toThrow(refusal);
   const stranger = { sender: win.webContents, senderFrame: { url: 'https://example.org/', parent: null } };
@@ -75,7 +75,7 @@ test('a window that was minimised for a recording is restored if its page crashe
   expect(win.minimized).toBe(true);
   win.webContents.emit('render-process-gone');
   expect(win.minimized).toBe(false);
-  // The window was restored once. If the user minimises it themselves later, it must stay minimised.
+  // If the user minimises the window themselves later, it must stay minimised.
   win.minimize();
   win.webContents.emit('did-navigate');
   expect(win.minimized).toBe(true);
@@ -99,7 +99,7 @@ test.each([
     { dataUrl: 'data:image/png;base64,clean', annotations: [crop] },
   ],
   ['without annotations if its annotations file is damaged', '{"format":', { width: 1, height: 1 }],
-])('reopens a saved capture %s', async (_case, marks, expected) => {
+])('a saved capture reopens %s', async (_case, marks, expected) => {
   const path = join(folder, 'Dadizi', 'Image.png');
   mkdirSync(dirname(path), { recursive: true });
   writeFileSync(path, Buffer.from(png, 'base64'));

@@ -21,7 +21,7 @@ export function captureMainWindow(): BrowserWindow | null {
   return win && !win.isDestroyed() ? win : null;
 }
 
-/** For channels without a payload. Anything that the page sends is ignored. */
+/** Payload check for channels that need no payload. Accepts any value, because it isn't used. */
 export const noPayload = (_value: unknown): _value is undefined => true;
 
 /** Accepts messages only from the page of this window. */
@@ -32,7 +32,7 @@ export const fromWindow =
     return !!win && !win.isDestroyed() && sender === win.webContents;
   };
 
-/** Payload fields that contain the path of a file. Pages may only name files that they can access. */
+/** Payload fields that contain a file path. The request is rejected if the page may not access the file. */
 const fileMembers = ['path', 'savedPath', 'sourcePath', 'videoPath'] as const;
 
 /** True when every path in the payload is a capture or a file that the user has chosen. */
@@ -44,10 +44,7 @@ function namesServedFiles(payload: unknown): boolean {
   });
 }
 
-/**
- * Handles requests from pages. An invalid payload is rejected with the message `refusal`, which pages can recognise.
- * Errors in `run` reach the page with their own message.
- */
+/** Handles requests from pages. `refusal` is the error message that the page gets if the payload is invalid. */
 export function handleCapture<Payload>(
   channel: string,
   test: PayloadTest<Payload>,
@@ -63,7 +60,8 @@ export function handleCapture<Payload>(
       return await run(payload, event);
     } catch (error) {
       if (!isAreaCaptureCancelled(error)) hostLog.error(`[screencapture] ${channel} ${stackOf(error)}`);
-      // Pages show this message to the user. The system's own message is technical and not translated.
+      // Pages show the error message to the user. The system's own message for a full disk is technical and not
+      // translated.
       throw isDiskFull(error) ? new Error(hostTranslator.__('capture_disk_full')) : error;
     }
   });

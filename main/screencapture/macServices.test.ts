@@ -32,7 +32,7 @@ afterEach(() => runOn(platform));
 const frontIs = (pid: number) =>
   run.mockImplementation((_file, [word]) => (word === 'front' ? 'ASN:1\n' : `"pid" = ${pid}`));
 
-test('asks macOS which program is in front, and doesn’t ask on other systems', async () => {
+test('the app asks the system which program is in front, but only on macOS', async () => {
   frontIs(process.pid);
   expect([await frontmostApp(), await frontmostIsSelf(() => false)]).toEqual([{ pid: process.pid }, true]);
   run.mockReturnValue(new Error('timed out'));
@@ -43,7 +43,7 @@ test('asks macOS which program is in front, and doesn’t ask on other systems',
   expect(run).not.toHaveBeenCalled();
 });
 
-test('during a selection, the app’s other windows can’t take the keyboard focus from the program in front', async () => {
+test('while the user selects an area over another program, the app’s other windows can’t take the keyboard focus', async () => {
   const [overlay, chat] = [new BrowserWindow(), new BrowserWindow()];
   for (const win of [overlay, chat]) win.show();
   const except = new Set([overlay]) as never;
@@ -57,7 +57,7 @@ test('during a selection, the app’s other windows can’t take the keyboard fo
   expect(overlay.setFocusable).not.toHaveBeenCalled();
 });
 
-test('rounds a region to whole points for the system’s screenshot tool, and deletes the tool’s file', async () => {
+test('the system’s screenshot tool gets a region in whole points, and the file that it writes is deleted afterwards', async () => {
   let file = '';
   run.mockImplementation((_file, words) => {
     file = words[2] ?? '';
@@ -76,7 +76,7 @@ test('rounds a region to whole points for the system’s screenshot tool, and de
   expect(run).not.toHaveBeenCalled();
 });
 
-test('several requests during a repair of the dock icon cause only one more repair', async () => {
+test('while the dock icon is being restored, further requests to restore it lead to only one more attempt', async () => {
   const shown: (() => void)[] = [];
   const dock = {
     isVisible: () => false,

@@ -11,7 +11,7 @@ vi.mock('electron', async () => ({
   nativeImage: (await import('../../desktop/app/nativeImage')).nativeImage,
 }));
 
-test('files that are given at launch open in editors when the app is ready, in the same order', async () => {
+test('images and videos among the launch arguments open in editors when the app is ready', async () => {
   const manager = getEditorWindowManager();
   const opened: unknown[] = [];
   vi.spyOn(manager, 'openImage').mockImplementation(async ({ title, alreadySaved, savedPath }) => {

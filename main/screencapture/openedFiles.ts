@@ -4,7 +4,7 @@ import { captureFileKindOf } from '../../common/captureFiles';
 import { hostLog } from '../hostLog';
 import { openWithFile } from './openWithFile';
 
-/** Files that the system passes to the app before it can open windows. */
+/** Files that will open as soon as the app can open windows. */
 let queue: string[] = [];
 let isReady = false;
 
@@ -36,7 +36,7 @@ export function openFilesWhenReady(paths: readonly string[]): void {
   }
 }
 
-/** Called when the app can open windows. Opens the files that have waited for this. */
+/** Called when the app can open windows. Opens the files that were passed to it before. */
 export function flushQueuedFiles(): void {
   isReady = true;
   if (queue.length === 0) return;

@@ -22,10 +22,7 @@ import type {
 } from '../../common/captureRecords';
 import { isStagedVideoName } from '../../common/stagedVideo';
 
-/**
- * Makes a type guard from a schema. The payload itself is passed on unchanged, including fields that the schema doesn't
- * list.
- */
+/** Returns a type guard for a schema. Fields that the schema doesn't list are allowed. */
 function passes<Payload>(schema: z.ZodType) {
   return (value: unknown): value is Payload => schema.safeParse(value).success;
 }
@@ -129,7 +126,6 @@ export const isStagedVideoRequest = passes<{ name: string; isLeft?: true }>(
 export const isWriteVideoFileRequest = passes<{ buffer: Uint8Array; path: string }>(
   z.object({ buffer: bytes, path: filledText }),
 );
-/** Payload of all requests that only name a file. */
 export const isFileRequest = passes<{ path: string }>(z.object({ path: filledText }));
 export const isSaveVideoWithDialogRequest = passes<{ buffer: Uint8Array; defaultFilename?: string }>(
   z.object({ buffer: bytes, defaultFilename: text.optional() }),

@@ -18,16 +18,16 @@ test.each<[string, Sides, Sides]>([
   ['inside the frame', [10.5, 10, 9.7, 5], [10, 10, 9, 5]],
   ['that was drawn from right to left', [100, 80, -60, -50], [40, 30, 60, 50]],
   ['that extends over the edge', [1900, -20, 100, 50], [1900, 0, 20, 30]],
-])('limits a rectangle %s to whole pixels of the screenshot', (_case, rect, pixels) => {
+])('a selected area %s is limited to whole pixels of the screenshot', (_case, rect, pixels) => {
   expect(clampSelectionToFrame(area(rect), 1920, 1080)).toEqual(area(pixels));
 });
 
-test('throws when the rectangle is completely outside the screenshot', () => {
+test('a selected area that is completely outside the screenshot causes an error', () => {
   expect(() => clampSelectionToFrame(area([2000, 0, 50, 50]), 1920, 1080)).toThrow('outside the captured display');
   expect(() => clampSelectionToFrame(area([0, 0, 5, 5]), 0, 1080)).toThrow('Invalid capture bounds');
 });
 
-test('converts a selection to pixels of the screenshot, which can have a different scale in each direction', () => {
+test('a selected area is converted to pixels of the screenshot, even if width and height are scaled differently', () => {
   const second = area([1920, 100, 1000, 800]);
   const frame = { width: 2000, height: 1200 };
   expect(toFramePixels(area([2020, 200, 50, 40]), second, frame)).toEqual(area([200, 150, 100, 60]));
@@ -39,7 +39,7 @@ test.each<[string, Sides | null, [number, number]]>([
   ['to the right of a tall region', [20, 10, 900, 1060], [932, 505]],
   ['at the bottom of the screen if the region fills it', [0, 0, 1920, 1080], [720, 998]],
   ['at the bottom of the screen if there is no region', null, [720, 998]],
-])('puts the controls of a scrolling capture %s', (_case, region, [x, y]) => {
+])('the controls of a scrolling capture appear %s', (_case, region, [x, y]) => {
   const bar = { width: 480, height: 70 };
   expect(placeScrollControlBar(region && area(region), display, bar)).toEqual({ x, y });
 });
@@ -50,7 +50,7 @@ test.each<[string, Sides, [number, number]]>([
   ['to the left of the region if there is no room on the right', [400, 100, 1520, 600], [320, 100]],
   ['below the region if there is no room beside it', [40, 100, 1860, 600], [40, 716]],
   ['inside the display if there is no room around the region', [40, 100, 1860, 900], [40, 16]],
-])('puts the recording controls %s', (_case, region, [x, y]) => {
+])('the recording controls appear %s', (_case, region, [x, y]) => {
   expect(placeOverlayBar(area(region), display)).toEqual(area([x, y, 64, 274]));
 });
 
@@ -59,11 +59,11 @@ test.each<[string, 'fullscreen' | 'custom' | 'camera', Sides | undefined, [numbe
   ['below a selected area', 'custom', [100, 100, 800, 600], [128, 708]],
   ['inside an area that fills the display', 'custom', [0, 0, 1920, 1080], [1132, 1016]],
   ['in the corner for a camera recording', 'camera', undefined, [8, 1016]],
-])('puts the recording bar %s', (_case, mode, rect, [x, y]) => {
+])('the recording bar appears %s', (_case, mode, rect, [x, y]) => {
   expect(placeRecordingBar({ mode, captureRect: rect && area(rect) }, display)).toEqual({ x, y });
 });
 
-test('puts the recording bar at 0, 0 when the size of the display is unknown', () => {
+test('the recording bar appears at 0, 0 when the size of the display is unknown', () => {
   expect(placeRecordingBar({ mode: 'fullscreen' }, area([50, 50, 0, 0]))).toEqual({ x: 0, y: 0 });
 });
 
@@ -113,7 +113,7 @@ test.each<[string, Sides, Sides[], Sides]>([
   expect(clearPlace(area(wanted), others.map(area), display)).toEqual(area(place));
 });
 
-test('approximates a circle with rows of rectangles', () => {
+test('the shape of a round window is approximated with rows of rectangles', () => {
   const rows = roundedRows(180, 180, 90);
   expect(rows.reduce((sum, row) => sum + row.height, 0)).toBe(180);
   const covered = rows.reduce((sum, row) => sum + row.width * row.height, 0);

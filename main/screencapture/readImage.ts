@@ -3,8 +3,8 @@ import type { CapturedImage } from '../../common/captureRecords';
 import { imageFacts } from '../../common/imageFacts';
 
 /**
- * Reads an image file without decoding it, because a large photo would block the host for seconds. The page decodes and
- * rotates it instead. Null when the file is no image.
+ * Reads an image file without decoding it, because decoding a large photo would block the host for seconds. Null when
+ * the file is no image.
  */
 export async function readImage(path: string): Promise<CapturedImage | null> {
   const bytes = await readFile(path).catch(() => null);

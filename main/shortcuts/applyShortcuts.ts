@@ -35,7 +35,8 @@ export function applyShortcuts(bindings: ShortcutBindings): Record<string, Short
     const isStandby = shortcutsById[id]?.route === 'recording' && !screenRecordingLive;
     return { id, accelerator, isStandby, isKept: !isStandby && accelerator !== '' && accelerator === before[id] };
   });
-  // All old shortcuts are released before new ones are registered, so that two actions can swap theirs.
+  // Releases all changed shortcuts before registering the new ones. Otherwise, the user couldn't swap the shortcuts of
+  // two actions.
   for (const { id, isKept } of wanted) if (!isKept) unregisterShortcut(id);
   const statuses = wanted.map(({ id, accelerator, isStandby, isKept }): [string, ShortcutStatus] => {
     if (isKept) return [id, 'registered'];
@@ -45,7 +46,10 @@ export function applyShortcuts(bindings: ShortcutBindings): Record<string, Short
   return Object.fromEntries(statuses);
 }
 
-/** Called when a screen recording starts or ends. The shortcuts that control it are registered only in between. */
+/**
+ * Called when a screen recording starts or ends. The shortcuts that control the recording are registered only while it
+ * runs.
+ */
 export function setScreenRecordingLive(on: boolean): void {
   if (on === screenRecordingLive) return;
   screenRecordingLive = on;

@@ -17,8 +17,8 @@ export function setShortcutHost(hooks: ShortcutHost): void {
 }
 
 /**
- * Runs a step that prepares a window. Errors are ignored, because the shortcut's event must be sent even if the window
- * can't be shown.
+ * Prepares a window for a shortcut. Errors are ignored, because the shortcut must run even if the window can't be
+ * shown.
  */
 function prepare(step: () => unknown): void {
   try {
@@ -43,7 +43,7 @@ const routes: Record<ShortcutRoute, (id: string, host: ShortcutHost) => void> = 
     prepare(() => showMainWindow(`shortcut:${id}`));
     sendToRenderer('dictation:hotkey');
   },
-  // The main window isn't raised, because it could cover what the user wants to capture.
+  // The main window isn't brought to the front, because it could cover what the user wants to capture.
   capture(id, { ensureMainWindow, sendToRenderer }) {
     prepare(ensureMainWindow);
     sendToRenderer('clips:hotkey', { action: id });

@@ -15,7 +15,7 @@ export function unregisterShortcut(id: string): void {
   try {
     if (accelerator) globalShortcut.unregister(accelerator);
   } catch {
-    // Errors can be ignored, because the shortcut isn't registered any more after an error.
+    // `unregister` fails only when the system has already released the shortcut, for example while the app quits.
   }
 }
 
@@ -45,7 +45,7 @@ export function registerShortcut(id: string, accelerator: string, fire: () => vo
   return 'registered';
 }
 
-/** Checks whether a shortcut is available, without keeping it. */
+/** Checks whether a shortcut is available, without keeping it registered. */
 export function probeShortcut(id: string, accelerator: string): ShortcutStatus {
   if (!accelerator) return 'unassigned';
   const outcome = take(id, accelerator, () => {});

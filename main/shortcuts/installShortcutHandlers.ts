@@ -5,7 +5,10 @@ import { applyShortcuts } from './applyShortcuts';
 
 const bindings = z.record(z.string(), z.unknown()).catch({});
 
-/** Installs the handlers for the user's own shortcuts. The page sends these when it loads and after each change. */
+/**
+ * Installs the handler for the shortcuts that the user has set. The main window sends them when it loads and after each
+ * change.
+ */
 export function installShortcutHandlers(): void {
   handlePageRequest('shortcuts:apply', z.tuple([bindings]), (_event, given) =>
     applyShortcuts(

@@ -41,7 +41,7 @@ beforeEach(() => {
   });
 });
 
-it('for each shortcut, the result shows whether it could be registered', () => {
+it('when shortcuts are applied, the result shows for each one whether it could be registered', () => {
   others.add('Control+A');
   const statuses = applyShortcuts({
     'clips.captureRegion': 'ctrl+a',
@@ -60,7 +60,7 @@ it('for each shortcut, the result shows whether it could be registered', () => {
   expect(getHeldShortcuts()).toEqual({ 'dictation.start': 'Control+D' });
 });
 
-it('two shortcuts can be swapped, and an unchanged one is not registered again', () => {
+it('when the user swaps two shortcuts, only these two are registered again', () => {
   applyShortcuts({
     'clips.captureRegion': 'Control+A',
     'clips.captureScreen': 'Control+B',

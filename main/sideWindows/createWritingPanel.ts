@@ -8,7 +8,7 @@ interface WritingPanel extends BrowserWindowConstructorOptions {
   /** File name of the preload script. */
   bridge: string;
   logTag: string;
-  /** True when the app must stay in the dock. macOS otherwise removes it from there while this window is visible. */
+  /** True when the app's icon must stay in the dock. macOS otherwise removes it while this window is visible. */
   staysInDock?: boolean;
 }
 
@@ -43,10 +43,7 @@ export function createWritingPanel({ bridge, logTag, staysInDock = false, ...opt
   return win;
 }
 
-/**
- * Shows this app again if it is hidden. macOS then shows all of its windows, so the main window is hidden first and
- * only the panel appears.
- */
+/** Shows the hidden app again, but without its main window. macOS would otherwise show all windows of the app. */
 export function unhideWithout(mainWindow: BrowserWindow | null): void {
   if (!isMac() || !app.isHidden()) return;
   mainWindow?.hide();

@@ -26,7 +26,8 @@ function frameSides(width: number, height: number, border: number): Rectangle[] 
 }
 
 /**
- * Cuts the corners and the margin off a window on systems without transparent windows. They would otherwise be black.
+ * Cuts the corners and the margin off a window on systems without transparent windows, where these parts would be
+ * black.
  */
 export function cutToRound(win: BrowserWindow, radius: number, margin = 0): void {
   if (canShowThrough()) return;

@@ -43,7 +43,7 @@ async function showIcon(): Promise<void> {
   try {
     await Promise.race([app.dock?.show(), wait(LONGEST_SHOW_MS, undefined, { ref: false })]);
   } catch {
-    // If the dock can't show the icon, setting the icon below may still bring it back.
+    // Even if the dock can't show the icon, `setIcon` below may bring it back.
   }
   if (image) quietly(() => app.dock?.setIcon(image));
 }
@@ -59,6 +59,6 @@ function quietly(work: () => void): void {
   try {
     work();
   } catch {
-    // Nothing else can be done if the dock can't be repaired.
+    // The app also works without its dock icon.
   }
 }

@@ -6,7 +6,10 @@ import { openExternalGuarded } from '../links/openExternalGuarded';
 import { withinDisplay } from '../sideWindows/withinDisplay';
 import { getMainWindow } from '../startup/hostState';
 
-/** Opens a small window over the main one for a web page. The page has no bridge, so it can't reach the host. */
+/**
+ * Opens a small window over the main window for a sign-in page. The page has no preload script, so it can't send
+ * requests to the host.
+ */
 export function createSignInWindow(partition?: string): BrowserWindow {
   const win = new BrowserWindow({
     parent: getMainWindow() ?? undefined,

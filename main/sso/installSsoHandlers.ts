@@ -9,8 +9,8 @@ import { ssoResultPageOptions } from './ssoResultPage';
 
 const text = z.string().catch('');
 /**
- * A request to open a sign-in page. If the request is only a text, this is the address, and the page opens in the
- * browser. Invalid values become an empty address, so that the sign-in fails at once instead of waiting forever.
+ * A request to open a sign-in page. A plain text is the address of a page that opens in the browser. Invalid values
+ * become an empty address, so that the sign-in fails at once.
  */
 const openRequest = z.union([
   z.object({ url: text, embedded: z.boolean().catch(false), state: text }),

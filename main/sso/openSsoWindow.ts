@@ -8,24 +8,26 @@ import { beginSsoAttempt, completeSsoCallback, failSso, isExpectedState, isPendi
 import { readCallback, type SsoCallback } from './ssoLoopback';
 
 /**
- * The window has its own storage, so the user stays signed in with the identity provider until they sign out of the
- * app.
+ * The sign-in window has its own storage, so the user stays signed in with the identity provider until they sign out of
+ * the app.
  */
 const PARTITION = 'persist:sso';
 
-/** Returns the result of the sign-in from a callback address. Null for the provider's other pages. */
+/**
+ * Reads the sign-in result from an address to which the identity provider redirects. Null when the address contains no
+ * result for the app.
+ */
 function callbackFromAddress(address: string): SsoCallback | null {
   const url = URL.parse(address);
   if (!url) return null;
   const callback = readCallback(url.searchParams);
   if (url.pathname.endsWith('/mobile/sso-callback') || url.host === 'sso-callback') return callback;
   const { code, state, error } = callback;
-  // During a sign-in, providers also redirect to each other with a code and a state. Only a state that the app itself
-  // has sent shows that this is the result for the app.
+  // Identity providers also send codes to each other. Only the app's own `state` value shows that a code is meant for
+  // the app.
   return state && (code || error) && isExpectedState(state) ? callback : null;
 }
 
-/** Opens the sign-in page in a window of the app. */
 export function openSsoWindow(address: string, state: string): void {
   const attempt = beginSsoAttempt(address, state);
   if (!attempt) return;
@@ -34,7 +36,7 @@ export function openSsoWindow(address: string, state: string): void {
   const win = createSignInWindow(PARTITION);
   attempt.window = win;
   watchForCallback(win);
-  // `keepToWeb` must come after `watchForCallback`, whose listeners have to see the callback address first.
+  // `watchForCallback` must come first. Otherwise, `keepToWeb` would open the callback address in another program.
   keepToWeb(win.webContents);
   win.once('closed', () => {
     if (!isPending(attempt)) return;
@@ -42,7 +44,7 @@ export function openSsoWindow(address: string, state: string): void {
     failSso('cancelled');
   });
   win.loadURL(address).catch((error) => {
-    // If the page redirects before it has loaded, the load fails with this error, but the sign-in continues.
+    // A redirect of the sign-in page causes the error `ERR_ABORTED`, but the sign-in continues.
     if (!isPending(attempt) || error?.code === 'ERR_ABORTED') return;
     hostLog.error(`[sso] embedded loadURL failed: ${stackOf(error)}`);
     failSso();
@@ -62,9 +64,7 @@ function watchForCallback(win: BrowserWindow): void {
   win.webContents.on('did-navigate', (_event, address) => intercept(address));
 }
 
-/**
- * Signs the user out of the identity provider in the app's own sign-in window. In their browser, they stay signed in.
- */
+/** Signs the user out of the identity provider, but only in the app's own sign-in window and not in the browser. */
 export async function clearSsoSession(): Promise<void> {
   try {
     const partition = session.fromPartition(PARTITION);

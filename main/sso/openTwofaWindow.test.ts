@@ -54,7 +54,7 @@ it.each([
   expect([win.destroyed, told(), tokens.length]).toEqual([false, [], 1]);
 });
 
-it('the window closes when the server confirms the second sign-in step, even after a failed request', async () => {
+it('the sign-in window closes when the server confirms the second step, even after a failed request', async () => {
   const win = await openStep();
   respond = () => {
     respond = user({ do_2fa: false });

@@ -25,10 +25,7 @@ const ABORTED = -3;
 
 let waiting: BrowserWindow | null = null;
 
-/**
- * Closes the window of the second sign-in step. Called when the page has cancelled the sign-in, and before another
- * second step begins.
- */
+/** Closes the window for the second sign-in step, without a message to the page. */
 export function closeTwofaWindow(): void {
   const win = waiting;
   waiting = null;
@@ -52,8 +49,8 @@ async function isPassed(company: string, { token, userId }: TwofaRequest): Promi
 }
 
 /**
- * Repeats `isPassed` until the server responds. Without retries, the sign-in would never end if the request failed on
- * the last page.
+ * Repeats `isPassed` until the server responds. Otherwise, a single failed request could leave the sign-in waiting
+ * forever.
  */
 async function retryUntilResponse(company: string, request: TwofaRequest, isWanted: () => boolean): Promise<boolean> {
   while (isWanted()) {
@@ -91,7 +88,7 @@ export async function openTwofaWindow(request: TwofaRequest): Promise<void> {
   const onPage = async () => {
     pages += 1;
     const page = pages;
-    // For each page that loads, the host asks the server again. It must then stop asking for the previous page.
+    // False as soon as the next page has loaded, because that page starts its own requests to the server.
     const isWanted = () => waiting === win && !win.isDestroyed() && page === pages;
     if (await retryUntilResponse(company, request, isWanted)) end('twofaSuccess');
   };
@@ -106,8 +103,7 @@ export async function openTwofaWindow(request: TwofaRequest): Promise<void> {
   webContents.on('will-redirect', (event, address, _isInPlace, isMainFrame) => {
     if (isMainFrame) keepToCompany(event, address);
   });
-  // `keepToWeb` must come after the listeners above, so that it ignores the navigations that they have prevented. It
-  // also handles redirects in frames.
+  // `keepToWeb` must come last, so that it ignores navigations that the listeners above have already prevented.
   keepToWeb(webContents);
   webContents.on('did-navigate', (_event, address) => isCompany(address) && void onPage());
   webContents.on('did-fail-load', (_event, code, reason, _address, isMainFrame) => {
@@ -115,8 +111,8 @@ export async function openTwofaWindow(request: TwofaRequest): Promise<void> {
   });
   win.once('closed', async () => {
     if (waiting !== win) return;
-    // The last page may ask the user to close the window, and they may do so before the server has responded. So the
-    // server is asked once more.
+    // The user may close the window before the server has confirmed the second sign-in step, so the server is asked
+    // once more.
     const isDone = await isPassed(company, request).catch(() => false);
     end(isDone ? 'twofaSuccess' : 'twofaClosed');
   });

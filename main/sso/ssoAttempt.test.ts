@@ -36,8 +36,8 @@ afterEach(async () => {
   vi.useRealTimers();
 });
 
-describe('signing in in the app’s own window', () => {
-  it('the sign-in window uses separate storage, and closes when the sign-in has succeeded', async () => {
+describe('how users sign in with the app’s own window', () => {
+  it('the sign-in window closes when the sign-in has succeeded', async () => {
     const win = await openWindow();
     expect(win.options).toMatchObject({ parent: main, webPreferences: { partition: 'persist:sso', sandbox: true } });
     expect(go(win, 'will-navigate', 'https://id.example/password')).toBe(false);
@@ -54,13 +54,16 @@ describe('signing in in the app’s own window', () => {
     ['zazizivirudivova://sso-callback?code=c&state=other', true],
     ['https://login.partner.example/return?code=theirs&state=theirs', false],
     ['https://id.example/?code=c', false],
-  ])('the sign-in continues when the window opens %s', async (address, stopped) => {
-    const win = await openWindow();
-    expect(go(win, 'will-redirect', address)).toBe(stopped);
-    expect([win.destroyed, sentMessages()]).toEqual([false, []]);
-    go(win, 'will-redirect', 'https://any.example/?error=denied&error_description=No+access&state=s');
-    expect(sentMessages()).toEqual([['ssoFailed', { reason: 'error', description: 'No access' }]]);
-  });
+  ])(
+    'the sign-in continues when a page redirects to an address without the expected result: %s',
+    async (address, stopped) => {
+      const win = await openWindow();
+      expect(go(win, 'will-redirect', address)).toBe(stopped);
+      expect([win.destroyed, sentMessages()]).toEqual([false, []]);
+      go(win, 'will-redirect', 'https://any.example/?error=denied&error_description=No+access&state=s');
+      expect(sentMessages()).toEqual([['ssoFailed', { reason: 'error', description: 'No access' }]]);
+    },
+  );
 
   it('the sign-in is cancelled when the user closes the window, but not when a new attempt replaces it', async () => {
     const first = await openWindow('first');
@@ -78,8 +81,8 @@ describe('signing in in the app’s own window', () => {
   });
 });
 
-describe('signing in in the browser', () => {
-  it('the sign-in result arrives through a link that opens the app, and a second link with the same result is ignored', async () => {
+describe('how users sign in with their browser', () => {
+  it('the sign-in succeeds when a link with the sign-in result opens the app', async () => {
     await openSso({ url: signInPage, state: 's' });
     expect(shell.openExternal).toHaveBeenCalledWith(signInPage);
     handleDeepLink(['app', 'zazizivirudivova://sso-callback?code=c&state=wrong']);
@@ -88,7 +91,7 @@ describe('signing in in the browser', () => {
     expect(sentMessages()).toEqual([['ssoSuccess', { code: 'c', state: 's' }]]);
   });
 
-  it('the sign-in result arrives through the local server, without showing the main window', async () => {
+  it('after a sign-in in the browser, the main window does not cover the result page', async () => {
     const address = await fromPage(main, 'ssoLoopbackStart', {});
     await openSso({ url: signInPage, state: 's' });
     vi.useRealTimers();
@@ -130,7 +133,7 @@ it('the sign-in fails after three minutes', async () => {
   ]);
 });
 
-it('signs the user out of the identity provider when they sign out of the app', async () => {
+it('when the user signs out of the app, they are also signed out of the identity provider', async () => {
   await fromPage(main, 'ssoClearSession');
   expect(session.fromPartition('persist:sso').clearStorageData).toHaveBeenCalledTimes(1);
 });

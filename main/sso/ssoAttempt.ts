@@ -22,7 +22,7 @@ let pending: SsoAttempt | null = null;
 
 export const isPending = (attempt: SsoAttempt): boolean => attempt === pending;
 
-/** True when a result with this state can belong to the pending attempt. */
+/** True when a sign-in result with this `state` value can belong to the pending attempt. */
 export const isExpectedState = (state: string | undefined): boolean =>
   pending !== null && (pending.state === null || pending.state === state);
 
@@ -42,8 +42,8 @@ function endPending(): boolean {
 }
 
 /**
- * Starts a sign-in attempt and cancels any earlier one. Returns null when the address is invalid. The local server for
- * the result keeps running, because the page has already started it for the new attempt.
+ * Starts a sign-in attempt and cancels an earlier one. Returns null when the address is invalid. The local server that
+ * receives the result keeps running, because the new attempt needs it.
  */
 export function beginSsoAttempt(address: string, state: string): SsoAttempt | null {
   endPending();
@@ -69,10 +69,7 @@ export function failSso(reason: 'error' | 'timeout' | 'cancelled' = 'error', des
   sendToRenderer('ssoFailed', description ? { reason, description } : { reason });
 }
 
-/**
- * Called when the page cancels the sign-in attempt. The page gets no message about the end, because it has caused this
- * itself.
- */
+/** Called when the page cancels the sign-in attempt. The page gets no message about this, because it already knows. */
 export function cancelSso(): void {
   if (!endPending()) return;
   stopSsoLoopback();

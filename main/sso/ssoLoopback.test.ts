@@ -20,7 +20,7 @@ beforeEach(() => {
 });
 afterEach(stopSsoLoopback);
 
-describe('the local server that receives the sign-in result', () => {
+describe('how the local server receives the sign-in result', () => {
   it('the local server passes the sign-in result to the app, returns the result page and stops', async () => {
     const address = await start();
     expect(address).toMatch(/^http:\/\/127\.0\.0\.1:\d+\/sso-callback$/);
@@ -41,7 +41,7 @@ describe('the local server that receives the sign-in result', () => {
     expect(await isListening(address)).toBe(false);
   });
 
-  it('the local server sends the whole result page, even if the sign-in attempt ends before that', async () => {
+  it('the local server sends the whole result page, even if the sign-in ends in the meantime', async () => {
     const address = await start();
     onCallback.mockImplementation(() => {
       stopSsoLoopback();
@@ -63,7 +63,7 @@ describe('the local server that receives the sign-in result', () => {
     expect(onCallback).toHaveBeenCalledTimes(2);
   });
 
-  it('escapes and shortens the provider’s message before it is shown', async () => {
+  it('HTML in the identity provider’s message is shown as text on the result page', async () => {
     const address = await start();
     const text = `<script>alert("1")</script>${'x'.repeat(400)}`;
     const query = new URLSearchParams({ error: 'denied', state: 's', error_description: text });

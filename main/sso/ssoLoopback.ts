@@ -42,8 +42,8 @@ export function readCallback(query: URLSearchParams): SsoCallback {
 }
 
 /**
- * Starts a server that only this computer can reach. After the sign-in, the identity provider redirects the browser to
- * it. Returns the server's address, or null when it can't start. If it is already running, the address stays the same.
+ * Starts a local server, to which the identity provider redirects the browser after the sign-in. Returns the server's
+ * address. Null when the server can't start.
  */
 export async function startSsoLoopback(
   onCallback: OnSsoCallback,
@@ -109,7 +109,8 @@ function handleLoopbackRequest(request: IncomingMessage, response: ServerRespons
   hostLog.info(
     `[sso] loopback callback received${callback.error ? ' with an error param' : ''} (${isComplete ? 'code+state present' : 'code/state missing'})`,
   );
-  // Any web page can send a request to this port. The server stops only when the request contains the expected result.
+  // Any web page can send a request to this local server, so the server keeps running until a request contains the
+  // expected sign-in result.
   const isAwaited = onCallback({ ...callback, via: 'loopback' });
   if (isAwaited) stopSsoLoopback();
   const failed = !isAwaited || !isComplete || Boolean(callback.error);

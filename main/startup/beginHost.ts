@@ -6,8 +6,8 @@ import { keepRoom } from './keepRoom';
 import { prepareProcess } from './prepareProcess';
 
 /**
- * Electron contains Chromium. Our own implementation in `desktop/` runs Chromium as a separate process, which takes
- * time to start.
+ * `startBrowser` exists only in `desktop/`, our own implementation of Electron, which runs Chromium as a separate
+ * process.
  */
 interface WithBrowserApart extends NodeJS.EventEmitter {
   startBrowser?(): void;
@@ -18,8 +18,7 @@ interface WithBrowserApart extends NodeJS.EventEmitter {
  */
 export function beginHost(): boolean {
   prepareProcess();
-  // The app is already running. This second launch passes its arguments to the first one and quits, before the lines
-  // below can touch the first one's files.
+  // The app is already running. This second launch must quit before it changes the files of the running app.
   if (!app.requestSingleInstanceLock()) {
     app.quit();
     return false;

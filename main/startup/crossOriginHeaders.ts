@@ -2,10 +2,8 @@ import type { HeadersReceivedResponse, OnHeadersReceivedListenerDetails } from '
 import { devOrigins } from './hostPaths';
 
 /**
- * Our pages are local files, so every request to the tenant's servers is cross-origin, and those servers don't allow
- * it. The host therefore answers the preflight requests itself and lets our own pages read the responses. Other pages
- * still depend on the headers of their servers. The wildcards don't expose sessions that use cookies: browsers reject
- * them for requests with credentials, and our requests use bearer tokens.
+ * Our pages are local files, so Chromium would block their requests to the tenant's servers. These headers allow such
+ * requests. The wildcards are safe, because Chromium doesn't accept them for requests with cookies.
  */
 export function withCrossOriginHeaders(details: OnHeadersReceivedListenerDetails): HeadersReceivedResponse {
   const allowedOrigin = /^https?:/i.test(details.url) ? allowedOriginFor(details) : null;
@@ -26,8 +24,7 @@ export function withCrossOriginHeaders(details: OnHeadersReceivedListenerDetails
       'Access-Control-Allow-Methods': ['GET, HEAD, POST, PUT, PATCH, DELETE'],
       // The wildcard doesn't include `Authorization`, so this header is listed too.
       'Access-Control-Allow-Headers': ['*, Authorization'],
-      // Chromium stores the result of a preflight request for at most this many seconds. Each new preflight request
-      // would delay a request of the page.
+      // In seconds. This is the longest time for which Chromium stores the result of a preflight request.
       'Access-Control-Max-Age': ['7200'],
     },
   };
@@ -35,7 +32,7 @@ export function withCrossOriginHeaders(details: OnHeadersReceivedListenerDetails
 
 function allowedOriginFor({ frame, webContents }: OnHeadersReceivedListenerDetails): string | null {
   const page = frame?.url || webContents?.getURL();
-  // Some preflight requests don't name their page. "file://" allows only local pages, so no other page gets access.
+  // If the page of a preflight request is unknown, only local pages get access.
   if (!page) return 'file://';
   return page.startsWith('file:') || devOrigins().some((origin) => page.startsWith(`${origin}/`)) ? '*' : null;
 }

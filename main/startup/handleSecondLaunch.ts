@@ -4,8 +4,8 @@ import { showMainWindow } from '../mainWindow/showMainWindow';
 import { filesFromArguments, openFilesWhenReady } from './hostFeatures';
 
 /**
- * Called when the user starts the app again while it is running. Opens the given files. If there are none, shows the
- * main window and opens the link. Relative paths start at the folder of the second launch.
+ * Called when the user starts the app again while it is running. Opens the given files. Without files, shows the main
+ * window and opens the given link.
  */
 export function handleSecondLaunch(argv: readonly string[], workingFolder: string): void {
   const files = filesFromArguments(argv.slice(1), workingFolder);

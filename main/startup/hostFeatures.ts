@@ -1,5 +1,5 @@
 /**
- * The core of the host uses its larger features through this file: screen capture, meeting assistant, quick notes, note
+ * The rest of the host uses the larger features through this file: screen capture, meeting assistant, quick notes, note
  * windows and drive.
  */
 import type { BrowserWindow } from 'electron';

@@ -12,10 +12,7 @@ export interface WindowPlaceKeeper {
 
 interface HostState {
   mainWindow: BrowserWindow | null;
-  /**
-   * Creates the main window. Set at startup, because the tray and the menus can't import `createWindow`, which imports
-   * them.
-   */
+  /** Creates the main window. Set at startup to avoid a circular import between `createWindow` and the menus. */
   createMainWindow: () => void;
   windowState: WindowPlaceKeeper | null;
   tray: Tray | null;
@@ -75,7 +72,7 @@ const MOST_HELD = 200;
 let held: [channel: string, ...values: unknown[]][] | null = null;
 
 /**
- * Called when the main page starts to load. Keeps all events until the page listens to them, because they would
+ * Called when the main page starts to load. Events for the page are stored until it listens to them, because they would
  * otherwise be lost.
  */
 export function holdPageEvents(): void {

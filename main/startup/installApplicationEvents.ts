@@ -46,16 +46,13 @@ function onActivate(): void {
   showMainWindow('activate');
 }
 
-/**
- * Returns the launch arguments without links and files. These have already been opened, and must not open again after a
- * restart.
- */
+/** Returns the launch arguments without links and files, which must not open again after a restart. */
 const lastingArguments = (): string[] =>
   process.argv.slice(1).filter((argument) => argument.startsWith('-') || resolve(argument) === app.getAppPath());
 
 /**
- * Called when all windows have closed and the app only saves its last files and sends its last requests. If the user
- * opens the app during this time, it starts again after its end. Another quit has no effect.
+ * Called when the app is ending and can't open windows any more. If the user opens the app now, it starts again after
+ * it has ended.
  */
 function openAfterEnd(isComingBack: boolean): void {
   let isAsked = isComingBack;
@@ -65,15 +62,15 @@ function openAfterEnd(isComingBack: boolean): void {
   };
   app.removeAllListeners('second-instance').on('second-instance', (_event, argv) => open(argv.slice(1)));
   app.removeAllListeners('activate').on('activate', () => open(lastingArguments()));
-  // Called by a click on the tray icon or on a notification. The app can't open a window any more, so it starts again
-  // after its end.
+  // A click on the tray icon or on a notification calls this function. The app can't open a window any more, so it
+  // starts again after it has ended.
   hostState.createMainWindow = () => open(lastingArguments());
   app.removeAllListeners('before-quit').on('before-quit', (event) => event.preventDefault());
 }
 
 /**
- * Must be called after all features are installed, because its `before-quit` listener must run last. If a feature has
- * prevented the quit, the app must not be marked as quitting.
+ * Must be called after all features are installed. Its `before-quit` listener must run last, because a feature can
+ * still prevent the quit.
  */
 export function installApplicationEvents(platform = process.platform): void {
   let relaunches = false;
@@ -95,9 +92,8 @@ export function installApplicationEvents(platform = process.platform): void {
     guarded('[app before-quit]', (event: Electron.Event) => {
       relaunches = takeRelaunchRequest() && !restart.isUnderWay;
       if (event.defaultPrevented) {
-        // The quit was prevented, for example to finish an upload. If a restart for an update had begun, the app is
-        // still marked as quitting. Closing the main window would then end the app and the upload, so the restart is
-        // cancelled.
+        // The quit was prevented, for example to finish an upload. A restart for an update must then be cancelled too.
+        // Otherwise, closing the main window would end the app and the upload.
         if (restart.isUnderWay) cancelRestart();
         return;
       }
@@ -115,7 +111,7 @@ export function installApplicationEvents(platform = process.platform): void {
       hostLog.info('[mainWindow]: will-quit');
       hostState.isQuitting = true;
       installOnQuit();
-      // The relaunch is requested only now, because the quit can't be cancelled any more.
+      // The relaunch is requested only at the very end of the quit. Until then, the user can still cancel the quit.
       if (relaunches) app.relaunch({ args: lastingArguments() });
       openAfterEnd(relaunches || restart.isUnderWay);
     }),

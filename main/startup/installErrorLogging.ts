@@ -7,15 +7,15 @@ export function installErrorLogging(): void {
   process.on('uncaughtException', (error) => report('[uncaughtException]', error));
   process.on('unhandledRejection', (reason) => report('[unhandledRejection]', reason));
   process.on('exit', (code) => hostLog.info(`About to exit with code: ${code}`));
-  // When the app was started in a terminal that has closed, printing a line fails. Without a listener, each failure
-  // would be logged as another uncaught error.
+  // Printing fails when the terminal that started the app has closed. Without these listeners, each failure would be
+  // logged as an uncaught error.
   for (const stream of [process.stdout, process.stderr]) stream.on('error', () => {});
 }
 
 function report(tag: string, error: unknown): void {
   try {
     const message = messageOf(error);
-    // This error only means that the program that shows toasts on Windows isn't running.
+    // `connect ENOENT` only means that the program that shows toasts on Windows isn't running.
     if (message.includes('connect ENOENT')) return;
     hostLog.error(`${tag}: ERROR: ${message}`, {
       tag,

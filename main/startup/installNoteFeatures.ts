@@ -25,7 +25,6 @@ export function installNoteFeatures(): void {
 
   const noteLinks = createNoteDeepLinkDelivery({ getWindow: getMainWindow, showMainWindow, log: hostLog });
   hostState.noteLinks = noteLinks;
-  // Note windows send this message too, because they show the same page. Links to notes open only in the main window,
-  // so only the message from that window counts.
+  // Only the main window opens links to notes. Note windows send this message too, but `onPageMessage` ignores it.
   onPageMessage('notepad:note-link-ready', z.tuple([z.unknown()]), (_event, ready) => noteLinks.setReady(ready));
 }

@@ -8,7 +8,7 @@ import { dispatchRecordingCommand } from './hostFeatures';
 import { hostState, sendToRenderer } from './hostState';
 
 export function installShortcuts(): void {
-  // The menus show only the shortcuts that could be registered, so they must be updated.
+  // The menus show the shortcuts, so they are updated after each change.
   setShortcutsChangedListener(() => {
     refreshTrayMenu();
     rebuildApplicationMenu();

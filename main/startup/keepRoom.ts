@@ -6,7 +6,7 @@ import { hostOnlyFolder } from '../hostOnlyFolder';
 
 const STEP = 2 ** 20;
 const WHOLE = 16 * STEP;
-/** Free space in bytes. While there is less than this, no more space is reserved. */
+/** In bytes. `keepRoom` reserves disk space only while more than this is free. */
 const PLENTY = 8 * WHOLE;
 
 function tend(): void {
@@ -22,9 +22,8 @@ function tend(): void {
 }
 
 /**
- * Reserves some disk space while there is plenty, and frees a part of it whenever the disk is full. Chromium deletes
- * its storage if it can't open it or write to it for some minutes. The user would then be signed out and lose their
- * settings.
+ * Reserves some disk space, and frees it when the disk is full. Otherwise, Chromium would delete its storage on a full
+ * disk, and the user would lose their sign-in and settings.
  */
 export function keepRoom(): void {
   const run = guarded('[keepRoom]', tend);

@@ -1,13 +1,12 @@
 import { signedInPerson } from '../signedInPerson';
 import { isEndAwaited } from '../updates/installOnQuit';
 
-/** Milliseconds in which a short request reaches the server, even on a new connection. */
+/** Milliseconds that the last requests of the pages get to reach the server. */
 const LONGEST_WAY_MS = 1000;
 
 /**
- * Delays the end of the app, so that the last requests of its pages arrive, for example to report read messages. Null
- * when no delay is needed because nobody is signed in, or when something waits for the app to end, such as an
- * installer.
+ * Delays the end of the app by a second, so that the last requests of its pages reach the server, for example to report
+ * read messages. Null when the app should end at once.
  */
 export function lastRequests(): Promise<unknown> | null {
   if (!signedInPerson() || isEndAwaited()) return null;

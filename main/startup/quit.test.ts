@@ -25,10 +25,7 @@ vi.mock('./hostFeatures', async (original) => ({
   isCaptureHandoffActive: vi.fn(() => false),
 }));
 
-/**
- * When true, a listener prevents each quit, as if the user had chosen to finish an upload. This listener runs before
- * the app's own one.
- */
+/** When true, each quit is prevented, as if the user had chosen to finish an upload. */
 let keepsUploading = false;
 
 beforeEach(() => {
@@ -40,15 +37,15 @@ beforeEach(() => {
   installApplicationEvents('win32');
 });
 
-describe('quitting', () => {
-  it('a quit marks the app as quitting, and ends the program that shows toasts on Windows', () => {
+describe('how the app quits and restarts', () => {
+  it('when the app quits, the program that shows toasts on Windows quits too', () => {
     app.quit();
     expect(hostState.isQuitting).toBe(true);
     expect(vi.mocked(sendMessagetoNotificationApp).mock.calls).toEqual([['{"TYPE":"QUIT"}']]);
     expect(app.relaunch).not.toHaveBeenCalled();
   });
 
-  it('when the user chooses to finish an upload, the app does not quit, and a relaunch that was requested is forgotten', () => {
+  it('when the user chooses to finish an upload, a requested relaunch is cancelled', () => {
     keepsUploading = true;
     relaunchApp();
     expect([hostState.isQuitting, vi.mocked(sendMessagetoNotificationApp).mock.calls]).toEqual([false, []]);
@@ -66,7 +63,7 @@ describe('quitting', () => {
     expect([hostState.isQuitting, restart.isUnderWay]).toEqual([false, false]);
   });
 
-  it('the app relaunches on request, without the link that started this run', () => {
+  it('when the app relaunches, it does not open the link of the previous launch again', () => {
     const { argv } = process;
     process.argv = [process.execPath, app.getAppPath(), '--lang=de', 'zazizivirudivova://open?t=1'];
     relaunchApp();
@@ -93,7 +90,7 @@ describe('quitting', () => {
     ['at once when an installer is waiting', false, () => setUpdateState({ phase: 'ready' })],
     ['at once when it will start again', false, relaunchApp],
     ['at once when the system shuts down', false, noteSessionEnding],
-  ])('the app ends %s, and another quit has no effect', async (_when, waits, change) => {
+  ])('when the user quits, the app ends %s', async (_when, waits, change) => {
     vi.useFakeTimers();
     resetShell();
     ipcMain.requests.clear();
@@ -119,7 +116,7 @@ describe('quitting', () => {
     [true, true, 1],
     [false, false, 1],
   ])(
-    'a relaunch (update ready: %s, update must wait: %s) restarts the app %i times without installing an update',
+    'a relaunch installs an update only if it is ready and need not wait (ready: %s, must wait: %s, restarts without an update: %i)',
     (ready, held, times) => {
       const state = { ...updateControls.getState(), held, phase: ready ? ('ready' as const) : ('idle' as const) };
       vi.spyOn(updateControls, 'getState').mockReturnValue(state);
@@ -142,7 +139,7 @@ describe('quitting', () => {
   });
 });
 
-describe('activating the app', () => {
+describe('how the app reacts when the user activates it', () => {
   const mainWindow = () => hostState.mainWindow as unknown as BrowserWindow;
 
   it('the main window appears when the user activates the app, but not during a capture', () => {

@@ -11,9 +11,8 @@ export const PRIVILEGED_SCHEME = 'zazizivirudivova';
 export const APP_USER_MODEL_ID: string = import.meta.env.VITE_APP_USER_MODEL_ID || 'VuzirOdez.Desktop';
 
 /**
- * Copies the variables of the installation's environment file into `process.env`. Variables that are already set keep
- * their value, so that a single run can use other settings. Throws when the file is missing, because the installation
- * is then incomplete.
+ * Copies the variables of the environment file into `process.env`. Variables that are already set keep their value, so
+ * that a single run can use other settings. Throws when the file is missing.
  */
 export function readEnvironmentFile(file = join(hostFolder, '.env')): void {
   for (const [name, value] of Object.entries(parse(readFileSync(file)))) process.env[name] ??= value;

@@ -15,8 +15,8 @@ export const relaunchApp: () => void = guarded('[relaunchApp]', async () => {
 });
 
 /**
- * Returns true when the quit that has just begun should start the app again. Also forgets the request: the user may
- * cancel this quit, and a later one must not start the app again.
+ * Returns true when the app should start again after this quit. Then forgets the request, so that a later quit doesn't
+ * start the app again.
  */
 export function takeRelaunchRequest(): boolean {
   const wasRequested = requested || restart.isUnderWay;

@@ -20,7 +20,7 @@ function responseFor(details: Partial<OnHeadersReceivedListenerDetails>, page?: 
   );
 }
 
-describe('the content-security policy', () => {
+describe('how pages get a content-security policy', () => {
   it.each([
     ['file:///opt/app/dist/app.html', 'enforce'],
     ['http://127.0.0.1:5173/app.html', 'report'],
@@ -29,24 +29,24 @@ describe('the content-security policy', () => {
     ['file:///opt/app/src/_zozuriPanel/index.html', 'none'],
     ['file:///opt/app/dist/app.html?/_zozuriPanel/', 'enforce'],
     [undefined, 'none'],
-  ])('the policy of the page %s has the mode "%s"', (address, mode) => {
+  ])('for the page %s, the content-security policy has the mode "%s"', (address, mode) => {
     expect(policyModeFor(address)).toBe(mode);
   });
 
-  it('the policy is added to the other headers of our own pages', () => {
+  it('our own pages get a content-security policy, and keep their other response headers', () => {
     expect(responseFor({ url: 'file:///app.html' }, 'file:///app.html').responseHeaders).toEqual({
       'X-Total': ['3'],
       'Content-Security-Policy': [policy],
     });
   });
 
-  it('the policy allows the QA dashboard in a frame only in QA builds', () => {
+  it('the content-security policy lets only QA builds show the QA dashboard in a frame', () => {
     const frames = "; frame-src 'self' http://127.0.0.1:3000 http://localhost:3000";
     expect([policy.includes('frame-src'), contentSecurityPolicy('qa')]).toEqual([false, policy + frames]);
   });
 });
 
-describe('cross-origin responses', () => {
+describe('which pages can read cross-origin responses', () => {
   const ownPage = 'file:///opt/app/dist/app.html#/chats';
 
   it('our own pages can read every response, even if the server does not allow it', () => {

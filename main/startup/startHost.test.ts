@@ -27,8 +27,8 @@ const folderWith = (name: string, content: string) => {
   return folder;
 };
 
-describe('a second launch', () => {
-  it('only the given files open, with paths relative to the folder of the second launch', () => {
+describe('what a second launch does while the app is already running', () => {
+  it('a second launch opens the given files, with paths relative to its own folder', () => {
     vi.mocked(filesFromArguments).mockReturnValueOnce(['/there/a.png']);
     handleSecondLaunch(['app', 'a.png', 'zazizivirudivova://x'], '/there');
     expect(filesFromArguments).toHaveBeenCalledWith(['a.png', 'zazizivirudivova://x'], '/there');
@@ -36,14 +36,14 @@ describe('a second launch', () => {
     expect([vi.mocked(showMainWindow).mock.calls, vi.mocked(handleDeepLink).mock.calls]).toEqual([[], []]);
   });
 
-  it('without files, the main window appears and all arguments go to the link handler', () => {
+  it('a second launch without files shows the main window and opens the given link', () => {
     handleSecondLaunch(['app', '--flag'], '/there');
     expect(showMainWindow).toHaveBeenCalledWith('second-instance');
     expect(handleDeepLink).toHaveBeenCalledWith(['app', '--flag']);
   });
 });
 
-describe('the host configuration', () => {
+describe('how the host reads its configuration', () => {
   it('the configuration is read from the environment file, but variables that are already set keep their value', () => {
     vi.stubEnv('ZEDER', 'qa');
     vi.stubEnv('KVUPDATE', undefined);
@@ -54,7 +54,7 @@ describe('the host configuration', () => {
     expect(hostState).toMatchObject({ buildEnv: 'qa', autoUpdateEnabled: true, brand: { name: 'Dadizi Desktop' } });
   });
 
-  it('a missing environment file causes an error, and an unknown brand is replaced by the only one that exists', () => {
+  it('an unknown brand is replaced by the default brand, but a missing environment file is an error', () => {
     expect(() => readEnvironmentFile('/nowhere/.env')).toThrow('ENOENT');
     vi.stubEnv('BRANDKEY', '../evil');
     readHostConfig();
@@ -73,13 +73,13 @@ it('the page gets a prefilled company domain only when the file with the domain 
   expect(send).toHaveBeenCalledWith('setPrefilledURL', 'acme.example');
 });
 
-it('keeps the "open at login" setting when an update moves the app to another folder', () => {
+it('the "open at login" setting stays the same when an update moves the app to another folder', () => {
   const earlier = join('/apps/VuzirOdez Desktop', 'VuzirOdez Desktop.exe');
   app.getLoginItemSettings.mockImplementation((options) => ({ openAtLogin: options?.path === earlier }));
   carryOverLoginItem('/apps/new/VuzirOdez Desktop.exe');
   expect(app.setLoginItemSettings).toHaveBeenCalledWith({ openAtLogin: true });
   app.setLoginItemSettings.mockClear();
-  // The path of the running app doesn't count as an earlier installation.
+  // The setting isn't copied when the app still runs from the same path.
   carryOverLoginItem(earlier);
   expect(app.setLoginItemSettings).not.toHaveBeenCalled();
 });

@@ -35,8 +35,8 @@ import { readPrefilledDomain } from './prefilledDomain';
 import { logGraphics } from './prepareProcess';
 
 /**
- * Installs all handlers. No step may wait, because each handler must be installed before the first page calls it.
- * `beginHost` must have returned true.
+ * Installs all handlers. No step may be asynchronous, because a page could otherwise call a handler that isn't
+ * installed yet. Call this function only after `beginHost` has returned true.
  */
 export function startHost(): void {
   app.on(
@@ -47,7 +47,7 @@ export function startHost(): void {
   holdPageEvents();
 
   runSteps('startHost', {
-    // Must be the first step, because the user has to be asked before any other `before-quit` listener runs.
+    // Must be the first step, so that the user is asked about the quit before any other `before-quit` listener runs.
     quitQuestions: () => askBeforeQuit([driveQuitQuestion]),
     proxyLogin: handleProxyLogin,
     drive: installDriveIpcHandlers,

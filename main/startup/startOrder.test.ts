@@ -28,7 +28,7 @@ it('a second launch quits at once when the app is already running', () => {
   expect(app.quit).toHaveBeenCalledTimes(1);
 });
 
-it('opens the main window when the app is ready, sets the security policy and opens the link that started the app', () => {
+it('when the app is ready, the main window appears and opens the link that started the app', () => {
   app.hasLock = true;
   const { argv } = process;
   process.argv = [...argv, 'zerazavedidovizoroderuri://open?t=token&u=ann%40acme.example&i=5'];

@@ -11,7 +11,10 @@ const sources = readdirSync(join(appRoot, 'main'), { recursive: true, encoding: 
   .filter((name) => name.endsWith('.ts') && !name.includes('.test.') && !name.startsWith('testing'))
   .map((name) => ({ name, text: readFileSync(join(appRoot, 'main', name), 'utf8') }));
 
-/** Returns the source text of each object literal that begins at the end of a match. */
+/**
+ * Returns the object literals that follow a pattern in the source code, for example the options of each `new
+ * BrowserWindow`.
+ */
 function literalsAfter(text: string, start: RegExp): string[] {
   return [...text.matchAll(start)].map(({ index, 0: found }) => {
     let depth = 0;
@@ -41,7 +44,7 @@ it('every window isolates its page from the computer', () => {
   for (const { name, text } of sources) {
     const opened = literalsAfter(text, /new BrowserWindow\(\{/g);
     expect(opened.length, name).toBe(text.match(/new BrowserWindow\(/g)?.length ?? 0);
-    // Options that a caller passes in are checked in the file of the caller.
+    // If a function receives the options from its caller, they are checked in the file of the caller.
     for (const options of opened) expect(options, name).toMatch(/webPreferences: \{|\.\.\.options/);
     windows += opened.length;
     const preferences = literalsAfter(text, /webPreferences: \{/g);
@@ -58,7 +61,7 @@ it('every window isolates its page from the computer', () => {
   expect(windows).toBeGreaterThan(9);
 });
 
-it('only the listed files handle messages from pages or open external addresses', () => {
+it('in the host, only reviewed files handle messages from pages or open external addresses', () => {
   const using = (call: RegExp) => sources.filter(({ text }) => call.test(text)).map(({ name }) => name);
   // Each of these files checks the sender of a message: it compares the sender with its own window or calls `mayUse`.
   expect(using(/\bipcMain\.(on|once|handle)\(/).sort()).toEqual([
@@ -84,7 +87,7 @@ it('only the listed files handle messages from pages or open external addresses'
   ]);
 });
 
-it('applies the security rules to a new window or session before its page loads', () => {
+it('a new window or session gets the security rules before its page loads', () => {
   guardNewWindows();
   const partition = session.fromPartition('persist:another');
   app.emit('session-created', partition);

@@ -4,8 +4,8 @@ import { vi } from 'vitest';
 
 /**
  * Replaces `electron` in tests that need no real windows: `vi.mock('electron', () =>
- * import('../testing/fakeElectron'))`. It stores the states that the host reads, and emits the events that follow from
- * a call. Tests must emit all other events themselves.
+ * import('../testing/fakeElectron'))`. Calls such as `close` emit their own events. Tests must emit all other events
+ * themselves.
  */
 class FakeWebContents extends EventEmitter {
   static nextId = 1;

@@ -7,6 +7,6 @@ export async function fromPage(win: BrowserWindow, channel: string, ...values: u
   const handler = ipcMain.requests.get(channel);
   if (handler) return handler(event, ...values);
   if (!ipcMain.emit(channel, event, ...values)) throw new Error(`nobody listens to ${channel}`);
-  // Message listeners are asynchronous, but most of them have finished after this.
+  // Gives the message listeners time to finish, because they are asynchronous.
   await Promise.resolve();
 }

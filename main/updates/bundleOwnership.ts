@@ -36,7 +36,9 @@ function canWrite(path: string): boolean {
   }
 }
 
-/** Returns functions that check and change the owner of the app. Null unless this is a packaged app on macOS. */
+/**
+ * Returns functions that check and change the owner of the app. Null on other systems than macOS, and in development.
+ */
 export function findBundleOwnership(executable = process.execPath): BundleOwnership | null {
   const end = executable.indexOf('.app/Contents/MacOS/');
   if (process.platform !== 'darwin' || !app.isPackaged || end < 0) return null;

@@ -21,8 +21,8 @@ export interface FeedReading {
 }
 
 /**
- * Returns the version that the feed offers for this system. Also returns the minimum version if this app is older than
- * that.
+ * Returns the version that the update feed offers for this system. Also returns the minimum version if this app is
+ * older.
  */
 export async function readFeed(): Promise<FeedReading> {
   const { channel, currentVersion } = getUpdateState();

@@ -25,15 +25,12 @@ function startInstaller(path: string): void {
   installer.unref();
 }
 
-/**
- * Called at the very end of a quit. If an update is ready, installs it now, so that the user needn't wait for it later.
- */
+/** Called at the very end of a quit. Starts the installation of an update that is ready. */
 export function installOnQuit(): void {
   stopWatchdog();
   const { phase, availableVersion } = getUpdateState();
   if (restart.isUnderWay) {
-    // Starts the installer only now, because the quit can't be cancelled any more. If it were requested earlier and the
-    // user cancelled the quit, the installer would start at the end of the next quit.
+    // The installer is requested only at the very end of the quit. Until then, the user can still cancel the quit.
     if (restart.installer && !isSessionEnding) app.relaunch({ execPath: restart.installer, args: [] });
     return;
   }

@@ -27,8 +27,8 @@ export function removeQuietRelaunch(): void {
 }
 
 /**
- * Returns the saved state of the main window, but only once. Null when the window was visible or the restart was more
- * than ten minutes ago.
+ * Returns whether the main window was hidden or minimised before an update restarted the app. Null when the window was
+ * visible, or when the restart was more than ten minutes ago.
  */
 export function takeQuietRelaunch(now = Date.now()): { hidden: boolean; minimized: boolean } | null {
   try {

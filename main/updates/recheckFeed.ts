@@ -13,7 +13,7 @@ import { getUpdateState, setUpdateState } from './updateState';
 
 let isReading = false;
 
-/** Called when the feed has been read again. Replaces the waiting update if the feed contains a newer version. */
+/** Replaces an update that isn't installed yet when the update feed offers a newer version. */
 function takeNewer(entry: FeedEntry): void {
   const { availableVersion, phase, policy } = getUpdateState();
   if (compareSemver(entry.version, availableVersion) !== 1) return;
@@ -53,8 +53,8 @@ function follow({ entry, requiredVersion }: FeedReading): void {
 }
 
 /**
- * Reads the feed again without interrupting an update that has begun. Applies a changed minimum version, and replaces a
- * waiting update by a newer one.
+ * Reads the update feed again, without interrupting an update that has begun. A waiting update is replaced by a newer
+ * one.
  */
 export async function recheckFeed(): Promise<void> {
   if (isReading || !getUpdateState().channel || !isOnline()) return;

@@ -14,7 +14,9 @@ export const restart = {
   isUnderWay: false,
   /** Path of the installer that starts after the app has ended. Only on Windows. */
   installer: null as string | null,
-  /** True when the app only restarts, without installing an update. An update that is ready waits for a later quit. */
+  /**
+   * True when the app restarts without installing an update. An update that is ready is then installed at a later quit.
+   */
   isPlain: false,
 };
 
@@ -44,8 +46,8 @@ export function cancelRestart(): void {
 }
 
 /**
- * On macOS, `autoUpdater.quitAndInstall` closes the windows before any `before-quit` listener runs. So this function
- * emits `before-quit` first, and a listener can still prevent the quit.
+ * On macOS, `autoUpdater.quitAndInstall` closes the windows before any `before-quit` listener runs. This function emits
+ * `before-quit` first, so that a listener can still prevent the quit.
  */
 function quitAndInstall(): void {
   let defaultPrevented = false;
@@ -111,9 +113,8 @@ let isWanted = () => true;
 let beginning: Promise<boolean> | null = null;
 
 /**
- * Restarts the app with the new version. Returns false when this isn't possible now. Checking the installer takes
- * seconds, and afterwards `isStillWanted` must still return true. If this function is called again during the check,
- * only the latest `isStillWanted` counts.
+ * Restarts the app to install an update. Returns false when this isn't possible now. The restart begins only if
+ * `isStillWanted` returns true after the check of the installer, which takes seconds.
  */
 export function restartToUpdate(isStillWanted = () => true): Promise<boolean> {
   isWanted = isStillWanted;

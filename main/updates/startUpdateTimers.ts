@@ -14,8 +14,8 @@ function checkIfStale(): void {
 }
 
 /**
- * Runs every five minutes. Reads the feed if an update is waiting or required, and then tries to install the update
- * without the user.
+ * Runs every five minutes. Looks for a newer version if an update is waiting or required. If the user is away, installs
+ * an update that is ready.
  */
 async function tick(): Promise<void> {
   const { phase, policy, requiredVersion } = getUpdateState();

@@ -10,8 +10,8 @@ import { getUpdateState } from './updateState';
 
 const AFTER_RESUME_MS = 2 * MINUTE_MS;
 /**
- * Milliseconds between locking the screen and the check whether an update can be installed. The user counts as away
- * after a minute, so this is slightly more.
+ * Milliseconds after a screen lock until the app tries to install an update. Slightly more than the minute after which
+ * the user counts as away.
  */
 const LOCK_TIMER_MS = 61_000;
 
@@ -48,8 +48,7 @@ setRestartCancelledListener(() => {
 function mayRestart(): boolean {
   const { policy, phase } = getUpdateState();
   const isReady = policy === 'auto' && phase === 'ready' && !restart.isUnderWay;
-  // No update is installed while a restart would interrupt something. During a drive transfer, the app would ask before
-  // it quits, but there is no user to answer. Editors with unsaved work would close without asking.
+  // While the user is away, a restart must not interrupt a transfer or close an editor with unsaved work.
   const isBusy = isUpdateHeld() || isPageBusy() || isDriveBusy() || isDownloading() || hasUnsavedWork();
   return isReady && !isBusy && !isAsleep && Date.now() - resumedAt >= AFTER_RESUME_MS;
 }
@@ -61,8 +60,8 @@ function isNobodyThere(idleMs: number): boolean {
 }
 
 /**
- * Called while the user may be away. Installs an update that is ready. If the main window was hidden or minimised, it
- * stays so.
+ * Restarts the app to install an update that is ready, but only while the user is away and nothing would be
+ * interrupted.
  */
 export function tryUnattendedRestart(): void {
   if (!mayRestart()) return;
@@ -82,8 +81,8 @@ export function tryUnattendedRestart(): void {
 }
 
 /**
- * Called when the installer has been checked, which takes some seconds. Returns false when the user has come back in
- * this time, or when the app can't restart any more.
+ * Called after the check of the installer, which takes some seconds. Returns false when the user has come back in the
+ * meantime, or when the app can't restart now.
  */
 function beginUnattended(): boolean {
   if (!mayRestart() || !isNobodyThere(systemIdleMs())) return false;

@@ -18,10 +18,7 @@ function showPanel(): void {
   if (win && !win.isDestroyed()) win.webContents.send('updates:show');
 }
 
-/**
- * Opens the update panel in the main page. If the page is still loading, it opens the panel later, when it requests the
- * update state.
- */
+/** Shows the update panel in the main page. If the page is still loading, the panel appears afterwards. */
 function reveal(): void {
   updaterHost.showMainWindow('updates:check-for-updates');
   const page = updaterHost.getMainWindow()?.webContents;

@@ -53,7 +53,7 @@ export function pickFeedEntry(feed: unknown, platform: NodeJS.Platform, arch: st
     }
     case 'linux': {
       const address = textOf(addresses.linux);
-      // On Linux, the feed contains no version, so it is taken from the file name.
+      // The feed contains no version for Linux, so the version is read from the name of the installer file.
       return entryOf(/\d+\.\d+\.\d+/.exec(address.split('/').at(-1) ?? '')?.[0] ?? '', address);
     }
     default:
@@ -61,10 +61,7 @@ export function pickFeedEntry(feed: unknown, platform: NodeJS.Platform, arch: st
   }
 }
 
-/**
- * Returns the minimum version from the feed if this app is older. Null if it isn't, or if the offered version is older
- * than the minimum too.
- */
+/** Returns the required minimum version if this app is older. Null when even the offered update is too old. */
 export function requiredVersionOf(feed: unknown, entry: FeedEntry | null, current: string): string | null {
   const minimum = textOf(recordOf(feed).minimumVersion);
   const isNeeded = compareSemver(current, minimum) === -1;

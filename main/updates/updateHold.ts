@@ -43,8 +43,8 @@ export function deferCheck(): void {
 }
 
 function release(): void {
-  // After a recording, the end of the meeting is still being transcribed. No event reports when this is done, so it is
-  // checked again later.
+  // The transcription can continue after a recording. No event reports its end, so this function checks again every
+  // minute.
   releaseTimer = isRecordingNow() ? setTimeout(release, RELEASE_MS) : undefined;
   if (releaseTimer) return;
   const wasDeferred = isCheckDeferred;
@@ -53,7 +53,7 @@ function release(): void {
   if (wasDeferred) runDeferredCheck();
 }
 
-/** Called when a call or a recording begins or ends. Delays updates during that time and for a minute afterwards. */
+/** Called when a call or a recording begins or ends. Updates wait until a minute after the end. */
 export function refreshUpdateHold(): void {
   const isRecording = isRecordingNow();
   if (isRecording && !getUpdateState().held) setUpdateState({ held: true });

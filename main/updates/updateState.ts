@@ -34,7 +34,7 @@ function tellPage(): void {
   }
 }
 
-/** Changes the update state, and sends it to the page and the menus. Nothing else may change it. */
+/** All changes of the update state must use this function, because it informs the page and the menus. */
 export function setUpdateState(changes: Partial<UpdateState>): void {
   const previous = state;
   state = { ...state, ...changes };

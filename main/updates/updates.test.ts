@@ -98,13 +98,13 @@ it.each([
   ['production', true, 'freebsd', 'off'],
   ['dev', true, 'darwin', 'off'],
 ] as const)(
-  'the update policy of a %s build with auto-update %s on %s is %s',
+  'a %s build with auto-update "%s" on %s has the update policy "%s"',
   (buildEnv, autoUpdateEnabled, platform, policy) => {
     expect(choosePolicy({ isProduction: true, buildEnv, autoUpdateEnabled }, platform)).toBe(policy);
   },
 );
 
-it('finds the new version for this system in the update feed', () => {
+it('the app finds the new version for its system in the update feed', () => {
   const release = { otherPlatforms: { windows_64: 'https://a/64.exe', linux: 'https://a/9.9.9/app-2.4.10.deb' } };
   const document = { currentRelease: '1.2.0', releases: [release], minimumVersion: '1.1.0' };
   expect(pickFeedEntry(document, 'win32', 'ia32')).toEqual({ version: '1.2.0', address: 'https://a/64.exe' });
@@ -115,7 +115,7 @@ it('finds the new version for this system in the update feed', () => {
   expect(requiredVersionOf(document, { version: '1.0.200', address: null }, '1.0.154')).toBeNull();
 });
 
-describe('updating the app', () => {
+describe('how the app finds and installs updates', () => {
   it('a new version is downloaded and then installed by a restart', async () => {
     publish(feed('1.1.0'));
     await requestCheck();
@@ -123,7 +123,7 @@ describe('updating the app', () => {
     expect(getUpdateState()).toMatchObject({ availableVersion: '1.1.0', error: null });
     expect(readFileSync(installerPath() ?? '').equals(installer)).toBe(true);
     const restarting = restartToUpdate();
-    // A second click joins the restart that has already begun.
+    // Simulates a second click on the restart button, which must not start a second restart.
     expect(restartToUpdate()).toBe(restarting);
     expect(await restarting).toBe(true);
     expect(app.relaunch.mock.calls).toEqual([[{ execPath: installerPath(), args: [] }]]);
@@ -144,7 +144,7 @@ describe('updating the app', () => {
   });
 
   it.each([true, false])(
-    'on macOS, a listener can prevent a restart for an update before the windows close (it prevents this one: %s)',
+    'on macOS, the app can cancel a restart for an update before the windows close (cancelled: %s)',
     (isHeld) => {
       configureUpdater({ platform: 'darwin' });
       setUpdateState({ phase: 'ready', availableVersion: '1.1.0' });
@@ -185,7 +185,7 @@ describe('updating the app', () => {
       response.writeHead(range ? 206 : 200, { 'content-length': installer.length - start });
       if (range) return response.end(installer.subarray(start));
       response.write(installer.subarray(0, 100_000));
-      // Closes the connection only when the first part has arrived, because data that hasn't been read would be lost.
+      // Waits until the app has received the first part, because closing the connection would discard unread data.
       void vi.waitFor(() => expect(getUpdateState().progress).toBe(33)).then(() => response.destroy());
     };
     await requestCheck();
@@ -194,7 +194,7 @@ describe('updating the app', () => {
     expect([ranges.length, ranges[1]]).toEqual([2, expect.stringMatching(/^bytes=\d+-$/)]);
   });
 
-  it('an update is not offered when there is not enough disk space for it', async () => {
+  it('an update fails with an error when the disk is full', async () => {
     publish(feed('1.1.9'));
     disk.isFull = true;
     await requestCheck();
@@ -212,7 +212,7 @@ describe('updating the app', () => {
     expect(readdirSync(folder)).toEqual([]);
   });
 
-  it('reports an error when the installer or the feed can’t be downloaded', async () => {
+  it('a failed download of the installer or the feed is reported as an error', async () => {
     serve = (path, response) => {
       response.statusCode = path.endsWith('.json') ? 200 : 404;
       response.end(JSON.stringify(feed('1.1.3')));
@@ -263,14 +263,14 @@ describe('updating the app', () => {
     isInCall = true;
     vi.advanceTimersByTime(60_000);
     expect(getUpdateState().held).toBe(true);
-    // `refreshUpdateHold` is also called when the user checks for updates during a call.
+    // Simulates that the user checks for updates while the transcription is still running.
     refreshUpdateHold();
     isInCall = false;
     vi.advanceTimersByTime(60_000);
     expect(getUpdateState().held).toBe(false);
   });
 
-  it('an update is only offered for download on Linux', async () => {
+  it('on Linux, the app offers an update for download, but does not install it', async () => {
     configureUpdater({ platform: 'linux' });
     publish(feed('1.2.0', { minimumVersion: '1.1.0' }));
     await requestCheck();
@@ -306,7 +306,7 @@ describe('updating the app', () => {
     expect(quiet.unattendedRestartCancelled).toHaveBeenCalledTimes(1);
   });
 
-  it('an update waits for a download that was still running when the user left', async () => {
+  it('while the app still downloads a file for the user, no update is installed', async () => {
     serve = (_path, response) => response.writeHead(200, { 'content-length': 9 }).write('half');
     const filePath = join(temporaryFolder(), 'large.zip');
     hostState.mainWindow = new BrowserWindow() as never;

@@ -6,8 +6,7 @@ const LIMIT_MS = 20_000;
 
 /**
  * PowerShell script that compares the publishers of the app and the installer. Both paths are passed as environment
- * variables, so that they can't be executed as part of the command. If the check itself fails, the script ends with an
- * error. A missing installer only counts as untrusted.
+ * variables, so that they can't be executed as part of the script.
  */
 const command = [
   "$ErrorActionPreference = 'Stop'",
@@ -39,8 +38,8 @@ function notRead(error: unknown): null {
 }
 
 /**
- * Returns true when the installer has a valid signature by the publisher of this app. Null when this could not be
- * checked. Only an installer with the result true may be started. The check takes seconds, but doesn't block the app.
+ * Returns true when the installer is signed by the publisher of this app. Null when the signature can't be checked.
+ * Start the installer only when the result is true.
  */
 export async function verifyInstaller(path: string): Promise<boolean | null> {
   try {

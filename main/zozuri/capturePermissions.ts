@@ -62,10 +62,7 @@ export async function requestMicrophone(system = thisSystem): Promise<MediaStatu
   return readCapturePermissions(system).microphone;
 }
 
-/**
- * Returns the settings page on which the user can solve the problem when the microphone or the computer's sound is
- * silent.
- */
+/** Returns the page of the system's settings that helps when the microphone or the computer's sound can't be heard. */
 export function fixTargetFor(source: string, { microphone, screen }: CapturePermissions): SettingsTarget {
   if (source === 'mic') return refusals.includes(microphone) ? 'microphone' : 'sound-input';
   return refusals.includes(screen) ? 'screen' : 'sound-output';

@@ -16,8 +16,8 @@ export const transcriptionProblems: readonly CaptureProblem[] = ['model-missing'
 export const isConfident = (update: DetectionUpdate): boolean => (update.confidence ?? 0) >= SURE_CONFIDENCE;
 
 /**
- * Returns true when the call detection has found a real call. If this app uses the microphone itself, there must also
- * be other signs of a call.
+ * Returns true when the update shows a call. While this app itself uses the microphone, there must be other signs of a
+ * call.
  */
 export function isRealCall(update: DetectionUpdate): boolean {
   if (!isConfident(update)) return false;
@@ -28,7 +28,9 @@ export function isRealCall(update: DetectionUpdate): boolean {
   return Boolean(diagnostics.processAudioAvailable ? diagnostics.micAppAllowlisted : diagnostics.webrtcConfirmed);
 }
 
-/** Times in milliseconds. If something hasn't happened in this capture yet, its time is the start of the capture. */
+/**
+ * Times in milliseconds. Until the first sound is heard, `micSound` and `systemSound` contain the start of the capture.
+ */
 interface SoundTimes {
   now: number;
   isListening: boolean;
@@ -40,8 +42,8 @@ interface SoundTimes {
   /** Time at which a call was detected. Null before that, because there are no other participants to hear yet. */
   realCallSince: number | null;
   /**
-   * True when sound levels also arrive while the other participants are silent. Only then does a silent source look
-   * different from a broken one.
+   * True on macOS, where sound levels also arrive during silence. Missing levels then mean that the recording of the
+   * sound has failed.
    */
   silenceIsDelivered: boolean;
 }

@@ -11,8 +11,8 @@ interface Options {
 }
 
 /**
- * Decides whether the user can see the capture in the main window, or needs the floating bar. The host's questions
- * appear only in the meeting's note. So while a question is open, the bar is needed unless that note is visible.
+ * Decides whether a capture needs the floating bar: when the main window isn't focused, or when the note with an open
+ * question isn't visible.
  */
 export function createCaptureSurface({ getMainWindow, getState, send }: Options) {
   const listeners = new Set<(surface: CaptureSurface) => void>();
@@ -78,7 +78,7 @@ export function createCaptureSurface({ getMainWindow, getState, send }: Options)
 
 const isShown = (win: BrowserWindow | null): boolean => ask(() => win?.isVisible() && !win.isMinimized());
 
-/** Returns false when the function throws, which happens when the window has closed. */
+/** Electron throws an error when the window has already closed. This counts as false. */
 function ask(question: () => unknown): boolean {
   try {
     return question() === true;

@@ -17,7 +17,7 @@ type QuestionReason = NonNullable<CaptureState['question']>['reason'];
 interface MeetingCaptureOptions {
   send: (channel: string, payload: unknown) => void;
   getMainWindow: () => BrowserWindow | null;
-  /** True when sound levels also arrive while the other participants are silent. */
+  /** True on macOS, where sound levels also arrive during silence. */
   silenceIsDelivered: boolean;
   /** Stops the capture and creates its notes. */
   finish: () => void;
@@ -39,10 +39,7 @@ const SOUND_LEVEL = 50 / 32_768;
 /** A second call is reported only when the call detection has found another app this many times in a row. */
 const SURE_SIGHTINGS = 2;
 
-/**
- * Problems with the computer's sound. They are the last ones in `allProblems`, which has the order in which the page
- * shows them.
- */
+/** Problems with the recording of the computer's sound. */
 const systemProblems: CaptureProblem[] = ['screen-blocked', 'screen-refused'];
 const allProblems: CaptureProblem[] = [...transcriptionProblems, 'mic-blocked', ...systemProblems];
 
@@ -66,9 +63,8 @@ const fine = (level: number): number => Math.round(Math.sqrt(level) * 40);
 const appKey = (app: unknown): string => (typeof app === 'string' ? app.trim().toLowerCase() : '');
 
 /**
- * Keeps the state of a meeting's capture, but records nothing itself. The host calls one of the returned functions for
- * each event, such as a pause. They update the windows, ask whether the meeting is over, and finish the capture when
- * the user doesn't answer.
+ * Keeps the state of a meeting's capture, but records nothing itself. The host reports each event, such as a pause, to
+ * one of the returned functions.
  */
 export function createMeetingCapture({
   send,
@@ -127,7 +123,7 @@ export function createMeetingCapture({
     return true;
   }
 
-  /** Called when a recording begins or continues. The time before that must not count as silence. */
+  /** Restarts the measurement of silence, because the time before a recording or during a pause doesn't count. */
   function restartClocks(): void {
     const time = now();
     lastSpeech = time;
@@ -151,7 +147,7 @@ export function createMeetingCapture({
     if (updateSilence()) pushState();
   }
 
-  /** Asks the user whether the meeting is over. If a question is already open, it stays. */
+  /** Asks the user whether the meeting is over. Does nothing when a question is already open. */
   function ask(reason: QuestionReason, app: string | null = null): void {
     if (!state.recording || state.finishing || state.question) return;
     change({ question: { reason, deadline: now() + ANSWER_MS, app: app || null } });
@@ -244,16 +240,16 @@ export function createMeetingCapture({
     },
 
     /**
-     * Called when somebody's words were transcribed. A question to the user about a long silence then closes. A
-     * question about the end of the call closes only if another participant spoke.
+     * Called when somebody has spoken. This closes the question whether the meeting is over. If the call seems to have
+     * ended, only another participant's words close the question.
      */
     speech(source: SoundSource): void {
       lastSpeech = now();
       const reason = state.question?.reason;
       if (reason !== 'silence' && (reason !== 'call-ended' || source !== 'system')) return;
       change({ question: null });
-      // Called even if the question was about silence, because the call may have seemed to end while that question was
-      // open.
+      // The app asks only one question at a time. If the end of a call was detected during this question, it must be
+      // detected again.
       onCallGoesOn?.();
     },
 
@@ -281,7 +277,7 @@ export function createMeetingCapture({
 
     ask,
 
-    /** Handles the user's answer to the open question. */
+    /** Called when the user answers the question whether the meeting is over. */
     answer(stop: boolean): void {
       if (!state.question) return;
       if (stop) {

@@ -5,8 +5,8 @@ import { hostLog } from '../hostLog';
 import { type AgentManager, pushToMainWindow, zozuriState } from './zozuriState';
 
 /**
- * Returns the time at which the words were spoken, in milliseconds since the start of the capture. Returns an empty
- * object when the transcript event contains no time and the capture has already stopped.
+ * Returns when the words were spoken, in milliseconds since the start of the capture. Returns an empty object when this
+ * is unknown.
  */
 function placeOf(event: TranscriptEvent, manager: AgentManager): { atMs?: number } {
   const { active, startedAt } = manager.getCaptureState();
@@ -23,7 +23,7 @@ export function forwardTranscript(event: TranscriptEvent, manager: AgentManager)
   } catch (error) {
     hostLog.error('[zozuri] handleTranscript threw', error);
   }
-  // After a sign-out, the last words must not reach the next user's page.
+  // After a sign-out, the last words of a meeting must not reach the next user's page.
   if (zozuriState.running?.manager !== manager) return;
   const heard = { ...event, ...placeOf(event, manager) };
   if (event.gap) {

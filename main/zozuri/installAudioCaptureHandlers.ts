@@ -3,8 +3,8 @@ import { hostLog } from '../hostLog';
 import { handlePageRequest, onPageMessage } from '../ipc/pageMessages';
 
 /**
- * Responses to the `audioCapture` requests, which the meeting assistant has replaced. They tell the page that this way
- * of recording isn't supported.
+ * The meeting assistant has replaced the old `audioCapture` requests. These responses tell the page that such requests
+ * are no longer supported.
  */
 const responses = {
   'audioCapture:getStatus': {

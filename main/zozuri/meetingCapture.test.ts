@@ -56,7 +56,7 @@ function talk(ms: number): void {
   }
 }
 
-test('adds up the lengths of all pauses, and keeps this sum and the start time after the capture has stopped', () => {
+test('the total length of all pauses is still known after the capture has stopped', () => {
   capture.started({ startedAt: 1000 });
   for (const ms of [5000, 7000]) {
     capture.paused();
@@ -91,7 +91,7 @@ test('after 15 minutes without a word, the user is asked whether the meeting is 
 });
 
 test.each<CaptureProblem>(['engine-missing', 'model-missing'])(
-  'the user is not asked about silence while the transcription has the problem "%s"',
+  'the user is not asked whether the meeting is over while the transcription has the problem "%s"',
   (problem) => {
     capture.callSignal(update({}));
     capture.started();
@@ -107,15 +107,15 @@ test.each<CaptureProblem>(['engine-missing', 'model-missing'])(
   },
 );
 
-test('a question closes when somebody speaks, and the host then watches for the end of the call again', () => {
+test('when the conversation goes on, the app closes its question whether the meeting is over', () => {
   capture.started();
   capture.ask('call-ended');
   capture.speech('mic');
   expect(capture.getState().question?.reason).toBe('call-ended');
   capture.speech('system');
   expect([capture.getState().question, onCallGoesOn.mock.calls.length]).toEqual([null, 1]);
-  // While a question about silence is open, the host can't ask about the end of the call. So the call must be watched
-  // again when this question closes.
+  // The app asks only one question at a time. If the end of a call was detected during this question, it must be
+  // detected again.
   capture.ask('silence');
   capture.speech('mic');
   expect([capture.getState().question, onCallGoesOn.mock.calls.length]).toEqual([null, 2]);
@@ -138,7 +138,7 @@ test.each([
   { delivered: false, silent: false },
   { delivered: true, silent: true },
 ])(
-  'notices that the other participants have become silent: $silent (sound levels also arrive during silence: $delivered)',
+  'the app warns when no more sound levels of the other participants arrive: $silent (levels also arrive during silence: $delivered)',
   ({ delivered, silent }) => {
     create(delivered);
     capture.started();
@@ -152,7 +152,7 @@ test.each([
   },
 );
 
-test('lists problems in a fixed order, and removes problems with the computer’s sound as soon as any sound is heard', () => {
+test('problems with the computer’s sound disappear as soon as any sound is heard', () => {
   capture.problem('mic-blocked');
   capture.started();
   capture.problem('screen-refused');
@@ -164,7 +164,7 @@ test('lists problems in a fixed order, and removes problems with the computer’
   expect(pushes('state').at(-1)?.[1]).toMatchObject({ problems: ['model-missing'] });
 });
 
-test('sends sound levels at most four times a second', () => {
+test('the page gets sound levels at most four times a second', () => {
   capture.started();
   for (let count = 0; count < 10; count += 1) capture.level('mic', 0.5);
   expect(pushes('levels')).toHaveLength(1);
@@ -173,7 +173,7 @@ test('sends sound levels at most four times a second', () => {
   expect(pushes('levels').at(-1)?.[1]).toMatchObject({ mic: { level: 0 } });
 });
 
-test('a second call is reported only once, and only after it was detected twice in a row', () => {
+test('a call in a second app is reported once, after two detections in a row', () => {
   capture.started({ app: ' Teams ' });
   const see = (matchedApp: string) => capture.callSignal(update({ matchedApp }));
   for (const app of ['Zoom', 'teams', 'Zoom']) see(app);
@@ -185,7 +185,7 @@ test('a second call is reported only once, and only after it was detected twice 
   expect(capture.getState().secondCall).toBeNull();
 });
 
-test('a capture shows the main window, and needs the floating bar as long as the main window is not focused', () => {
+test('during a capture, the floating bar is needed while the main window is not focused', () => {
   const surfaces: boolean[] = [];
   capture.onSurfaceChange(() => {
     throw new Error('gone');
@@ -213,6 +213,6 @@ test.each<[boolean, Partial<DetectionUpdate>]>([
   [false, { signals: hinted, diagnostics: { processAudioAvailable: true, webrtcConfirmed: true } }],
   [true, { signals: hinted, diagnostics: { processAudioAvailable: true, micAppAllowlisted: true } }],
   [true, { signals: hinted, diagnostics: { webrtcConfirmed: true } }],
-])('decides whether a call is real: %s for %j', (isCall, changes) => {
+])('an update from the agent counts as a call: %s (fields of the update: %j)', (isCall, changes) => {
   expect(isRealCall(update(changes))).toBe(isCall);
 });

@@ -13,11 +13,14 @@ test.each([
     2.5,
     { relay: { url: `wss://acme.example:8443${PATH}`, protocol: 1 } },
   ],
-])('accepts a relay address only if it is valid and encrypted: %s', (url, protocol, expected) => {
-  expect(readTranscriptionEngine({ engine: 'cloud', relay: { url, protocol } })).toMatchObject(expected);
-});
+])(
+  'audio is sent to a transcription server only if its address is valid and encrypted: %s',
+  (url, protocol, expected) => {
+    expect(readTranscriptionEngine({ engine: 'cloud', relay: { url, protocol } })).toMatchObject(expected);
+  },
+);
 
-test('corrects invalid settings from the page', () => {
+test('invalid settings that the page sends for the meeting assistant are corrected', () => {
   expect(readTranscriptionEngine('cloud')).toBeNull();
   expect(['en-US', 'fra', 7].map(readLanguage)).toEqual(['en', 'fra', 'en']);
   expect(cleanTermList(['a', ' Data \n  Grid ', 'x'.repeat(61), 5, 'two', 'three'], 2)).toEqual(['Data Grid', 'two']);
@@ -29,7 +32,7 @@ test('corrects invalid settings from the page', () => {
   });
 });
 
-test('converts transcript lines to the tenant’s format', () => {
+test('transcript lines are converted to the format of the tenant’s server', () => {
   const segment = { source: 'system', startMs: -5, endMs: 12.6, text: ' Hello ' };
   expect(
     contractSegments([

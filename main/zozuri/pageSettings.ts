@@ -36,8 +36,8 @@ function readRelay(relay: unknown): TranscriptionEngineSetting['relay'] {
 }
 
 /**
- * Returns the transcription engine that the page has sent. Audio is sent only to a valid relay address over an
- * encrypted connection. Otherwise, it is transcribed on this computer.
+ * Returns the transcription engine that the page has chosen. If the address of the transcription server is invalid or
+ * not encrypted, the audio is transcribed on this computer.
  */
 export function readTranscriptionEngine(value: unknown): TranscriptionEngineSetting | null {
   if (!isRecord(value)) return null;

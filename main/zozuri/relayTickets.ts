@@ -9,8 +9,8 @@ const LONGEST_WAIT_MS = 8000;
 const pending = new Map<string, (ticket: string | null) => void>();
 
 /**
- * Asks the page for a ticket, with which the host can send audio to the tenant's relay. Only the page has the session.
- * Without a ticket (null), the audio is transcribed on this computer.
+ * Asks the page for a ticket, with which the host can send audio to the tenant's transcription server. Null when there
+ * is no ticket. The audio is then transcribed on this computer.
  */
 export function requestRelayTicket({ sessionId = null }: { sessionId?: string | null } = {}): Promise<string | null> {
   if (!liveMainWindow()) return Promise.resolve(null);

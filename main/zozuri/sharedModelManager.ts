@@ -9,8 +9,8 @@ import { transcriptionProblems } from './captureRules';
 import { pushToMainWindow, zozuriState } from './zozuriState';
 
 /**
- * The public key that verifies downloaded speech models: 44 bytes, Ed25519. Nobody has the private key for the default
- * value, so a build without its own key accepts no models.
+ * Ed25519 key that verifies downloaded speech models. The default key accepts no models, so each build needs its own
+ * key.
  */
 const PUBLISHER_KEY: string =
   import.meta.env.VITE_MODEL_PUBLISHER_KEY || 'MCowBQYDK2VwAyEArZZXkwCs9DN+xbvRpnt1KJR//lQp+UALRlPXf+OZR+A=';
@@ -44,12 +44,12 @@ function sharedModelManager(): NonNullable<typeof manager> {
   return manager;
 }
 
-/** Returns the path of the speech model, and downloads it if necessary. Rejects when that fails. */
+/** Returns the path of the speech model, and downloads the model if necessary. Rejects when the download fails. */
 export const resolveWhisperModelPath = async (): Promise<string> => (await sharedModelManager().ensureModel()).path;
 
 /**
- * Returns the path of the speech model. Null when it must be downloaded first. The capture then starts without
- * transcription, which begins as soon as the model is ready.
+ * Returns the path of the speech model. Null when the model must be downloaded first. The transcription then starts
+ * after the download.
  */
 export const modelPathForCapture = (): Promise<string | null> =>
   Promise.race([resolveWhisperModelPath(), wait(LONGEST_LOOK_MS, null, { ref: false })]);
@@ -61,8 +61,7 @@ let resuming: Promise<boolean> | null = null;
  * false when that fails.
  */
 export function resumeTranscriptionAfterModel(): Promise<boolean> {
-  // Starting the transcription also requests the speech model, which leads to another call of this function. That call
-  // gets the same promise.
+  // Loading the speech model calls this function again. Both calls then share one promise.
   resuming ??= resume().finally(() => {
     resuming = null;
   });

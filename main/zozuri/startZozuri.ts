@@ -27,7 +27,7 @@ type StartResult =
 
 const TOAST_SIZE = { toastWidth: 420, toastHeight: 124 };
 const SURE_CONFIDENCE = 60;
-/** Name of the product. It is always added to the end of the vocabulary, so that it is transcribed correctly. */
+/** Always part of the transcription vocabulary, so that the name of the product is spelled correctly. */
 const PRODUCT_NAME = 'VuzirOdez';
 
 function logAgentDegraded(reason: string, prefix: string): void {
@@ -136,7 +136,7 @@ function listenTo(eventBus: ZozuriEventBus, isCurrent: () => boolean): void {
 }
 
 /**
- * Returns our own page for the toast, which is translated. If it is missing, `packages/zozuri-lib` shows its own simple
+ * Returns our own translated page for the toast. If the file is missing, `packages/zozuri-lib` shows its own simple
  * page.
  */
 function findHostToastPage(): { toastHtmlPath?: string } {
@@ -183,8 +183,7 @@ function createManager(request: Record<string, unknown>, eventBus: ZozuriEventBu
       const { transcript, notes, durationSec = 'n/a' } = meeting;
       const size = `transcript=${transcript.length} notes=${notes.length} durationSec=${durationSec}`;
       hostLog.info(`[zozuri] onSummarizeRequested — forwarding Stop & Summarize payload to renderer (${size})`);
-      // If the assistant was stopped before the capture was finished, another user may have signed in, and must not get
-      // this meeting.
+      // If the user has signed out in the meantime, the next user must not get this meeting.
       if (zozuriState.running?.manager === manager) submitMeeting(meeting);
     },
   });

@@ -8,7 +8,7 @@ import { zozuriState } from './zozuriState';
 let listener: WebContents | null = null;
 const watched = new WeakSet<WebContents>();
 /**
- * Meetings that wait for the page. They must stay in the order in which they ended, because the page uses this order to
+ * Finished meetings that the page hasn't received yet. Their order must not change, because the page uses it to
  * identify them.
  */
 let held: SubmittedMeeting[] = [];
@@ -41,7 +41,7 @@ export function pageTakesMeetings(page: WebContents): void {
   for (const meeting of meetings) submitMeeting(meeting);
 }
 
-/** Called on sign-out, because the next user must not get these meetings. */
+/** Called on sign-out, so that the next user doesn't get the meetings of the previous one. */
 export function forgetMeetings(): void {
   listener = null;
   held = [];

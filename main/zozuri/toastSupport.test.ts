@@ -32,7 +32,7 @@ beforeEach(() => {
   installToastHandlers();
 });
 
-/** Sends a message from a page with this file name, and returns its synchronous response. */
+/** Sends a message from the toast's page or from another page, and returns the host's synchronous response. */
 function fromToast(channel: string, value?: unknown, file = '_zozuriPanel/zozuriToast.html'): unknown {
   const url = `file://${join(hostFolder, file)}`;
   toast.webContents.getURL = () => url;
@@ -41,7 +41,7 @@ function fromToast(channel: string, value?: unknown, file = '_zozuriPanel/zozuri
   return event.returnValue;
 }
 
-test('the toast gets its texts and the colours of the main page at once', async () => {
+test('the toast gets its texts from the host, and the colours of the main page', async () => {
   expect(fromToast('zozuri:toast-strings')).toMatchObject({
     callDetected: '{{app}} call detected',
     dismiss: 'Dismiss',
@@ -62,7 +62,7 @@ test('the toast gets its texts and the colours of the main page at once', async 
   expect(ask('pidgin')).toEqual({ appName: null, theme });
 });
 
-test('a page can resize only the toast, and no other window', () => {
+test('only the page of the meeting toast can resize its window', () => {
   fromToast('zozuri:toast-height', 180, 'upload-toast/index.html');
   expect(toast.bounds.height).toBe(124);
   fromToast('zozuri:toast-height', 180);
@@ -75,19 +75,19 @@ test.each([
   ['grows only up to its maximum height', 16, 400, { y: 16, height: 260 }],
   ['keeps its size if the page needs less height', 16, 100, null],
   ['keeps its size if the height is not a number', 16, '180', null],
-])('the toast %s', (_case, y, height, grown) => {
+])('the height of the toast fits its page: the toast %s', (_case, y, height, grown) => {
   const bounds = { x: 16, y, width: 420, height: 124 };
   const workArea = { x: 0, y: 0, width: 1600, height: 900 };
   expect(grownToastBounds(bounds, height, workArea)).toEqual(grown && { ...bounds, ...grown });
 });
 
-test('the page can choose the corner in which toasts appear, but no place outside the corners', async () => {
+test('the page can choose the corner of the screen in which toasts appear', async () => {
   await fromPage(main, 'zozuri:setToastCorner', 'bottom-left');
   await fromPage(main, 'zozuri:setToastCorner', 'center');
   expect(getPopupCorner()).toBe('bottom-left');
 });
 
-test('accepts only colours in a theme', () => {
+test('values that are not colours are removed from the theme of the toasts', () => {
   const surface = 'rgb(1, 2, 3)';
   const given = {
     dark: 'yes',
@@ -130,11 +130,14 @@ test.each([
   ['win32', 'mic', 'ms-settings:privacy-microphone'],
   ['win32', 'system', 'ms-settings:sound'],
   ['linux', 'mic', null],
-] as const)('on %s, the settings page for a blocked source (%s) is %s', async (platform, source, page) => {
-  const system = systemOf(platform, 'denied');
-  expect(await openSettings(fixTargetFor(source, readCapturePermissions(system)), system)).toBe(page !== null);
-  expect(system.openExternal.mock.calls).toEqual(page ? [[page]] : []);
-});
+] as const)(
+  'on %s, when the sound source "%s" is blocked, the settings page that opens is %s',
+  async (platform, source, page) => {
+    const system = systemOf(platform, 'denied');
+    expect(await openSettings(fixTargetFor(source, readCapturePermissions(system)), system)).toBe(page !== null);
+    expect(system.openExternal.mock.calls).toEqual(page ? [[page]] : []);
+  },
+);
 
 test('only known pages of the system’s settings can be opened', async () => {
   expect(['screen', 'toString', 7].map(readSettingsTarget)).toEqual(['screen', null, null]);

@@ -15,7 +15,7 @@ import { cutToRound } from '../sideWindows/cutToShape';
 
 const TOAST_PAGE = '/_zozuriPanel/zozuriToast.html';
 const TALLEST_TOAST = 260;
-/** In pixels. Must match the card that the page draws. */
+/** In pixels. Must match the styles of the toast's page. */
 const CARD = { radius: 12, margin: 8 };
 
 const colourFields = ['accent', 'accentTint', 'surface', 'text', 'muted', 'border'] as const;
@@ -61,10 +61,7 @@ export function sanitizeToastTheme(value: unknown): ToastTheme | null {
   return theme;
 }
 
-/**
- * Returns the new bounds of a toast that needs more height. It grows towards the middle of the screen. Null when it is
- * already tall enough.
- */
+/** Returns the new bounds of a toast that needs more height. Null when the toast is already tall enough. */
 export function grownToastBounds(bounds: Rectangle, height: unknown, workArea: Rectangle): Rectangle | null {
   if (typeof height !== 'number' || !Number.isFinite(height)) return null;
   const grown = Math.min(Math.ceil(height), TALLEST_TOAST);
@@ -116,7 +113,7 @@ function fitToast(page: WebContents, height: unknown): void {
   cutToRound(win, CARD.radius, CARD.margin);
 }
 
-/** Handles a synchronous message. The page needs the response before it can draw anything. */
+/** Handles a synchronous message from the toast's page, which can't draw anything before the response. */
 function handleSyncMessage(channel: string, respond: (event: PageEvent, value: unknown) => unknown): void {
   ipcMain.on(channel, (event, value) => {
     event.returnValue = mayUse(channel, fromOwnPage, event) ? respond(event, value) : null;

@@ -39,7 +39,7 @@ afterEach(async () => {
 /** Returns everything that was sent to the page on a channel. */
 const told = (channel: string) => main.webContents.sent.filter(([name]) => name === channel).map(([, value]) => value);
 
-test('meetings are recorded even without the program that detects calls, and a second start is ignored', async () => {
+test('the user can record a meeting even without the program that detects calls', async () => {
   vi.mocked(getSidecarPaths).mockReturnValue({} as ReturnType<typeof getSidecarPaths>);
   const degraded = { ok: false, degraded: true, reason: 'agent-missing' };
   expect(await fromPage(main, 'zozuri:start', {})).toEqual(degraded);
@@ -56,7 +56,7 @@ test('meetings are recorded even without the program that detects calls, and a s
   expect([isZozuriCaptureActive(), getZozuriCaptureState()?.recording]).toEqual([false, false]);
 });
 
-test('a finished meeting waits until the main page can save it, and no other user gets it', async () => {
+test('a finished meeting waits until the main page can save it, but is dropped when the user signs out', async () => {
   await fromPage(main, 'zozuri:start', {});
   await fromPage(main, 'zozuri:userLoggedIn');
   const finish = async (text: string) => {
@@ -79,7 +79,7 @@ test('a finished meeting waits until the main page can save it, and no other use
   expect(told('zozuri:submit-meeting')).toHaveLength(1);
 });
 
-test('the host gets a ticket for cloud transcription from the page, or null after a timeout', async () => {
+test('the host asks the page for a ticket for cloud transcription, and stops waiting after eight seconds', async () => {
   vi.useFakeTimers();
   const given = requestRelayTicket({ sessionId: 'cap-1' });
   const [request] = told('zozuri:request-relay-ticket') as { requestId: string }[];

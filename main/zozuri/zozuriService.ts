@@ -136,7 +136,7 @@ function installSettingHandlers(): void {
 function installCaptureHandlers(): void {
   onPageMessage(channels.startCapture, nothing, () => {
     hostLog.info(`[zozuri] >>> capture-start requested — agent=${!!manager()}`);
-    // If a capture is already running, this shows its note.
+    // If a capture is already running, `startCapture` only shows its note.
     manager()?.startCapture({ inactive: true });
   });
   onPageMessage(channels.pauseCapture, nothing, () => zozuriCaptureCommand('pause'));
@@ -166,7 +166,7 @@ function installCaptureHandlers(): void {
   handlePageRequest(channels.retryTranscription, nothing, retryZozuriTranscription);
 }
 
-/** While this is true, dictation can't start and no update restarts the app. */
+/** True during a capture. Dictation can't start then, and no update restarts the app. */
 export const isZozuriCaptureActive = (): boolean => zozuriState.isCaptureActive;
 
 /**
@@ -175,7 +175,10 @@ export const isZozuriCaptureActive = (): boolean => zozuriState.isCaptureActive;
  */
 export const isZozuriWritingDown = (): boolean => manager()?.getCaptureState().isWritingDown ?? false;
 
-/** Called when a dictation begins or ends. It uses the microphone, which must not be mistaken for a call. */
+/**
+ * Called when a dictation begins or ends. No call is announced in between, because the dictation also uses the
+ * microphone.
+ */
 export function setDictating(isDictating: boolean): void {
   zozuriState.isDictating = isDictating;
 }
@@ -205,7 +208,6 @@ export function zozuriCaptureCommand(command: ZozuriCaptureCommand): void {
   else if (command === 'keep-recording') zozuriState.capture?.answer(false);
 }
 
-/** Shows the note of the running capture. */
 export const focusZozuriCaptureNote = (): void => pushToMainWindow(channels.captureFocus);
 
 export async function retryZozuriTranscription(): Promise<{ ok: boolean; error?: string }> {
@@ -219,10 +221,7 @@ export async function retryZozuriTranscription(): Promise<{ ok: boolean; error?:
   return { ok: false, error: 'transcription did not start' };
 }
 
-/**
- * Opens the settings page on which the user can solve the problem when the microphone or the computer's sound is
- * silent.
- */
+/** Opens the page of the system's settings that helps when the microphone or the computer's sound can't be heard. */
 export function openZozuriCaptureFix(source: 'mic' | 'system'): Promise<boolean> {
   const isRefused = getZozuriCaptureState()?.problems.includes('screen-refused') && source === 'system';
   return openSettings(isRefused ? 'screen' : fixTargetFor(source, readCapturePermissions()));

@@ -14,12 +14,12 @@ interface RunningAssistant {
 interface ZozuriState {
   getMainWindow: () => BrowserWindow | null;
   onCaptureStateChange: (active: boolean) => void;
-  /** The capture as the user sees it. Null until the assistant is installed. */
+  /** State of the capture, which the windows show. Null until the meeting assistant is installed. */
   capture: MeetingCapture | null;
   /** The running meeting assistant. Set when the page starts it, and null again when the page stops it. */
   running: RunningAssistant | null;
   isCaptureActive: boolean;
-  /** True during a dictation. It uses the microphone, which must not be mistaken for a call. */
+  /** True during a dictation. No call is announced then, because the dictation also uses the microphone. */
   isDictating: boolean;
   /** The app in which the last call was detected. */
   lastMatchedApp: string;
@@ -32,8 +32,7 @@ interface ZozuriState {
 }
 
 /**
- * State of the meeting assistant. The settings from the main page are kept when it is stopped, so that they apply to
- * the next start.
+ * State of the meeting assistant. When the assistant stops, the settings from the main page stay for its next start.
  */
 export const zozuriState: ZozuriState = {
   getMainWindow: () => null,
@@ -66,7 +65,7 @@ export function pushToMainWindow(channel: string, payload?: unknown): void {
 type Observer = (channel: string, payload: unknown) => void;
 const observers = new Set<Observer>();
 
-/** Calls the observer for each capture event that is sent to the main page. */
+/** Calls the observer for each event of the capture. Returns a function that removes the observer. */
 export function observeZozuriCapture(observer: Observer): () => void {
   observers.add(observer);
   return () => void observers.delete(observer);

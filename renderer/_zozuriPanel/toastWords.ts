@@ -6,7 +6,7 @@ import english from '../../lang/en-US/meetingToast.json';
 
 const UNDER_WAY_MS = 5 * MINUTE_MS;
 
-/** Returns the texts that the host has sent. Missing texts are replaced by English texts. */
+/** Returns the toast's texts in the user's language, as sent by the host. Missing texts are in English. */
 export function toastWords(given: Partial<ToastWords> | null): ToastWords {
   const words = Object.entries(toastWordKeys).map(([word, key]) => {
     const text: unknown = given?.[word as keyof ToastWords];

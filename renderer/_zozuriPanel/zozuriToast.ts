@@ -4,7 +4,7 @@ import { countdownText, readToastQuery, toastSubtitle, toastTitle, toastWords } 
 
 const { meetingToast } = window as unknown as Pick<SideWindowBridges, 'meetingToast'>;
 
-/** Pixels. The margins above and below the card together. */
+/** Pixels above and below the toast's card, in total. */
 const MARGINS = 16;
 const colours = ['accent', 'accentTint', 'surface', 'text', 'muted', 'border'] as const;
 

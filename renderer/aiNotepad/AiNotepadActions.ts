@@ -17,7 +17,10 @@ import { subscribeMeetingChannelAsync, unsubscribeMeetingChannelAsync } from './
 import { subscribeAiNotepadInbox, unsubscribeAiNotepadInbox } from './realtime/notepadInbox';
 import { loadTranscriptAsync } from './transcript/transcriptThunks';
 
-/** Notepad functions that code outside the notepad may call. Don't import this inside the notepad. */
+/**
+ * Notepad functions for code outside the notepad. Inside the notepad, importing this file would create a circular
+ * import.
+ */
 export const AiNotepadActions = {
   loadMeetingsAsync,
   loadMeetingAsync,

@@ -30,7 +30,7 @@ beforeEach(() => {
   signIn(7);
 });
 
-test("loads the configuration and preferences once, and subscribes to changes of the user's notes", async () => {
+test("starting the notepad twice loads the configuration and preferences once, and subscribes once to changes of the user's notes", async () => {
   const tell = vi.spyOn(platform.ipc, 'send').mockReturnValue();
   const inbox = vi.spyOn(push, 'subscribeAiNotepadInbox').mockReturnValue(null);
   const read = vi.spyOn(service, 'getConfig').mockResolvedValue({
@@ -49,7 +49,7 @@ test("loads the configuration and preferences once, and subscribes to changes of
   expect(inbox).toHaveBeenCalledExactlyOnceWith('7', null, expect.anything());
 });
 
-test("uses the stored configuration and preferences while the server doesn't respond", async () => {
+test("the notepad starts with the stored configuration and preferences while the server doesn't respond", async () => {
   const preferences = { consent_notice_required: true, capture_consent_granted: false };
   vi.spyOn(service, 'getPreferences').mockResolvedValue(preferences);
   vi.spyOn(service, 'getConfig').mockResolvedValue(config);
@@ -72,7 +72,7 @@ test("disables the notepad when the server says that it isn't enabled", async ()
   expect(getState().aiNotepad.featureEnabled).toBe(false);
 });
 
-test('stops starting the notepad at sign-out, and starts it again for the next user', async () => {
+test('if the user signs out while the notepad is starting, it starts only for the next user', async () => {
   let respond = (_: typeof config) => {};
   const read = vi.spyOn(service, 'getConfig').mockReturnValueOnce(new Promise((resolve) => (respond = resolve)));
   const inbox = vi.spyOn(push, 'subscribeAiNotepadInbox').mockReturnValue(null);

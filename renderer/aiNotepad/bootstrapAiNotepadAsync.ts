@@ -26,8 +26,8 @@ type Config = Omit<NotepadConfig, 'settings'> & { settings: NotepadSettings | nu
 const disabled: Config = { enabled: false, settings: null, transcription: null };
 
 /**
- * The app's first request usually returns the notepad's configuration as well. Older servers don't include it there, so
- * it's requested separately.
+ * Returns the notepad's configuration, which is usually part of the app's first response. Older servers need a separate
+ * request.
  */
 const readConfig =
   (
@@ -82,8 +82,8 @@ const applyConfig =
   };
 
 /**
- * Starts the meeting assistant. The user may already have recorded a meeting before the server responded, for example
- * after an offline start. That meeting couldn't be saved then, so it is saved now.
+ * Starts the meeting assistant. After an offline start, the user may already have recorded a meeting that couldn't be
+ * saved, so it is saved now.
  */
 const startAssistant = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const stillSignedIn = whileSignedIn(getState);
@@ -134,10 +134,7 @@ const boot = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   log.info(`${TAG} done`);
 };
 
-/**
- * Loads changes that were missed while the app had lost its connection. Without this, they would only be loaded after a
- * failed request or a network change.
- */
+/** Loads changes that were missed while the push channel was disconnected. */
 const catchUp = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   if (!selectFeatureEnabled(getState())) return;
   const stillSignedIn = whileSignedIn(getState);
@@ -151,7 +148,7 @@ atSessionEnd(() => {
   running = null;
 });
 
-/** Starts the notepad after sign-in. Further calls return the promise of the running start. */
+/** Starts the notepad after sign-in. While it is starting, further calls return the same promise. */
 export const bootstrapAiNotepadAsync = (): AppThunk<Promise<void>> => (dispatch) => {
   if (running) return running;
   const started = dispatch(boot()).finally(() => {

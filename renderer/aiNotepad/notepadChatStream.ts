@@ -6,11 +6,11 @@ import type { AiChatCitation } from './state/detailState';
 
 interface ChatStream {
   /**
-   * Cancels the running response. Each question has its own controller, so a response that ends must not clear the
-   * controller of a newer question.
+   * Cancels the AI's running response. When an older response ends, it must not clear the controller of a newer
+   * question.
    */
   controller: AbortController | null;
-  /** Number of questions since sign-in. */
+  /** Number of questions that the user has asked the AI since sign-in. */
   messageCount: number;
   /** When the last question was sent, in milliseconds since the epoch. */
   sentAt: number;

@@ -70,7 +70,7 @@ test('moves a note into a notebook, shares it, and shows what a colleague writes
   await service.updateMeetingNotes(bens, id, '<p>First words</p><p>by Ben</p>');
   await vi.waitFor(() => expect(selectNoteHtml(getState(), id)).toContain('by Ben'), { timeout: 5000 });
 
-  // Only Ben loses access to the note.
+  // Ann still receives changes after she has removed Ben from the note.
   await dispatch(subscribeMeetingChannelAsync(id));
   await vi.waitFor(() => {
     const heard = { meeting_id: id, status: 'processing' };

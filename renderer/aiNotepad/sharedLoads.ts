@@ -18,8 +18,8 @@ export function sharedLoads<Result>() {
   }
 
   /**
-   * Starts a new request once the running one has finished, because the running one may not return the latest change on
-   * the server.
+   * Starts a new request once the running one has finished, because the response to the running one may not contain the
+   * latest change.
    */
   async function anew(key: string, load: () => Promise<Result>): Promise<Result> {
     await running.get(key)?.catch(() => {});

@@ -3,7 +3,7 @@ import { expect, test, vi } from 'vitest';
 import { broadcastNoteEvent, listenForNoteEvents } from './noteEvents';
 import { defaultListView, readListView, saveListView } from './storedListView';
 
-test('restores the view of the list only for its own user, and without invalid values', () => {
+test('restores the filter, search and order of the list for the same user, but drops invalid values', () => {
   const view = { selection: { kind: 'notebook', id: 4 }, query: 'plan', sort: 'title', openNoteId: 9 } as const;
   saveListView(7, view);
   expect(readListView('7')).toEqual(view);
@@ -12,7 +12,7 @@ test('restores the view of the list only for its own user, and without invalid v
   expect(readListView(7)).toEqual({ ...view, selection: defaultListView.selection, query: '' });
 });
 
-test('a window tells the others about changed notes, but ignores its own messages', async () => {
+test('a window tells the other windows about changed notes, but ignores its own messages', async () => {
   const hear = vi.fn();
   const other = new BroadcastChannel('dadizi-notepad-notes');
   const heardThere = vi.fn();

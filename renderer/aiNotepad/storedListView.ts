@@ -8,7 +8,10 @@ const views = ['all', 'meetings', 'shared', 'trash'] as const;
 const surfaces = ['my_action_items', 'settings'] as const;
 const sorts = ['edited', 'created', 'title'] as const;
 
-/** What the panel shows next to the open note. */
+/**
+ * What the user has selected in the notepad's navigation: a list of notes, a notebook, the action items or the
+ * settings.
+ */
 export type ListSelection =
   | { kind: 'view'; key: (typeof views)[number] }
   | { kind: 'surface'; key: (typeof surfaces)[number] }
@@ -45,7 +48,7 @@ function toSelection(value: unknown): ListSelection {
   return defaultListView.selection;
 }
 
-/** Returns the view of the list from the last run. Null for any other user. */
+/** Returns the list's filter, search and order from the last run. Null if they belong to another user. */
 export function readListView(userId: Id | null | undefined): ListView | null {
   if (!userId) return null;
   try {
@@ -68,7 +71,7 @@ export function saveListView(userId: Id | null | undefined, view: ListView): voi
   try {
     localStorage.setItem(LIST_VIEW_STORED, JSON.stringify({ v: 1, userId: String(userId), view }));
   } catch {
-    // If local storage is full or blocked, only the view of the list is lost.
+    // If local storage is full or blocked, only the list's filter, search and order are lost.
   }
 }
 

@@ -17,7 +17,8 @@ export const preloadLogin = (): Promise<void> => Login.preload();
 export function AppRoutes({ isLoggedIn }: { isLoggedIn: boolean }) {
   const mustChangePassword = useSelector((state: RootState) => state.auth.conf.MustChangePassword);
   const route = useRoute();
-  // A browser tab has no sign-in page of its own. It is already returning to the company's site, so nothing is drawn.
+  // A browser tab has no sign-in page. Without a session, the tab is already returning to the company's site, so
+  // nothing is drawn.
   if (!isLoggedIn && !hasOwnSignIn) return null;
   if (route === '/') return <Redirect to={isLoggedIn ? '/home' : '/login'} />;
   if (route === '/home' && isLoggedIn) return mustChangePassword ? <Redirect to="/changepassword" /> : <Home />;

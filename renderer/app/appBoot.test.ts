@@ -41,7 +41,7 @@ beforeEach(() => {
   missing = false;
 });
 
-it('starts the features in order when the server has sent their configuration, and again only when the server sends a newer configuration', () => {
+it('starts all features when their configuration arrives, and again only when the server sends a newer configuration', () => {
   const app = boot();
   app.start();
   expect(calls).toEqual(['hydrate']);
@@ -77,7 +77,7 @@ it('requests the list of apps again after an outage, and every five minutes whil
   expect(calls).toEqual([]);
 });
 
-it('a running feature loads the data that it missed as soon as both the internet and the server are available again', () => {
+it('running features load the data that they missed as soon as both the internet and the server are available again', () => {
   const app = boot();
   app.start();
   change(app, { bootstrapStatus: 'ready', bootstrapSettled: true });
@@ -86,7 +86,7 @@ it('a running feature loads the data that it missed as soon as both the internet
   expect(change(app, { serverDown: false })).toEqual(['theme goes on']);
 });
 
-it('after an outage during startup, requests the missing configuration until every feature has it', () => {
+it('if the configuration can’t be loaded at the start, requests it regularly until every feature has it', () => {
   vi.useFakeTimers();
   const app = boot();
   app.start();

@@ -4,8 +4,8 @@ const RAIL_RETRY_MS = 300_000;
 const INCOMPLETE_RETRY_MS = 30_000;
 
 /**
- * The state that decides which features can start. The bootstrap is the first request after a sign-in. It returns the
- * user's apps and the initial configuration of each feature.
+ * The state that decides which features can start. The `bootstrap` fields describe the first request after a sign-in,
+ * which returns the user's apps and the configuration of each feature.
  */
 export interface AppBootState {
   isLoggedIn: boolean;
@@ -19,18 +19,19 @@ export interface AppBootState {
   railIncomplete: boolean;
 }
 
-/** Starts one feature. Runs once for each bootstrap response, and again if the start has failed. */
+/**
+ * Starts one feature after a sign-in. Runs again after a failure, and when the server has sent a newer configuration.
+ */
 export interface BootStep {
   name: string;
   run: () => unknown;
   /** True when the step must wait for the ID of the signed-in user. */
   needsUser?: boolean;
   /**
-   * True while the feature's configuration is missing. If it is still missing when the connection is back, `run` is
-   * called again.
+   * True while the feature's configuration is missing. `run` is then called again until the configuration has loaded.
    */
   isMissing?: () => boolean;
-  /** Called when the connection is back, so that a running feature can load what it missed. */
+  /** Called when a lost connection is back, so that a running feature can load the data that it missed. */
   reconnected?: () => unknown;
 }
 
@@ -42,8 +43,8 @@ interface AppBootOperations {
 }
 
 /**
- * Decides when each feature starts after a sign-in. The bootstrap is requested first. When it has finished, the
- * features start in order. A newer bootstrap response starts them again.
+ * Starts the features after a sign-in, as soon as the request for their configuration has finished. Starts them again
+ * when the server sends a newer configuration.
  */
 export function createAppBoot(getState: () => AppBootState, operations: AppBootOperations) {
   const booted = new Set<BootStep>();

@@ -10,7 +10,8 @@ import { selectTasksConfigStatus } from '../tasks/taskSelectors';
 import type { BootStep } from './appBoot';
 
 /**
- * Applies the company's colours. They are part of the bootstrap response, but older servers need a separate request.
+ * Applies the company's colours. Newer servers send them with the first response after a sign-in. Older servers need a
+ * separate request.
  */
 const applyServerTheme = (): AppThunk<Promise<void>> => async (_dispatch, getState) => {
   const branding = selectBootstrapBranding(getState());

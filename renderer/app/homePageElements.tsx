@@ -20,7 +20,7 @@ interface Panel {
   View: ComponentType;
 }
 
-/** True when the user may use the chat. */
+/** True when the user has access to the chat. */
 export const selectHasChat = (state: RootState): boolean =>
   selectChatAppAccessible(state) && !selectNoAppsEnabled(state);
 
@@ -55,10 +55,7 @@ export const ChatPanel = lazyView(
 const ThreadPanel = lazyView(async () => (await import('../threads/ThreadPanelContainer')).ThreadPanelContainer);
 const AskAiDock = lazyView(async () => (await import('../askAi/dock/AskAiDock')).AskAiDock);
 
-/**
- * Preloads the code that the first opened chat needs, one part after the other: the panel, message formatting, search,
- * threads and Ask AI.
- */
+/** Preloads the code that the first opened chat needs, one part after the other. */
 export async function preloadChat(): Promise<void> {
   await ChatPanel.preload();
   const { prepareMessageBodies } = await import('../conversation/body/prepareMessageBodies');
@@ -73,7 +70,10 @@ const isViewOpen =
   ({ chatViews, channels }: RootState): boolean =>
     chatViews.open === view && !channels.browse.open;
 
-/** Views that can cover the open conversation. They must be `lazyView`s, because `whenShown` waits only for these. */
+/**
+ * Views that can cover the open conversation. Create each of them with `lazyView`, because `whenShown` doesn't wait for
+ * other components.
+ */
 export const centerPanels: readonly Panel[] = [
   {
     isShown: ({ channels }) => channels.browse.open,

@@ -64,8 +64,8 @@ function start(root: HTMLElement): void {
   // If the app was closed during a sign-in, the user must start the sign-in from the beginning.
   if (selectIsStepOutstanding(store.getState())) store.dispatch(logout());
   const { isLoggedIn } = store.getState().auth;
-  // Selects the home page or the sign-in page before the first render. Otherwise, the page for an empty address would
-  // be shown for a moment.
+  // Selects the home page or the sign-in page before the first render. Otherwise, the window would be empty for a
+  // moment.
   if (!location.hash) history.replaceState(null, '', isLoggedIn ? '#/home' : '#/login');
   const show = () => {
     // Loads the stored chats first, so that they are visible in the first render.

@@ -1,6 +1,6 @@
 /**
- * Parts of the app that lower layers call by name. Each part registers itself when its module loads, so all of them are
- * loaded here before they are needed.
+ * Other code calls these parts of the app through `lateBound` instead of importing them. Each part registers itself
+ * when its module loads, so the modules must be loaded here.
  */
 import '../auth/AuthActions';
 import '../auth/AuthService';
@@ -9,7 +9,7 @@ import '../navigation/navigationActions';
 import '../realtime/TarnisRealtimeActions';
 
 /**
- * These modules handle push events. They are loaded at the start, because events may arrive immediately after the
+ * These modules handle push events. They are loaded at the start, because events can arrive immediately after the
  * sign-in.
  */
 import '../channels/joinRealtime';

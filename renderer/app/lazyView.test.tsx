@@ -29,7 +29,7 @@ const Shaky = () => {
   return <p>Here it is</p>;
 };
 
-it('shows a retry button instead of a component that can’t be loaded or rendered, and keeps the rest of the page', async () => {
+it('shows a retry button in place of a component that can’t be loaded or rendered', async () => {
   const View = lazyView(async () => {
     if (failures > 1) throw new Error('no such file');
     return Shaky;

@@ -13,9 +13,8 @@ export function whenShown(work: () => void): () => void {
 }
 
 /**
- * Returns a component whose code is loaded when the component is first rendered, or earlier with `preload`. Until the
- * code has loaded, shows `Meanwhile`, or nothing. After an error, shows a retry button. Used instead of React's
- * `Suspense`, which would delay the loaded view by 300 ms.
+ * Returns a component whose code is loaded only when the component is first shown. Shows a retry button after an error.
+ * Use this instead of React's `Suspense`, which would delay the view by 300 ms.
  */
 export function lazyView<Props extends object>(load: () => Promise<ComponentType<Props>>, Meanwhile?: ComponentType) {
   let loaded: ComponentType<Props> | undefined;

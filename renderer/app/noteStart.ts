@@ -18,8 +18,8 @@ const noteAppVersion =
   };
 
 /**
- * Switches on "start at login" on the first run. After an update, sets the system's current value again, because the
- * update could otherwise lose it.
+ * Switches on "start at login" on the first run. After an update, sets the user's choice again, because the update
+ * could have deleted it.
  */
 async function keepStartAtLogin(stored: string | null, running: string): Promise<void> {
   if (!stored) {
@@ -36,8 +36,8 @@ async function keepStartAtLogin(stored: string | null, running: string): Promise
 }
 
 /**
- * Finds the ID of this computer. Runs after the first paint, because the host may have to start another program for
- * that.
+ * Finds the ID of this computer. Runs after the first paint, because this can be slow: the host sometimes has to start
+ * another program.
  */
 async function noteMachine(): Promise<void> {
   try {

@@ -111,7 +111,7 @@ it.each<[string, () => unknown, () => unknown, unknown]>([
   expect(shown()).toEqual(expected);
 });
 
-it('shows an error when a search fails, and repeats the request for unread mentions until it succeeds', async () => {
+it('after a failed request, a search shows an error, and the number of unread mentions is requested again', async () => {
   expect(await dispatch(searchPeopleAsync('emma'))).toMatchObject({ people: [], error: expect.any(String) });
   expect(await dispatch(listChannelGroupsAsync(''))).toMatchObject({ groups: [], error: expect.any(String) });
 

@@ -18,8 +18,8 @@ import { retryConnectivityNow } from './retryConnectivityNow';
 const LONG_AWAY_MS = 8 * HOUR_MS;
 
 /**
- * True when the app has not reached the server since it started. The push connection then never existed, so it can't be
- * reported as lost.
+ * True when the server could not be reached since the app started. The app then reports a connection problem, although
+ * no push connection was lost.
  */
 const hasHeardNothing = ({ desktopBootstrap: { status, attemptsFailed } }: RootState) =>
   status === 'failed' || (status === 'loading' && attemptsFailed > 0);
@@ -52,8 +52,8 @@ export function onWindowFocus(): void {
 }
 
 /**
- * Called when the user leaves the window. If the data was last refreshed more than eight hours ago, refreshes it now,
- * because the user will not notice.
+ * Called when the user leaves the window. Refreshes data that is more than eight hours old, because this doesn't
+ * disturb the user now.
  */
 export function onWindowBlur(): void {
   KV.isOnFocus = false;
@@ -68,7 +68,10 @@ export function onWindowBlur(): void {
   if (isDesktopBuild || !reloadTab()) void store.dispatch(refreshCurrentData());
 }
 
-/** Treats a locked screen as if the user had left the window, because the window often keeps its focus. */
+/**
+ * Treats a locked screen as if the user had left the window, because the window often keeps the focus while the screen
+ * is locked.
+ */
 export function onScreenLock(isLocked: boolean): void {
   // The locked state must be stored first, because `onWindowFocus` does nothing while the screen is locked.
   setScreenLocked(isLocked);

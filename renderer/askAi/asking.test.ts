@@ -3,9 +3,9 @@ import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import { playAsking } from './testAsking';
 
 /**
- * This test performs random actions in several runs, each with its own seed. To repeat only the run with seed 7, and to
- * see its steps if it fails: `ASKING_SEED=7 npx vitest run renderer/askAi/asking.test.ts`. `ASKING_RUNS=1000` sets the
- * number of runs.
+ * Each run performs random actions, which depend only on its seed. To repeat the run with seed 7, and to see its steps
+ * if it fails: `ASKING_SEED=7 npx vitest run renderer/askAi/asking.test.ts`. `ASKING_RUNS=1000` sets the number of
+ * runs.
  */
 const { ASKING_SEED, ASKING_RUNS } = process.env;
 const first = Number(ASKING_SEED ?? 1);

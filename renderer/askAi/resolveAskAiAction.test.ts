@@ -32,13 +32,13 @@ it('shows whether a proposed action was carried out, even if another user has de
   expect(toast).not.toHaveBeenCalled();
 });
 
-it('shows an error when a decision can’t be sent', async () => {
+it('shows an error when the confirmation of an action can’t be sent', async () => {
   send.mockRejectedValueOnce({ error: 'forbidden' });
   await store.dispatch(confirmAskAiActionAsync(decision));
   expect([toast.mock.lastCall?.[0], affordances()?.actionRequest]).toEqual(['ask_ai_action_failed', undefined]);
 });
 
-it('marks a proposed action as busy while a decision is being sent, and ignores a second decision in the meantime', async () => {
+it('while the confirmation of an action is being sent, marks the action as busy and ignores a cancellation', async () => {
   const isBusy = () => store.getState().askAi.resolvingActionIds.r1 === true;
   send.mockClear();
   let settle = (_response: unknown) => {};

@@ -19,16 +19,16 @@ const people = ['Ann', 'Ben'];
 const askAi = () => store.getState().askAi;
 
 /**
- * Returns the displayed answers that the server has not written in this conversation. A displayed answer may be
- * incomplete, so only its beginning must match.
+ * Returns the displayed answers that don't exist in this conversation on the server. A displayed answer can be
+ * incomplete, so it only has to match the beginning of the server's answer.
  */
 function strangersAmong(shown: readonly AskAiMessageRecord[], turns: readonly Turn[]): AskAiMessageRecord[] {
   const answers = turns.filter(({ role }) => role === 'assistant');
   const strangers: AskAiMessageRecord[] = [];
   for (const message of shown) {
     const { role, content, partial, confirmation } = message;
-    // The server sends this text when an action was already confirmed or cancelled, but doesn't store it, so there is
-    // nothing to compare.
+    // The server sends this text when an action is confirmed or cancelled twice, but doesn't store the text in the
+    // conversation. So there is nothing to compare with.
     if (role === 'user' || partial || content.startsWith('This has been answered already')) continue;
     const id = confirmation?.confirmationId ?? '';
     const place = answers.findIndex(
@@ -41,8 +41,8 @@ function strangersAmong(shown: readonly AskAiMessageRecord[], turns: readonly Tu
 }
 
 /**
- * Simulates two users who take turns on one device. They ask, cancel, confirm and submit forms in random order, with
- * network failures. Returns a list of errors, for example answers in the wrong conversation. Needs fake timers.
+ * Simulates two users who take turns on one device and use the assistant in random ways, with network failures. Returns
+ * the errors, for example an answer in the wrong conversation. Needs fake timers.
  */
 export async function playAsking(seed: number, tell: (line: string) => void = () => {}): Promise<string[]> {
   const next = randomFrom(seed);
@@ -56,7 +56,9 @@ export async function playAsking(seed: number, tell: (line: string) => void = ()
   const agreed = new Set<string>();
   const wrong: string[] = [];
 
-  /** Questions that were asked right after a new chat was started. Each must be the first one in its conversation. */
+  /**
+   * Questions that were asked right after a new chat was started. Each must be the first question of its conversation.
+   */
   const openings = new Set<string>();
 
   const ask = (question: string) => void store.dispatch(sendAskAiQuestionAsync(question));
@@ -119,7 +121,10 @@ export async function playAsking(seed: number, tell: (line: string) => void = ()
     changeAccount: () => signInAs(people[random(2)] ?? 'Ann'),
   };
   const names = Object.keys(steps);
-  /** Usually answers an open confirmation or form, or asks a question, as real users do. Other steps are rarer. */
+  /**
+   * Returns a random step. Questions, and replies to open confirmations or forms, are the most frequent, as with real
+   * users.
+   */
   const chooseStep = (): string => {
     const last = askAi().messages.at(-1);
     if (random(2) && last?.confirmation && !last.confirmation.resolved) return 'decide';
@@ -128,8 +133,8 @@ export async function playAsking(seed: number, tell: (line: string) => void = ()
   };
 
   /**
-   * Unfinished answers that were displayed. At the end of the test, the conversation on the server (`turns`) must
-   * contain at least `times` answers that start with `content`.
+   * Answers that were displayed while the server was still writing them. At the end of the test, at least `times`
+   * answers in `turns` must start with `content`.
    */
   const growing: { turns: readonly Turn[]; content: string; times: number }[] = [];
   const countOf = (turns: readonly Turn[], content: string) =>
@@ -141,8 +146,8 @@ export async function playAsking(seed: number, tell: (line: string) => void = ()
     const { partial, content = '' } = messages.at(-1) ?? {};
     if (partial && content && conversationId) growing.push({ turns, content, times: 1 });
     const [first, ...others] = strangersAmong(messages, turns);
-    // The first displayed answer that the server doesn't have may still be in progress there, so it is only checked at
-    // the end of the test.
+    // One displayed answer can be missing on the server, because the server is still writing it. This answer is checked
+    // at the end of the test.
     if (first) growing.push({ turns, content: first.content, times: 1 + countOf(turns, first.content) });
     for (const { content: text, confirmation } of others)
       wrong.push(

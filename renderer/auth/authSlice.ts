@@ -23,10 +23,10 @@ export interface AuthState {
   user?: Record<string, unknown>;
 }
 
-/** Reads the session from local storage. Runs whenever the store is reset, so that nothing remains after a sign-out. */
+/** Reads the session from local storage. Runs whenever the store is reset, so that no data of the last user remains. */
 function storedSession(): AuthState {
-  // Ends the session if the user doesn't want to stay signed in after closing the app. Opening a note in its own window
-  // must not end the session.
+  // When the app starts, ends the session of a user who doesn't want to stay signed in. A note in its own window also
+  // runs this code, but must not end the session.
   if (noteWindowIdFromLocation() === null) wipeSessionOnFirstRun();
   const { SessionId, Domain, Username } = new AppNav();
   const conf = { ...Conf.Get() };

@@ -131,7 +131,7 @@ describe('signing in', () => {
     expect(toast).not.toHaveBeenCalled();
   });
 
-  it('blocks the window during a sign-in by a link, until the server has responded', async () => {
+  it('blocks the window while a sign-in by a link is waiting for the server', async () => {
     const toast = vi.spyOn(toasts, 'showToast');
     let respond = () => {};
     responses['/api/one_time_token.json'] = () => new Promise((resolve) => (respond = () => resolve(json({})())));
@@ -193,7 +193,7 @@ describe('signing in', () => {
     expect(KV.isServerDown).toBe(false);
   });
 
-  it('ignores a sign-in that the user has given up, and ends its session on the server', async () => {
+  it('when the user cancels a sign-in, ignores the late response and ends the new session on the server', async () => {
     let respond = () => {};
     responses[PROFILE] = () => new Promise((resolve) => (respond = () => resolve(json(ann)())));
     const late = store.dispatch(login('acme.example', 'ann', 'secret'));
@@ -217,7 +217,7 @@ describe('signing in', () => {
     expect(AppNav.Get().OldLoginId).toBe('8');
   });
 
-  it('asks the provider’s page to return to the app by a deep link if the server does not accept a local address for this', async () => {
+  it('single sign-on returns to the app through a deep link if the server does not accept a local address', async () => {
     responses[INITIATE] = json({ authorization_url: 'https://idp', state: 's', app_redirect_uri: 'other' });
     const start = { businessId: 1, providerId: 2 };
     await expect(ssoInitiate('acme.example', start)).resolves.toMatchObject({ state: 's' });

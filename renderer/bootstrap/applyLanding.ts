@@ -5,8 +5,8 @@ import type { RailAppKey } from '../server/apiSchemas/desktop';
 import { selectLandingApp, selectRail, selectRailApp } from './bootstrapSelectors';
 
 /**
- * For each app on the rail, the flag that shows its panel, and the action that opens it. If several flags are set, the
- * first of these panels is visible.
+ * Each app on the rail with the flag that shows its panel and the action that opens it. If several flags are set, the
+ * first panel in this list is visible.
  */
 const panels = [
   ['ask_ai', 'showAskAiPanel', navigation.openAskAiPanel],
@@ -20,8 +20,8 @@ const panels = [
 ] as const satisfies ReadonlyArray<readonly [RailAppKey, string, unknown]>;
 
 /**
- * If the user may not open the current panel, opens the app that the company has chosen for the start. If that app is
- * disabled, opens the first enabled app. If no app is enabled, closes all panels.
+ * If the user may not open the current panel, opens the company's start app or, if this is disabled, the first enabled
+ * app. If no app is enabled, closes all panels.
  */
 export const applyLanding = (): AppThunk => (dispatch, getState) => {
   const state = getState();

@@ -51,8 +51,8 @@ export const selectRailApp =
 const isSwitchedOff = (key: RailAppKey) => key === 'drive' && !AppNav.Get().useDrive;
 
 /**
- * True when the user may open the app. Null when the server has sent no list of apps, so that the feature's own
- * configuration must decide.
+ * True when the user may open the app. Null when the server has sent no list of apps. The feature's own configuration
+ * then decides.
  */
 export const selectAppAccessible =
   (key: RailAppKey) =>
@@ -73,8 +73,8 @@ export function selectLandingApp(state: RootState): RailAppKey | null {
 export const selectNoAppsEnabled = (state: RootState) => selectRail(state) !== null && selectLandingApp(state) === null;
 
 /**
- * True when the bootstrap, which is the list of apps and their configuration, should be requested again. This happens
- * if the server could not decide about some apps, or has enabled no app.
+ * True when the list of apps should be requested again, because the server could not decide about some apps or has
+ * enabled none.
  */
 export function selectRailIncomplete(state: RootState): boolean {
   const { rail } = state.desktopBootstrap;
@@ -83,8 +83,8 @@ export function selectRailIncomplete(state: RootState): boolean {
 }
 
 /**
- * Returns the configuration of a feature. Undefined while the bootstrap response is missing, so that the feature must
- * request its configuration itself. Null when the feature is off for this user.
+ * Returns the configuration of a feature. Null when the feature is off for this user. Undefined while the bootstrap
+ * response is missing. The feature must then request its configuration itself.
  */
 export const selectBootstrapAppConfig =
   <Key extends keyof BootstrapApps>(key: Key) =>

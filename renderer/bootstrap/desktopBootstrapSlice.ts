@@ -28,8 +28,8 @@ const slice = createSlice({
   reducers: {
     bootstrapRequested(state) {
       if (state.status === 'failed') {
-        // `attemptsFailed` and `waitedPastSkeleton` keep their values. Otherwise, the rail would show its placeholders
-        // again.
+        // During a retry, `attemptsFailed` and `waitedPastSkeleton` keep their values. Otherwise, the rail would show
+        // its placeholders again.
         state.status = 'loading';
         return;
       }

@@ -132,7 +132,7 @@ beforeEach(async () => {
   await signIn(7);
 });
 
-it('the hidden calendar panel loads nothing, and the visible one loads all of the user’s calendars, four at a time', async () => {
+it('the calendar panel loads the user’s calendars only when it is visible, and at most four at a time', async () => {
   const draw = await open(false);
   expect(read).not.toHaveBeenCalled();
   let running = 0;
@@ -159,7 +159,7 @@ it('the calendar sorts events by time, even if their UTC offsets differ', async 
   expect(calendarModel(store.getState().calendar, true, day).view).toBe('day');
 });
 
-it('shows the event that was opened last, and says when an event no longer exists', async () => {
+it('the calendar shows the event that was opened last, or a message if this event no longer exists', async () => {
   await open();
   let respondLate = (_response: unknown) => {};
   readEvent = () => new Promise((resolve) => (respondLate = resolve));
@@ -176,7 +176,7 @@ it('shows the event that was opened last, and says when an event no longer exist
   expect(seen()).toContain('This event is no longer available.');
 });
 
-it('sends a reply to an invitation only once, and keeps it after an error', async () => {
+it('a double click sends the reply to an invitation only once, and the reply is kept after an error', async () => {
   await open();
   await press('Lunch');
   await press('Accept');
@@ -202,7 +202,7 @@ it('sends a reply to an invitation only once, and keeps it after an error', asyn
   expect(keys[0]).toBe(keys[1]);
 });
 
-it('restores an unsent reply after the page was closed', async () => {
+it('restores an unsent reply to an invitation when the calendar is opened again', async () => {
   const draw = await open();
   await press('Lunch');
   await press('Accept');
@@ -260,7 +260,7 @@ const submit = () =>
     await settle();
   });
 
-it('keeps the text of a new event after an error, and never shows it to another user', async () => {
+it('the draft of a new event survives an error and a sign-out, but is never shown to another user', async () => {
   await open();
   const proposed = { title: 'Secret', description: '', start: day, end: day, allDay: true, timeZone: 'UTC' };
   await act(async () => {
@@ -291,7 +291,7 @@ it('keeps the text of a new event after an error, and never shows it to another 
   expect(document.querySelector('form')).toBeNull();
   expect(seen()).not.toMatch(/Secret|Standup/);
 
-  // The draft returns when its author signs in again.
+  // The draft of the event is open again when its author signs in.
   await act(async () => endSession());
   await signIn(7);
   await act(async () => settle());
@@ -358,7 +358,7 @@ it('keeps unsaved changes to an event that was deleted, or whose calendar was re
   expect(title.closest('[inert]')).not.toBeNull();
 });
 
-it('asks before creating an event while the name of a guest is still in the search field, and clears the field for the next event', async () => {
+it('asks before creating an event without a guest whose name was typed but not added', async () => {
   await open();
   for (const [at, title] of ['First', 'Second'].entries()) {
     await press('Create event');
@@ -373,7 +373,7 @@ it('asks before creating an event while the name of a guest is still in the sear
   expect(write).toHaveBeenCalledTimes(2);
 });
 
-it('lets the user leave while an event is being saved, and reports an error in a toast', async () => {
+it('the user can leave the calendar while an event is being saved, and a toast then reports an error', async () => {
   await open();
   await press('Create event');
   await writeInto('Title', 'Picnic');
@@ -400,7 +400,7 @@ it('lets the user leave while an event is being saved, and reports an error in a
   expect(toast).toHaveBeenCalledWith('Picnic: Too late.', 'error', { autoClose: false });
   expect(field('Title').value).toBe('Picnic');
   rail.remove();
-  // The error message disappears only when the event was saved.
+  // The toast with the error disappears when the user saves the event again.
   expect(hide).not.toHaveBeenCalledWith('refusal');
   await submit();
   expect(hide).toHaveBeenCalledWith('refusal');

@@ -32,7 +32,6 @@ function useIsNarrow(): boolean {
   return isNarrow;
 }
 
-/** Derives what the calendar shows. Runs again only when its data has changed. */
 function useCalendarModel(narrow: boolean) {
   const account = useSelector(homeAccountKey);
   const calendar = useSelector((state: RootState) =>

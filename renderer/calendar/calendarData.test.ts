@@ -100,7 +100,7 @@ describe('the events between two dates', () => {
 });
 
 describe('the calendar’s configuration', () => {
-  it('the calendar uses the configured default view only the first time, and forgets removed calendars', async () => {
+  it('when the calendar’s configuration is loaded again, the selected view stays, and the events of removed calendars are deleted', async () => {
     read.mockResolvedValueOnce(config('native', 'work'));
     await dispatch(loadCalendarAsync());
     expect(calendar().view).toBe('month');
@@ -115,7 +115,7 @@ describe('the calendar’s configuration', () => {
     expect(Object.keys(calendar().ranges)).toEqual([calendarRangeKey(...week)]);
   });
 
-  it('keeps the calendar’s configuration if a new one has an unsupported version, and deletes all data if access is denied', async () => {
+  it('keeps the calendar’s data if its new configuration is unsupported, but deletes the data if access is denied', async () => {
     read.mockResolvedValueOnce(config('native')).mockResolvedValueOnce(range('own'));
     await dispatch(loadCalendarAsync());
     await dispatch(loadCalendarAsync(...week));
@@ -196,7 +196,7 @@ describe('changes to events', () => {
     ]);
   });
 
-  it('creates an event with an idempotency key and the guests', async () => {
+  it('the request for a new event contains an idempotency key and the guests', async () => {
     const days = {
       ...draft,
       allDay: true,
@@ -226,7 +226,7 @@ describe('changes to events', () => {
     });
   });
 
-  it('a reply to a whole series names no single event, and a reason is sent only when the user declines', async () => {
+  it('when the user accepts a whole series, the reply contains no single occurrence and no reason for declining', async () => {
     await replyToCalendarEvent('t', detail, 'no', 'occurrence', 'Sorry', 'ill');
     await replyToCalendarEvent('t', detail, 'yes', 'series', '', 'ill');
     expect(write.mock.calls.map(([, , body]) => body)).toEqual([
@@ -235,7 +235,7 @@ describe('changes to events', () => {
     ]);
   });
 
-  it('accepts an empty response when an event is cancelled', async () => {
+  it('cancelling an event succeeds even if the server’s response is empty', async () => {
     write.mockResolvedValue(null);
     expect(await cancelCalendarEvent('t', detail)).toBeNull();
     expect(write.mock.calls[0]?.[1]).toBe(
@@ -250,6 +250,6 @@ it.each([
   ['First<div>second</div><div>third</div>', 'First\nsecond\nthird'],
   ['plain\nlines', 'plain\nlines'],
   [null, ''],
-])('extracts the plain text of %j', (html, text) => {
+])('converts the description %j of an event to plain text', (html, text) => {
   expect(htmlToText(html)).toBe(text);
 });

@@ -39,9 +39,7 @@ export interface CalendarModel {
  */
 export const calendarZone = ({ config }: CalendarState): string => resolveTimeZone(config.data?.time_zone) ?? 'UTC';
 
-/**
- * Returns the view to show. In narrow windows, the week and month views are replaced by the one from the configuration.
- */
+/** Returns the view to show. In narrow windows, `narrow_view` replaces the week and month views. */
 function viewFor({ view, config }: CalendarState, isNarrow: boolean): CalendarViewName {
   const needsRoom = view === 'week' || view === 'month';
   return isNarrow && needsRoom ? (config.data?.narrow_view ?? 'agenda') : view;
@@ -66,8 +64,8 @@ function inOrder(events: readonly CalendarEventRow[]): CalendarEventRow[] {
 }
 
 /**
- * Derives what the calendar shows. `today` is the date in the calendar's time zone. It is selected until the user
- * selects another date.
+ * Returns the data that the calendar displays. `today` is the date in the calendar's time zone, and is selected by
+ * default.
  */
 export function calendarModel(calendar: CalendarState, isNarrow: boolean, today: string): CalendarModel {
   const { data } = calendar.config;

@@ -44,7 +44,7 @@ export const CalendarConfig = z.object({
   /** The view that replaces the week and month views in narrow windows. */
   narrow_view: CalendarViewName,
   sources: listOf(z.object({ id: text, label: text })),
-  /** Seconds after which the events of a range are loaded again. */
+  /** Seconds after which the events of a date range are loaded again. */
   refresh_interval: number,
   pending_invites_enabled: flag,
   can_create: flag,

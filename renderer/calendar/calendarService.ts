@@ -35,9 +35,8 @@ export const fetchPendingInvites = (token: Token, cursor = '') =>
   appRequest(calendarV1.pending(cursor), token, anyObjectSchema);
 
 /**
- * Replies to an invitation, for one occurrence or for the whole series. A reason is sent only when the user declines.
- * After a lost response, the request can be repeated with the same idempotency key, and the server still counts only
- * one reply.
+ * Replies to an invitation. A reason is sent only when the user declines. With the same idempotency key, a repeated
+ * request still counts as one reply.
  */
 export const replyToCalendarEvent = (
   token: Token,
@@ -84,8 +83,8 @@ function eventBody(draft: EventDraft, existing: CalendarEventDetail | null) {
 const DESKTOP = '?surface=desktop';
 
 /**
- * Saves a new or changed event. After a lost response, the request can be repeated with the same idempotency key. The
- * server still creates the event only once, and doesn't mistake a repeated change for a conflict.
+ * Saves a new or changed event. With the same idempotency key, a repeated request neither creates a second event nor
+ * causes a conflict.
  */
 export function saveCalendarEvent(
   token: Token,

@@ -13,7 +13,7 @@ const OTHER_RANGES = 47;
  */
 const SOURCE_FAILED = 'calendar_source_failed';
 
-/** What a link or another view has asked the calendar to open. */
+/** A request to open something in the calendar, for example an event from a link. */
 export type CalendarIntent =
   { eventId: string; occurrenceId: string | null } | { panel: 'invites' } | { newEvent: ProposedEvent };
 
@@ -139,7 +139,8 @@ const slice = createSlice({
       if (payload.key === 'config') state.ranges = {};
     },
     /**
-     * Called after an event was changed. Marks all ranges as outdated, and ignores the responses to earlier requests.
+     * Called after an event was changed. All loaded events then count as outdated, and responses to earlier requests
+     * are ignored.
      */
     eventsChanged: ({ ranges }) => {
       for (const [key, range] of Object.entries(ranges)) {

@@ -1,6 +1,6 @@
 import { type Payload, payloadOrEmpty } from '../server/chatAdapters/valueRules';
 
-/* Reads fields that no schema contains. Values of an unexpected type count as missing. */
+/* Reads fields of server data that no schema checks. Values of an unexpected type count as missing. */
 
 export function asText(value: unknown): string {
   return typeof value === 'string' || typeof value === 'number' ? String(value) : '';

@@ -4,7 +4,7 @@ import { homeAccountKey } from '../home/homeAccountKey';
 import { navigationSliceActions } from '../navigation/navigationSlice';
 import { type CalendarIntent, calendarActions } from './calendarSlice';
 
-/** Shows the calendar and opens something in it. Returns false if the user has no calendar. */
+/** Opens an event, a new event or the invitations in the calendar. Returns false if the user has no calendar. */
 export const openInCalendar =
   (intent: CalendarIntent): AppThunk<boolean> =>
   (dispatch, getState) => {

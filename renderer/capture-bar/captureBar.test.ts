@@ -108,7 +108,7 @@ test('when the meeting ends while the user is typing, the unfinished line is sen
   expect([sent.length, field().value]).toEqual([1, 'Half a th']);
 });
 
-test('does not replace a button while the countdown next to it is running, so that a click is not lost', () => {
+test('the buttons next to a countdown are not replaced every second, because a click could be lost', () => {
   const question = { title: 'Ended?', detail: 'Zoom closed.', countdown: '0:59' };
   showView({ ...shown, question });
   const keep = [...document.querySelectorAll('button')].find(({ textContent }) => textContent === 'Keep');

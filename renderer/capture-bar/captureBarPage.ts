@@ -7,7 +7,7 @@ import { trackBarDrag } from './trackBarDrag';
 
 const { captureBar } = window as unknown as Partial<Pick<SideWindowBridges, 'captureBar'>>;
 
-/** This page is written without a framework, because the bar must appear immediately and may stay open for hours. */
+/** This page is written without a framework, because the bar must appear immediately and can stay open for hours. */
 function startPage(bridge: SideWindowBridges['captureBar']): void {
   const bar = element('bar');
   const field = element<HTMLInputElement>('line');
@@ -47,8 +47,8 @@ function startPage(bridge: SideWindowBridges['captureBar']): void {
   bridge.onView((view) => {
     platform = view.platform;
     drawCaptureBar(view, actions);
-    // Sends the text in the field at the first update after the meeting has ended. If the text can't be added to the
-    // note, it returns to the field. It must not be sent again at every further update.
+    // When the meeting ends, the text in the field is sent only once. If it can't be added to the note, it returns to
+    // the field, and must not be sent again at every update.
     if (view.isOver && !wasOver) sendLine();
     wasOver = view.isOver;
   });

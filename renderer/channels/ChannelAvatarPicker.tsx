@@ -53,7 +53,7 @@ export function ChannelAvatarPicker(props: ChannelAvatarPickerProps) {
   const [isPicking, setPicking] = useState(false);
   const emojiButton = useRef<HTMLButtonElement>(null);
   const initials = channelInitials(name);
-  // The emoji after the current one. After the last emoji, the first one follows.
+  // The emoji that the shuffle button selects. After the last emoji, the first one follows.
   const next = emojiChoices[(emojiChoices.indexOf(value.emoji ?? '') + 1) % emojiChoices.length];
   const button = { size: 'compact-sm', variant: 'default', disabled } as const;
   const fold = () => {

@@ -32,7 +32,10 @@ function toPage(response: { channels?: unknown; meta?: unknown }, askedPage: num
   };
 }
 
-/** Loads a page of the channel directory. Values missing from `change` stay the same. */
+/**
+ * Loads a page of the channel directory. `change` only needs the fields that differ from the last request, for example
+ * the search text.
+ */
 export const browseChannelsAsync =
   (change: Partial<BrowseQuery> = {}): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {

@@ -83,8 +83,8 @@ export const confirmChannelActionAsync = (): AppThunk<Promise<void>> => async (d
   dispatch(channelsActions.confirmStarted());
   const asked = getState().channels.confirm;
   /**
-   * False when the confirmation dialog has closed during the request, for example because an event has removed the
-   * channel. Another confirmation may be open by then and must not be closed.
+   * False when the confirmation dialog was closed during the request. By then, the dialog may be open for another
+   * channel, and must stay open.
    */
   const isStillAsked = () => getState().channels.confirm === asked;
   try {

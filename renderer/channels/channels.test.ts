@@ -64,7 +64,7 @@ test('ignores an invalid limit for the size of a group', () => {
   expect(selectGroupMemberLimit(getState())).toBe(50);
 });
 
-test('if the server’s total is too low, the channel directory shows for example 31 to 42 of 42', () => {
+test('if the server’s total is too low, the channel directory shows the number of its last channel instead', () => {
   const page = {
     page: 2,
     perPage: 30,
@@ -145,7 +145,7 @@ describe('the channel directory', () => {
 describe('creating a channel', () => {
   beforeEach(() => dispatch(openCreateChannel()));
 
-  it('searches for similar channels once the name has three letters, and ignores results of an earlier dialog', async () => {
+  it('searches for similar channels once the name has three letters, and ignores results that arrive after the dialog was opened again', async () => {
     const late = pending<never>();
     const similar = vi.spyOn(chatService, 'similarChannels').mockReturnValue(late.promise);
     await dispatch(similarChannelsAsync('op '));
@@ -169,7 +169,7 @@ describe('creating a channel', () => {
     expect(toast.message).toBe('#ops is ready. Everyone in Stores is being added now.');
   });
 
-  it('opens a channel that is not in the list yet, unless the user has opened another chat in the meantime', async () => {
+  it('opens a channel that is not in the chat list yet, but not if the user opens another chat while the channel is loading', async () => {
     const late = pending<never>();
     const look = vi.spyOn(chatService, 'getRoom').mockReturnValueOnce(late.promise);
     const opening = dispatch(openChannelAsync(40));
@@ -189,7 +189,7 @@ describe('creating a channel', () => {
     expect(channels().create.open).toBe(false);
   });
 
-  it('finds and opens the new channel when the response was lost', async () => {
+  it('opens the new channel even if the server’s response was lost', async () => {
     vi.useFakeTimers();
     const create = vi.spyOn(chatService, 'createChannel').mockRejectedValue({ status: 502 });
     vi.spyOn(chatService, 'listRooms').mockResolvedValue({
@@ -229,7 +229,7 @@ describe('changing a channel', () => {
   it.each([
     ['leave', undefined],
     ['delete', { forAll: true }],
-  ] as const)('removes the channel from the list after the change "%s"', async (kind, options) => {
+  ] as const)('removes the channel from the list after the user has confirmed "%s"', async (kind, options) => {
     const gone = vi.spyOn(chatService, 'deleteRoom').mockResolvedValue(undefined as never);
     dispatch(addOpenChat('G5'));
     ask(kind);
@@ -242,19 +242,22 @@ describe('changing a channel', () => {
   it.each([
     ['leave', { error: { code: 'forbidden' }, status: 403 }],
     ['delete', { error: { code: 'room_not_found' }, status: 404 }],
-  ] as const)('removes the channel even if the response to the change "%s" was lost', async (kind, gone) => {
-    vi.spyOn(chatService, 'deleteRoom').mockRejectedValue({ status: 504 });
-    const look = vi.spyOn(chatService, 'getRoom').mockRejectedValue({ status: 502 });
-    dispatch(addOpenChat('G5'));
-    ask(kind);
-    await dispatch(confirmChannelActionAsync());
-    expect(channels().confirm).toMatchObject({ submitting: false, error: 'Something went wrong :(' });
-    look.mockRejectedValue(gone);
-    await dispatch(confirmChannelActionAsync());
-    expect([channels().confirm, getState().chats.openChatIds.includes('G5')]).toEqual([null, false]);
-  });
+  ] as const)(
+    'removes the channel after the user has confirmed "%s", even if the server’s response was lost',
+    async (kind, gone) => {
+      vi.spyOn(chatService, 'deleteRoom').mockRejectedValue({ status: 504 });
+      const look = vi.spyOn(chatService, 'getRoom').mockRejectedValue({ status: 502 });
+      dispatch(addOpenChat('G5'));
+      ask(kind);
+      await dispatch(confirmChannelActionAsync());
+      expect(channels().confirm).toMatchObject({ submitting: false, error: 'Something went wrong :(' });
+      look.mockRejectedValue(gone);
+      await dispatch(confirmChannelActionAsync());
+      expect([channels().confirm, getState().chats.openChatIds.includes('G5')]).toEqual([null, false]);
+    },
+  );
 
-  it('shows a restored channel even if the response was lost', async () => {
+  it('shows that a channel is no longer archived, even if the response to the request was lost', async () => {
     vi.spyOn(chatService, 'restoreChannel').mockRejectedValue({ status: 504 });
     const look = vi.spyOn(chatService, 'getRoom').mockResolvedValue({ ...channel(5), archived: false } as never);
     await dispatch(restoreChannelAsync(5));
@@ -272,7 +275,7 @@ describe('changing a channel', () => {
     expect(getState().chats.byId.has('G5')).toBe(true);
   });
 
-  it('does not remove a channel from the list while the server is down', async () => {
+  it('keeps a channel in the list if the user tries to leave it while the server is down', async () => {
     KV.isServerDown = true;
     ask('leave');
     await dispatch(confirmChannelActionAsync());
@@ -292,19 +295,22 @@ describe('changing a channel', () => {
   it.each([
     ['succeeds', undefined],
     ['is rejected', refusal('No.')],
-  ])('keeps a confirmation dialog for another channel open when the earlier change %s', async (_name, no) => {
-    const late = pending<undefined>();
-    vi.spyOn(chatService, 'deleteRoom').mockReturnValue(
-      late.promise.then(() => (no ? Promise.reject(no) : undefined)) as never,
-    );
-    ask('leave');
-    const leaving = dispatch(confirmChannelActionAsync());
-    dispatch(chatViewsActions.roomLeftViews(5));
-    dispatch(openChannelConfirm('leave', { id: 'G6', teamId: 6, name: 'dev' }));
-    late.respond(undefined);
-    await leaving;
-    expect(channels().confirm).toMatchObject({ roomId: 6, submitting: false, error: null });
-  });
+  ])(
+    'when the change to one channel %s, an open confirmation dialog for another channel stays open',
+    async (_name, no) => {
+      const late = pending<undefined>();
+      vi.spyOn(chatService, 'deleteRoom').mockReturnValue(
+        late.promise.then(() => (no ? Promise.reject(no) : undefined)) as never,
+      );
+      ask('leave');
+      const leaving = dispatch(confirmChannelActionAsync());
+      dispatch(chatViewsActions.roomLeftViews(5));
+      dispatch(openChannelConfirm('leave', { id: 'G6', teamId: 6, name: 'dev' }));
+      late.respond(undefined);
+      await leaving;
+      expect(channels().confirm).toMatchObject({ roomId: 6, submitting: false, error: null });
+    },
+  );
 
   it('finishes the conversion to a channel even if the response was lost', async () => {
     vi.useFakeTimers();

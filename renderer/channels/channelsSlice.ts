@@ -47,12 +47,15 @@ interface ChannelsConfig {
 interface RoomListState {
   /** True while further pages of the room list are being loaded. */
   loading: boolean;
-  /** Number of running requests for the first page. */
+  /** Number of running requests for the first page of the room list. */
   firstPageReads: number;
   firstPageRead: boolean;
-  /** The error message if the first page could not be loaded. Empty when the server has sent no message. */
+  /**
+   * The error message if the first page of the room list could not be loaded. Empty when the server has sent no
+   * message.
+   */
   firstPageError: string | null;
-  /** The next page to load. Null when there is none, or when the server has not sent the number of pages. */
+  /** The next page of the room list. Null after the last page, or when the server has not sent the number of pages. */
   nextPage: number | null;
   totalPages: number | null;
 }
@@ -128,8 +131,7 @@ const initialState = {
   convert: null as GroupConversion | null,
   linkJoin: null as LinkJoin | null,
   /**
-   * Some messages ask their readers for a confirmation. When the server has rejected such a message, this is the
-   * server's reason.
+   * The server's explanation why important messages aren't allowed in channels. Null until the server has rejected one.
    */
   ackRefusal: null as string | null,
 };

@@ -64,7 +64,7 @@ export const similarChannelsAsync =
     }
   };
 
-/** Suggests a picture for the channel. Null when the server can't. */
+/** Suggests a picture for the new channel. Null when there is no suggestion. */
 export const suggestChannelAvatarAsync =
   (name: string, topic = ''): AppThunk<Promise<AvatarSuggestion | null>> =>
   async (_dispatch, getState) => {
@@ -77,7 +77,7 @@ export const suggestChannelAvatarAsync =
     }
   };
 
-/** When a new channel gets its members from a group, the server may not have added them yet. Tells the user so. */
+/** Tells the user if the server has not yet added the members of the selected group to the new channel. */
 function tellOfGroup(sync: unknown, name: string, group: string): void {
   const key = { queued: 'chat_channel_group_adding', failed: 'chat_channel_group_add_later' }[String(sync)];
   if (key) showToast(fillTemplate(key, { name, group }), 'info');

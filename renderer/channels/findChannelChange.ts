@@ -8,20 +8,19 @@ import type { ChannelChange } from './channelConfirmKinds';
 import type { ChannelConfirm } from './channelsSlice';
 import { changeRoom } from './takeKnownRoom';
 
-/** For each kind of change, returns true when the server's data already shows it. */
+/** For each kind of change, returns true when the server's data shows that the change was made. */
 const isMade: Record<ChannelChange, (room: Payload) => boolean> = {
   archive: ({ archived }) => flag(archived),
   make_private: ({ is_public: isPublic }) => !flag(isPublic),
   make_public: ({ is_public: isPublic }) => flag(isPublic),
-  // A public channel can still be loaded after the user has left it. So `joined` shows whether the user is still a
-  // member.
+  // Users can still load a public channel after they have left it, so only `joined` shows whether they are members.
   leave: ({ joined }) => joined === false,
   delete: () => false,
 };
 
 /**
- * Called when the response to a change was lost. Asks the server for the channel. If the change was made, returns the
- * action that updates the store, otherwise null.
+ * After a lost response, asks the server whether the channel was changed. If so, returns the action that updates the
+ * store, otherwise null.
  */
 export async function findChannelChange(token: Token, { kind, chatId, roomId }: ChannelConfirm) {
   const isLeaving = kind === 'leave' || kind === 'delete';

@@ -7,8 +7,8 @@ import { channelsActions } from './channelsSlice';
 onRealtime('chatConfigRead', (config) => channelsActions.channelsConfigLoaded(channelsConfigFromServer(config)));
 
 /**
- * Updates the channel in the directory when the server has sent its data. `joined` is left out, because it changes only
- * when the user joins or leaves.
+ * Updates a channel in the directory whenever the server has sent new data about it. `joined` is left out, because it
+ * changes only when the user joins or leaves.
  */
 onRealtime('roomRead', ({ room }) => (dispatch: AppDispatch) => {
   const row = toChannelRow(room);

@@ -28,7 +28,7 @@ const plain = (name: unknown): string => wordsOf(name).join('-');
 const longest = (words: readonly string[]): string =>
   words.reduce((one, other) => (other.length > one.length ? other : one), '');
 
-/** Milliseconds by which the clocks of this computer and the server may differ. */
+/** Milliseconds by which the clocks of this computer and the server can differ. */
 const CLOCKS_APART_MS = 60_000;
 
 /** Identifies the requested channel among others with the same name. */
@@ -40,8 +40,8 @@ interface Asked {
 }
 
 /**
- * Creates a channel. If the response was lost, searches for the new channel, because a second request would create a
- * duplicate or be rejected. A channel that existed before or has other members is not mistaken for the new one.
+ * Creates a channel. If the response was lost, looks for a new channel with the same name and members, because a second
+ * request could create a duplicate.
  */
 export const makeChannelOnce =
   (
@@ -71,8 +71,8 @@ export const makeChannelOnce =
     return postOrFind<MadeChannel, ReadonlySet<number | null>>({
       key: `channel ${plain(name)}`,
       isWanted: whileSignedIn(getState),
-      // If the connection breaks, the browser may send a request twice. The server then rejects the second one, because
-      // the name is taken by the channel that the first one has created. So the app searches for this channel.
+      // If the connection breaks, the browser may send the request twice. The first request then creates the channel,
+      // and the second is rejected because the name is taken. So the app looks for the new channel.
       post: () =>
         sendOrFind(
           async () => requireResponse(await post(token())),

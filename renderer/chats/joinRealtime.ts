@@ -25,11 +25,11 @@ import { readWholeRoomList, refreshAfterRest } from './rooms/loadRoomList';
 import { forgetImportantAcks } from './store/importantAcks';
 import './views/joinRealtime';
 
-/** What the chats do when an event arrives. The realtime layer has already applied the event to the store. */
+/** Updates the chats after realtime events. The realtime layer has already applied each event to the store. */
 
 onRealtime('roomListStale', readWholeRoomList);
-// Loads the chat list again when the user returns, because no event reports which chats they have muted or pinned on
-// another device.
+// Reloads the chat list when the user becomes active again, because no event reports which chats they have muted or
+// pinned on another device.
 onRealtime('personBack', refreshAfterRest);
 onRealtime('openRoomStale', ({ markRead }) => catchUpAfterLoss(markRead));
 onRealtime('roomHeard', ({ roomId }) => rereadAfterSilence(roomId));
@@ -39,8 +39,8 @@ onRealtime('othersStale', setLoadedChatsDirty);
 onRealtime('othersStale', resetRoomReadState);
 onRealtime('signingOut', () => flushAllReads(true));
 
-// A message may be edited while the response that contains it is on its way. The change is recorded, because the
-// response can still have the old text.
+// A message can change while a response with its old text is on the way. Each change is recorded, so that the old text
+// doesn't replace the new one.
 const changes = [
   'messageEdited',
   'messagePatched',

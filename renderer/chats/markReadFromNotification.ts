@@ -37,7 +37,8 @@ function serverIdOf(
 }
 
 /**
- * Called when the user has read a message in its notification. Confirms the message if its sender wants a confirmation.
+ * Called when the user has read a message in its notification. Marks the chat as read, and confirms the message if its
+ * sender has asked for that.
  */
 export const markReadFromNotification =
   (notified: NotifiedMessage): AppThunk<Promise<void>> =>
@@ -48,8 +49,7 @@ export const markReadFromNotification =
     const chat = findChatByRoomId(getState(), roomId);
     if (chat && (chat.unreadCount > 0 || chat.isUnread)) dispatch(showRead(chat.id));
     const serverId = serverIdOf(getState(), notified);
-    // `readRoomNow` repeats its request after a failure. Otherwise, the room would stay unread on the server until the
-    // user opens it.
+    // `readRoomNow` retries, so that a failed request doesn't leave the room unread on the server.
     dispatch(readRoomNow(roomId));
     if (!(isSet(isImportantMsg) || isSet(isReadReceiptMsg))) return;
     if (!serverId) {

@@ -63,7 +63,7 @@ const press = (key: string) =>
 const open = (id: string) => act(async () => void store.dispatch(navigationSliceActions.selectChat(id)));
 const change = (fields: Partial<Chat>) => act(async () => void store.dispatch(updateChat({ id: 'G5', ...fields })));
 
-/** Makes the mocked function return a promise. Returns a function that resolves this promise with a result. */
+/** Makes a mocked function return a pending promise. Call the returned function to resolve the promise. */
 function resolveLater(call: typeof calls.send): (result: unknown) => Promise<void> {
   let settle: (value: unknown) => void;
   const pending = new Promise((resolve) => {
@@ -135,7 +135,7 @@ test("shows the progress of a chat's uploads, and lets the user cancel them", as
   expect([bar(), abort.mock.calls.length]).toEqual([null, 1]);
 });
 
-test('puts a message back into the composer if it could not be shown in the chat', async () => {
+test('puts the text and files back into the composer if the message is refused before it appears in the chat', async () => {
   const reply = aMessage({ serverId: 8 }) as Message;
   await change({ multimediaMessageBody: [file], replyMessageBody: reply });
   calls.send.mockResolvedValue(false);
@@ -146,7 +146,7 @@ test('puts a message back into the composer if it could not be shown in the chat
   expect(chat()).toMatchObject({ multimediaMessageBody: [{ fileObj: file.fileObj }], replyMessageBody: reply });
 });
 
-test('does not put an unsent message into another chat that the user has opened', async () => {
+test('puts an unsent message back into its own chat, even if the user has opened another one', async () => {
   const resolveSend = resolveLater(calls.send);
   await write('for the first');
   await press('Enter');
@@ -214,7 +214,7 @@ test('shows a draft from another device when a chat is opened and when the windo
   expect(input().textContent).toBe('newer, from the phone');
 });
 
-test('asks whether to format the text and whether to notify many people, then sends the message', async () => {
+test('before sending a message, asks whether to format the text and whether to notify many people', async () => {
   calls.offerFormat.mockReturnValue(Promise.resolve({ send: true, formatted: 'Hello @channel' }));
   await write('hello @channel');
   await press('Enter');
@@ -236,7 +236,7 @@ test('asks whether to format the text and whether to notify many people, then se
 });
 
 test.each(['isImportantMsg', 'isReadReceipt'] as const)(
-  'asks before it sends a message with %s, and sends the message to the chat in which it was written',
+  'asks the user to confirm a message with %s, and sends it to the right chat even if they have opened another one',
   async (flag) => {
     const isImportant = flag === 'isImportantMsg';
     const ackType = isImportant ? 'T' : 'R';
@@ -271,7 +271,7 @@ test.each([
   ['TOGGLE_IS_IMP_MSG', 'ImportantMessagesEnabled'],
   ['TOGGLE_IS_READ_RECEIPT', 'ReadReceiptRequestsEnabled'],
 ])(
-  'when the action %s has switched on an option for the next message, switches it off if the company disables %s',
+  'when the user has switched on %s for the next message, switches it off if the company disables the setting %s',
   async (type, setting) => {
     const allow = (isAllowed: boolean) =>
       act(async () => void store.dispatch(authSliceActions.configSuccess({ conf: { [setting]: isAllowed } })));
@@ -284,7 +284,7 @@ test.each([
   },
 );
 
-test('if the user has to confirm a message, sends the text as it was when they pressed Enter', async () => {
+test('sends the text that the user was asked to confirm, even if they have typed something else since', async () => {
   const answer = resolveLater(calls.confirm);
   await write('all to lunch @here');
   await press('Enter');
@@ -299,7 +299,7 @@ test('if the user has to confirm a message, sends the text as it was when they p
   expect(input().textContent).toBe('one more thing');
 });
 
-test('sends a message immediately if the user opens another chat or presses Enter again while its mention is still being looked up', async () => {
+test('if looking up a mention takes long, sends the message as soon as the user opens another chat or presses Enter again', async () => {
   vi.spyOn(chatService, 'mentionableUsers').mockReturnValue(new Promise(() => {}));
   /** Types text and puts the caret behind it, inside the text node, as a browser does. */
   const type = (text: string) =>
@@ -356,7 +356,7 @@ test('closes the list of slash commands on a click outside the input', async () 
   expect(isOpen()).toBe(false);
 });
 
-test('accepts and sends text while offline', async () => {
+test('lets the user write and send messages while offline', async () => {
   await act(async () => void store.dispatch(navigationSliceActions.setOnlineStatus(false)));
   expect(input().getAttribute('contenteditable')).toBe('true');
   await write('still here');

@@ -60,12 +60,12 @@ export class SendBar extends Component<SendBarProps, State> {
     if (place.chatId === this.props.selectedChatId) this.props.setLocalMessageBody(html);
     this.props.scheduleDraftSave({ ...place, html });
   });
-  /** The chat whose draft is displayed. While the chat is changing, this is still the previous one. */
+  /** The chat whose draft is displayed. While another chat is being opened, this is still the previous one. */
   private shownChatId: string | null = null;
   private isShowing = false;
   /**
-   * Set when the user has pressed Enter and opens another chat before the suggestions for a mention have arrived. The
-   * message is then sent to the previous chat.
+   * Set when the user opens another chat while a submitted message is still waiting for its mention to be looked up.
+   * The message is then sent to the previous chat.
    */
   private sentOnLeaving: ExtractText | null = null;
   private caretPosition: number | undefined;
@@ -120,20 +120,19 @@ export class SendBar extends Component<SendBarProps, State> {
     if (isReadReceipt && !mayAskReceipt) this.props.toggleIsReadReceipt(false);
   }
 
-  /** Shows the draft of the open chat. */
   private openDraft(): void {
     const { chat } = this.props;
     this.shownChatId = chat?.id ?? null;
     if (!chat) return;
     this.showDraft(chat.messageBody);
     this.dropRefusedMarks();
-    // If the composer has loaded late, a dialog may already be open and must keep keyboard focus.
+    // The composer can load after a dialog has opened. The dialog must then keep keyboard focus.
     if (!isInDialog()) this.focusInput();
   }
 
   /**
-   * Stores the text in the chat that it belongs to. Called when the chat changes, because there is no blur event if the
-   * user changes the chat with the keyboard.
+   * Stores the typed text as a draft before another chat is shown. If the user changes the chat with the keyboard,
+   * there is no blur event that would store the text.
    */
   private leaveDraft({ chat, sendLiveEvent, setMessageBody }: SendBarProps = this.props): void {
     const { html } = this.draft;
@@ -162,7 +161,7 @@ export class SendBar extends Component<SendBarProps, State> {
     if (chatId === this.shownChatId) this.showDraft(html);
   };
 
-  /** Clears the composer. Called when its text has been taken, for example to send it. */
+  /** Clears the composer, for example after its text was sent or scheduled. */
   emptyInput = (): void => {
     this.richTextInputRef.current?.clear();
     this.draft.type('');
@@ -171,8 +170,8 @@ export class SendBar extends Component<SendBarProps, State> {
   };
 
   /**
-   * The last dictated words may arrive after the user has opened another chat. They are then added to the draft of the
-   * chat in which they were dictated.
+   * The last dictated words can arrive after the user has opened another chat. They are then added to the draft of the
+   * previous chat.
    */
   private insertDictation(chatId: string, words: string): void {
     const { current: input } = this.richTextInputRef;

@@ -8,11 +8,11 @@ import { readServerDraftAsync } from './drafts/serverDrafts';
 interface ServerDraftSyncProps {
   chatId: string;
   roomId: number | null;
-  /** Replaces the text in the composer. */
+  /** Called when the server has a newer draft, which then replaces the text in the composer. */
   onRestore: (html: string, chatId: string) => void;
 }
 
-/** Loads what the user wrote on another device into the open chat. Renders nothing. */
+/** Updates the composer with the draft that the user has written on another device. Renders nothing. */
 export function ServerDraftSync({ chatId, roomId, onRestore }: ServerDraftSyncProps) {
   const dispatch = useDispatch<AppDispatch>();
   const restore = useRef(onRestore);
@@ -25,8 +25,8 @@ export function ServerDraftSync({ chatId, roomId, onRestore }: ServerDraftSyncPr
       if (found !== null) restore.current(found, chatId);
     };
     const stop = afterPaint(read);
-    // The user may have changed the draft on another device while this window was in the background, so it is loaded
-    // again.
+    // While this window was in the background, the user may have changed the draft on another device. So the draft is
+    // loaded again when the window gets focus.
     addEventListener('focus', read);
     return () => {
       stop();

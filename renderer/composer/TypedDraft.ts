@@ -1,4 +1,4 @@
-/** Pause in typing after which the text is stored. Storing each letter would delay the next one. */
+/** Milliseconds without typing after which the text is stored. Storing each letter would slow down typing. */
 const SETTLES_AFTER_MS = 300;
 
 /** The chat that a draft belongs to. */
@@ -8,9 +8,8 @@ interface DraftPlace {
 }
 
 /**
- * Holds the text of the main composer while the user is typing. Storing each letter in Redux would run all selectors of
- * the page. So the text is stored when the user pauses, or when it is needed: before sending, changing the chat or
- * opening a menu.
+ * Holds the composer's text while the user is typing. Storing each letter in Redux would slow down the page, so the
+ * text is stored only after a pause, or when it is needed, for example to send it.
  */
 export class TypedDraft {
   private written = '';

@@ -50,7 +50,7 @@ export interface ConfirmQuestion {
 
 export interface FormatOffer {
   token: number;
-  /** Null while the text is being generated. */
+  /** The message as formatted by Ask AI. Null until Ask AI has responded. */
   text: string | null;
 }
 
@@ -221,7 +221,7 @@ const slice = createSlice({
     ) => {
       const error = payload.error ?? null;
       if (payload.phase === 'idle') {
-        // The error is shown in the composer in which the voice note was recorded.
+        // Keeps `threadRootId`, so that the error is shown in the reply box in which the voice note was recorded.
         state.voice = { ...noVoice, error, threadRootId: error ? state.voice.threadRootId : null };
         return;
       }

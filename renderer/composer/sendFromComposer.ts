@@ -39,16 +39,13 @@ function quote(reply: Message | null): QuotedMessage | null {
 interface Sending {
   isGif?: boolean;
   awaitedMention?: string;
-  /**
-   * True when the user has already opened another chat. The history of that chat and its Important and read receipt
-   * options must not change.
-   */
+  /** True when the user has already opened another chat, whose history and settings must not change. */
   isLeft?: boolean;
 }
 
 /**
- * Sends a text together with everything in the draft. Mentions in `message` look like @[Ana](mention:7). For a GIF,
- * `message` is its URL, and the draft stays.
+ * Sends `message` with the files and the quoted message of the draft. For a GIF, `message` is its URL, and the draft
+ * stays.
  */
 export function sendFromComposer({ props }: Pick<SendBar, 'props'>, message: string, sending: Sending = {}): void {
   const { isGif = false, awaitedMention, isLeft = false } = sending;

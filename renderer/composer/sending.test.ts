@@ -14,7 +14,7 @@ const count = Number(SENDING_RUNS ?? (SENDING_SEED ? 1 : 15));
 beforeAll(() => void vi.useFakeTimers({ now: Date.parse('2024-06-01T12:00:00Z') }));
 afterAll(() => void vi.useRealTimers());
 
-it('shows each message once in its chat, or as failed with its text and files', {
+it('neither loses nor duplicates messages when requests fail and the app restarts at random times', {
   timeout: 7_200_000,
 }, async () => {
   // The first run loads all modules. Without it, a scenario could run differently when its seed is tested alone.

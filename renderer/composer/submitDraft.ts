@@ -7,7 +7,7 @@ import { isAskingAbout } from './send/sendWritten';
 import { refusesFiles, sendFromComposer } from './sendFromComposer';
 import { parseSlashCommand } from './slash/parseSlashCommand';
 
-/** True when the text was a slash command, which is then run. If it was incomplete, the user is told how to use it. */
+/** Runs the text if it is a slash command, or explains an incomplete command. Returns false for any other text. */
 function ranCommand(bar: SendBar, text: string): boolean {
   const parsed = parseSlashCommand(text);
   if (!parsed) return false;
@@ -21,7 +21,7 @@ function ranCommand(bar: SendBar, text: string): boolean {
 
 interface Submission {
   awaitedMention?: string;
-  /** The props of the previous chat, if the user has opened another one since. */
+  /** Props of the chat in which the user pressed Enter, if another chat is open now. */
   props?: SendBar['props'];
 }
 

@@ -12,7 +12,7 @@ import { MEMORY_HOST, MemoryTenant } from '../../tenant/testing/memoryTenant';
 import { randomFrom } from '../../tenant/testing/randomFrom';
 import type { AttachmentItem } from '../server/chatAdapters/records';
 
-/** Replaces `File`, with content that can be read synchronously and survives a simulated restart. */
+/** Replaces `File`. The content can be read synchronously and survives a simulated restart. */
 class PlainFile {
   readonly content: string;
   readonly size: number;
@@ -43,7 +43,10 @@ const seededRooms: RoomSeed[] = [
   { kind: 'group', name: 'short', members: ['ann', 'ben'], messages: [{ from: 'ann', ago: '1h', text: 'Hello' }] },
 ];
 
-/** Removes the listeners of a page when it ends. They would react to events and keep all earlier pages in memory. */
+/**
+ * Functions that remove the event listeners of a simulated page when it ends. Otherwise, old pages would still react to
+ * events.
+ */
 const listeners: (() => void)[] = [];
 for (const target of [window, document]) {
   const listen: typeof target.addEventListener = target.addEventListener.bind(target);
@@ -57,8 +60,7 @@ for (const target of [window, document]) {
 async function loadPage() {
   vi.resetModules();
   const { KV } = await import('../foundation/KV');
-  // Modules check for the preload bridge when they load. `KV` still has the bridge from before the simulated restart,
-  // so it is removed.
+  // `KV` still has the preload bridge of the previous page, but modules must load without it.
   Object.assign(KV, { api: undefined, logger: quiet });
   await import('../app/lateBoundBundles');
   const { store } = await import('../foundation/store/store');
@@ -153,21 +155,24 @@ type Page = Awaited<ReturnType<typeof loadPage>>;
 /** A message that the user has sent. */
 interface Written {
   text: string;
-  /** The key of the chat or thread in which it was sent. */
+  /** ID of the chat, or key of the thread. */
   chatId: string;
   files: string[];
-  /** True when the user took the message back and sent something else instead. It may still arrive, but only once. */
+  /**
+   * True when the user has deleted or replaced the text after it returned to the composer. The message may still
+   * arrive, but only once.
+   */
   isGivenUp?: true;
   /** True while the text is back in the composer. The message may have arrived nevertheless. */
   isTakenBack?: boolean;
   /**
-   * True when the message returned to the composer and the user has sent it again. The server may then store the first
-   * request although the second attempt fails.
+   * True when the user has sent the message again after it returned to the composer. The first attempt may still
+   * arrive, even if the second one fails.
    */
   isSentAnew?: true;
   /**
-   * The page that sent the message. Only messages from the same page must arrive in order. Undefined after a retry by
-   * the user.
+   * The simulated page that sent the message. Only messages from the same page must arrive in order. Undefined when the
+   * user has sent the message again.
    */
   page?: object;
 }
@@ -179,7 +184,10 @@ const quiet = { error() {}, warn() {}, info() {}, debug() {} };
 const PUT_OFF = 202;
 const TIMEOUT = () => new DOMException('The operation timed out.', 'TimeoutError');
 
-/** Simulates a user of the composer while all kinds of requests fail. Returns everything that is wrong at the end. */
+/**
+ * Simulates a user who sends messages while requests fail in many ways. Returns the faults found at the end, for
+ * example lost messages.
+ */
 export async function playSending(number: number, log: (line: string) => void = () => {}): Promise<string[]> {
   const random = randomFrom(number);
   const below = (limit: number) => Math.floor(random() * limit);
@@ -204,17 +212,20 @@ export async function playSending(number: number, log: (line: string) => void = 
   const userId = ann.id;
   vi.spyOn(Pusher.Runtime, 'createWebSocket').mockImplementation(() => tenant.openSocket());
 
-  /** The user's edits of their own message. The list is cleared when the server refuses one of them. */
+  /**
+   * The user's edits of a sent message. The list is cleared when the server refuses an edit, because the expected text
+   * is then uncertain.
+   */
   const corrections: { text: string; at: number }[] = [];
-  /** What goes wrong with the next requests that change something. */
+  /** Simulated errors for the next requests that change data, one for each request. */
   let faults: string[] = [];
   const isChange = (address: string, method: string) =>
     method !== 'GET' && /\/(?:messages|media|draft|storage)(?:$|[/?])/.test(address);
   const isNameless = (address: string, method: string) =>
     method === 'POST' && /\/(?:polls|scheduled_messages)(?:$|\?)/.test(address);
-  /** Bodies of requests that the server may store late, so that their order can't be checked. */
+  /** Bodies of requests that may reach the server late. The order of these messages isn't checked. */
   const delayed: string[] = [];
-  /** Messages that were unsent when the computer went to sleep, keyed by UUID. Only the user may send them again. */
+  /** Messages that were unsent when the computer went to sleep, keyed by UUID. The app must not send them by itself. */
   const overslept = new Map<string, string>();
   /** UUIDs of messages whose request has already left the computer and can't be stopped. */
   const onItsWay = new Set<string>();
@@ -234,9 +245,8 @@ export async function playSending(number: number, log: (line: string) => void = 
   const reach = async (address: string, init: RequestInit): Promise<Response> => {
     const method = init.method ?? 'GET';
     const next = isChange(address, method) || isNameless(address, method) ? faults.shift() : undefined;
-    // Polls and scheduled messages have no UUID. After an error, the app immediately checks whether they have arrived,
-    // so the simulated server must not store them later. It must not store edits later either, because a late edit
-    // would overwrite newer ones.
+    // Polls, scheduled messages and edits never arrive late in this test. The app couldn't recognize a late poll, and a
+    // late edit would overwrite newer ones.
     const isPrompt = isNameless(address, method) || method === 'PUT';
     const fault = next?.startsWith('arrives') && isPrompt ? 'loses its answer' : next;
     if (fault) log(`      ${method} ${new URL(address).pathname}: ${fault}`);
@@ -277,9 +287,8 @@ export async function playSending(number: number, log: (line: string) => void = 
         void carryOut().catch(() => {});
         return carryOut();
       case 'is refused once it is stored':
-        // When a connection breaks, the browser itself repeats the request, and the server may refuse the repeated one
-        // although it has stored the first. This only happens with drafts, because the server recognizes a repeated
-        // message by its UUID.
+        // After a broken connection, the browser itself may repeat a request. The server can then refuse a draft that
+        // it has already stored. Messages have a UUID, so they aren't affected.
         if (address.endsWith('/draft')) await carryOut();
         else if (method === 'PUT') corrections.length = 0;
         return failure(pick([422, 429]));
@@ -365,7 +374,9 @@ export async function playSending(number: number, log: (line: string) => void = 
     page = await loadPage();
     await signIn();
   };
-  /** Simulates the end of a page. `isKilled` means a crash, after which the latest text is not stored. */
+  /**
+   * Simulates the end of a page, for example by a reload. `isKilled` means a crash, in which the latest text is lost.
+   */
   const endPage = (isKilled: boolean) => {
     leavePlans();
     if (!isKilled) page.dispatch(page.writeTyped());
@@ -373,7 +384,8 @@ export async function playSending(number: number, log: (line: string) => void = 
     page.stopKeepingDrafts();
     page.resetDraftSync();
     page.tarnisPusher.disconnect();
-    // The user has not signed out. Without a user ID, `endSession` leaves the stored data unchanged.
+    // The user has not signed out, so the stored drafts must remain. Without a user ID, `endSession` doesn't delete
+    // them.
     localStorage.removeItem('UserID');
     page.KV.AppConf = undefined;
     page.endSession();
@@ -386,13 +398,15 @@ export async function playSending(number: number, log: (line: string) => void = 
   const openChatId = () => page.getState().navigation.selectedChatId;
   const boxOf = (chatId: string) => page.draftHtmlOf(page.getState(), chatId);
   const inMarkup = (html: string) => html.replaceAll('<br>', '\n').trim();
-  /** Does what the composer does when its text changes. */
+  /** Changes the text of a chat's composer, as if the user had typed it. */
   const write = (chatId: string, html: string) => {
     const roomId = page.getState().chats.byId.get(chatId)?.teamId;
     page.dispatch(page.keepTyped(chatId, html));
     page.dispatch(page.scheduleDraftSave({ chatId, roomId, html }));
   };
-  /** When the user is in a room again, its text returns from the drafts view to the composer. */
+  /**
+   * If the user was removed from a room and is now back, moves the unsent text from the drafts view to the composer.
+   */
   const takeReturned = (chatId: string) => {
     const roomId = page.getState().chats.byId.get(chatId)?.teamId;
     const left = roomId && page.leftRooms.read(`${MEMORY_HOST}|${userId}`, page.placeOfRoom(roomId));
@@ -427,7 +441,7 @@ export async function playSending(number: number, log: (line: string) => void = 
 
   let count = 0;
   const sent: Written[] = [];
-  /** All lines that were typed, with their time. The latest ones may be lost in a crash. */
+  /** All typed lines. `at` is the time of typing, because a crash may lose the latest lines. */
   const typed: { line: string; chatId: string; at: number; isGivenUp?: true }[] = [];
   const type = () => {
     const chatId = openChatId();
@@ -449,7 +463,7 @@ export async function playSending(number: number, log: (line: string) => void = 
     log(`      "${each.line}" out of ${chatId}`);
     typed.splice(typed.indexOf(each), 1);
     takenOut.push({ ...each, at: Date.now() });
-    // The deleted line may come from a message that had returned to the composer. The user has then given up that
+    // If the deleted line belongs to a message that had returned to the composer, the user no longer wants to send that
     // message.
     for (const one of sent) if (one.chatId === chatId && one.text.includes(each.line)) one.isGivenUp = true;
     write(chatId, lines.filter((line) => line !== each.line).join('<br>'));
@@ -470,7 +484,7 @@ export async function playSending(number: number, log: (line: string) => void = 
     for (const [uuid, message] of overslept) if (message === text) overslept.delete(uuid);
     log(`      "${text}" ${files.join(' ')} to ${chatId}`);
   };
-  /** Does what the composer does on Enter. */
+  /** Presses Enter in the composer of the open chat. */
   const send = () => {
     const chatId = openChatId();
     const chat = page.getState().chats.byId.get(chatId);
@@ -478,7 +492,7 @@ export async function playSending(number: number, log: (line: string) => void = 
     if (!boxOf(chatId)) type();
     const { multimediaMessageBody: picked, teamId, isGroupChat } = chat;
     const files = picked.map(({ fileObj }) => fileObj.name);
-    // The checks identify messages by their text, so a message with other files needs another text.
+    // The checks find messages by their text, so two messages with different files must not have the same text.
     if (isOtherThan(inMarkup(boxOf(chatId)), files)) type();
     const text = inMarkup(boxOf(chatId));
     noteSent(text, chatId, files);
@@ -566,15 +580,14 @@ export async function playSending(number: number, log: (line: string) => void = 
     underWay.add(text);
     void page.dispatch(page.scheduleDraft(draft)).then((isPlanned) => {
       underWay.delete(text);
-      // The server may have scheduled the message although no response arrived, so its text may appear twice.
+      // Without a connection, the text returns to the composer, although the server may have scheduled the message. The
+      // checks must accept both.
       const isCutOff = page.getState().common.serverDown || !tenant.isReachable;
       if (!isPlanned && isCutOff) heldElsewhere.push(text);
     });
   };
 
-  /**
-   * Texts of drafts on the other device. They may also be sent from there, or remain there after they were sent here.
-   */
+  /** Texts that the user's other device may still have as a draft. The checks accept that these texts appear twice. */
   const heldElsewhere: string[] = [];
   const sentElsewhere: string[] = [];
   const isHeldElsewhere = (text: string) => heldElsewhere.some((body) => body.includes(text));
@@ -788,8 +801,8 @@ export async function playSending(number: number, log: (line: string) => void = 
   };
 
   /**
-   * True when a message has arrived twice. It doesn't count if the message arrived first without its files, because
-   * their upload had failed, and later with them.
+   * True when the server has stored a message twice. After a failed upload, a message may arrive once without its files
+   * and once with them.
    */
   const isTwice = (messages: Message[], { files: meant }: Written) => {
     const whole = messages.filter(({ files }) => files.length > 0 || meant.length === 0);
@@ -851,7 +864,7 @@ export async function playSending(number: number, log: (line: string) => void = 
   const checkOrder = () => {
     const all = [...company.rooms.values()].flatMap(({ messages }) => messages);
     const placeOf = ({ text }: Written) => all.findIndex((message) => message.text === text);
-    // The request bodies in `delayed` are JSON, so the text must be escaped in the same way before it is compared.
+    // The request bodies in `delayed` are JSON, in which the text is escaped.
     const isDelayed = (text: string) => delayed.some((body) => body.includes(JSON.stringify(text).slice(1, -1)));
     const isFree = ({ text }: Written) => isDelayed(text) || sentElsewhere.includes(text);
     const ordered = sent.filter((each) => each.page && placeOf(each) >= 0 && !isFree(each));
@@ -871,7 +884,7 @@ export async function playSending(number: number, log: (line: string) => void = 
     for (const chatId of chatIds) {
       open(chatId);
       await pass(8000);
-      // The simulated user scrolls to the latest messages, because these are only loaded then.
+      // If the chat shows older messages, the latest ones are only loaded when the user scrolls down.
       if (page.getState().chats.byId.get(chatId)?.isBottomScroll) {
         void page.dispatch(page.refreshChatHistory());
         await pass(8000);
@@ -900,8 +913,7 @@ export async function playSending(number: number, log: (line: string) => void = 
             fault(`"${text}" was given up: ${places}`);
           continue;
         }
-        // If the message was sent without its files, and a second attempt with the files has failed, both messages are
-        // shown.
+        // A message with files may appear twice: once as sent without its files, and once as failed with them.
         const isPartial = each.files.length > 0 && there.length === 1 && there[0]?.files.length === 0;
         if (isPartial && here.length === there.length + inFailed.length) continue;
         if (isTwice(there, each)) fault(`"${text}" stands twice: ${places}`);
@@ -936,8 +948,8 @@ export async function playSending(number: number, log: (line: string) => void = 
         const isElsewhere = isHeldElsewhere(line) || sent.some((each) => each.text.includes(line));
         if (draft.includes(line) && !isElsewhere) fault(`"${line}" was taken out, and stands there again`);
       }
-      // A file that failed to upload may have been sent with another message, so the files of all messages are
-      // searched.
+      // A file that failed to upload returns to the composer and may be sent with another message, so the files of all
+      // messages are searched.
       const there = roomOf(chatId).messages.flatMap((message) => message.files.map(({ name }) => name));
       const kept = failed.flatMap(({ funcArgs }) => (funcArgs.attachments ?? []).map(({ name }) => name));
       const found = new Set([...there, ...kept, ...picked]);
@@ -967,8 +979,8 @@ export async function playSending(number: number, log: (line: string) => void = 
     page.dispatch(page.commonActions.setServerUP());
     type();
     await pass(3000);
-    // The message is sent, but deleting its draft fails. The app must retry by itself, because the user may never type
-    // there again.
+    // The request that deletes the draft of the sent message fails. The app must repeat this request even if the user
+    // types nothing more.
     faults = ['', pick(['is lost on the way', 'meets a broken server'])];
     send();
     for (let asked = 0; asked < 5; asked += 1) {
@@ -978,7 +990,8 @@ export async function playSending(number: number, log: (line: string) => void = 
     faults = [];
     await pass(700_000);
     checkDraftsElsewhere();
-    // Replies that came back to their reply box are sent again. The server may have them already.
+    // Replies that could not be sent are back in their reply boxes. They are sent again, although the server may
+    // already have them.
     for (const rootId of roots) {
       openThread(rootId);
       await pass(8000);
@@ -987,7 +1000,7 @@ export async function playSending(number: number, log: (line: string) => void = 
       page.dispatch(page.answerComposerConfirm(true));
       await pass(20_000);
     }
-    // Waits until messages that the server has accepted but never stored are back in the composer.
+    // Waits until the app has given up messages that the server has accepted but never stored.
     await pass(700_000);
     const hadPoll = page.getState().composer.poll !== null;
     await postPoll();
@@ -1012,7 +1025,7 @@ export async function playSending(number: number, log: (line: string) => void = 
     endPage(true);
     await pass(2000);
     vi.clearAllTimers();
-    // Mocks keep all calls and their results in memory, and with them the whole page, so they are removed.
+    // Mocks keep their calls in memory, and with them the whole simulated page.
     vi.resetAllMocks();
     vi.restoreAllMocks();
   }

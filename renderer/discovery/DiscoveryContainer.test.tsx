@@ -13,17 +13,17 @@ beforeEach(() => {
   store.dispatch(discoveryActions.reset());
 });
 
-it('searches again for the typed text when the user returns to the search', async () => {
+it('searches for the typed company name again when the user returns to the search', async () => {
   const companies = [{ id: 5, name: 'Acme', subdomain: 'acme' }];
   vi.stubGlobal('fetch', async () => new Response(JSON.stringify({ businesses: companies })));
-  // Simulates a user who typed a name and left the step before the search was sent.
+  // Simulates a user who typed a name and left the search before the request was sent.
   store.dispatch(discoveryActions.setSearchQuery('acme'));
   store.dispatch(discoveryActions.setStep({ step: 'search' }));
   await pageForTest()(<DiscoveryContainer />);
   await vi.waitFor(() => expect(document.body.textContent).toContain('Acme'));
 });
 
-it('loads the last company when the network becomes available after the page has opened', async () => {
+it('loads the company of the last sign-in as soon as the network is available', async () => {
   vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
   AppNav.Set('domain', 'acme.example');
   let isUp = false;

@@ -70,10 +70,7 @@ function useTenantEffects(tenant: Tenant | null): void {
   }, [host, dispatch]);
 }
 
-/**
- * Focuses the first control of a new step if the keyboard focus was lost, because the focused button was on the
- * previous step.
- */
+/** Focuses the first control of a new step if the focused button has disappeared with the previous step. */
 function useStepFocus(shown: string) {
   const box = useRef<HTMLDivElement>(null);
   // biome-ignore lint/correctness/useExhaustiveDependencies: runs for each step
@@ -84,7 +81,7 @@ function useStepFocus(shown: string) {
   return box;
 }
 
-/** Starts the search when the user pauses typing. */
+/** Searches for companies when the user pauses typing. */
 function useDelayedSearch() {
   const dispatch = useDispatch<AppDispatch>();
   const atPause = useTypingPause(SEARCH_DELAY_MS);

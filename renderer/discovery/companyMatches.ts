@@ -16,14 +16,11 @@ export interface CompanyMatch {
   logoUrl: string | null;
   /** Shown below the name, to distinguish companies with the same name. */
   meta: string | null;
-  /**
-   * True when the server has sent `host`. Otherwise, `host` was built from the subdomain and may be the address of
-   * another company.
-   */
+  /** False when the app has guessed `host` from the subdomain. This address may belong to another company. */
   hostVerified: boolean;
 }
 
-/** The company whose sign-in is shown. */
+/** The company that the user signs in to. */
 export interface Tenant {
   businessId: string;
   name: string;

@@ -58,7 +58,7 @@ it('accepts a company without a name, and ignores an incomplete sign-in provider
   expect(state()).toMatchObject({ step: 'signin', tenant: { name: 'acme.example', providers: [provider('saml')] } });
 });
 
-it('does not guess a company’s address from its subdomain if that address belongs to another company', async () => {
+it('if the address that was guessed from a company’s subdomain belongs to another company, shows an error instead of the sign-in', async () => {
   responses.by_email = businesses({ id: 5, name: 'Acme', subdomain: 'acme' });
   responses['acme.discovery.example'] = [200, { business: { id: 6, name: 'Other Acme' } }];
   await store.dispatch(lookupByEmail('ann@acme.example'));
@@ -114,7 +114,7 @@ it('ignores search results if the user has changed the search text in the meanti
   expect(state()).toMatchObject({ searchStatus: 'done', searchResults: [] });
 });
 
-it('ignores the late error of an older search', async () => {
+it('ignores the error of a company search if the user has changed the search text in the meantime', async () => {
   store.dispatch(discoveryActions.setSearchQuery('acm'));
   const failing = store.dispatch(searchCompanies('acm'));
   store.dispatch(discoveryActions.setSearchQuery('acme'));
@@ -122,7 +122,7 @@ it('ignores the late error of an older search', async () => {
   expect(state()).toMatchObject({ searchStatus: 'pending', error: null });
 });
 
-it('checks whether a typed company address exists, and ignores the result for an earlier text', async () => {
+it('checks whether a typed company address exists, and ignores the result if the user has changed the address meanwhile', async () => {
   store.dispatch(discoveryActions.setDomainInput('acme.exam'));
   const early = store.dispatch(checkCompanyDomain('acme.exam'));
   store.dispatch(discoveryActions.setDomainInput('chat.acme.example'));

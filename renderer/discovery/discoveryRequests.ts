@@ -4,7 +4,7 @@ type FailureReason = 'not_found' | 'rate_limited' | 'unreachable';
 export interface DiscoveryFailure {
   ok: false;
   reason: FailureReason;
-  /** Undefined when there was no response. */
+  /** The HTTP status. Undefined when the server didn't respond. */
   status?: number;
 }
 

@@ -21,7 +21,10 @@ import {
 
 type DiscoveryResult<Data> = { ok: true; data: Data } | DiscoveryFailure;
 
-/** Sends a request without a session. Returns errors instead of throwing them, so that the page can explain them. */
+/**
+ * Sends a request before the sign-in. Returns errors instead of throwing them, so that the sign-in page can explain
+ * them.
+ */
 async function ask<Data>(
   operation: string,
   host: string,

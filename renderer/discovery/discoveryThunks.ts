@@ -68,15 +68,15 @@ export const searchCompanies =
     dispatch(actions.searchRequested());
     const result = await discoveryService.search(query);
     if (result.ok) dispatch(actions.searchSucceeded({ query, results: result.data.map(toSearchMatch) }));
-    // An error for an older text must not replace the results for the current text.
+    // If the user has changed the search text meanwhile, the error of this search no longer matters.
     else if (getState().discovery.searchQuery.trim() === query) {
       dispatch(actions.searchFailed({ error: lookupErrorOf(result.reason) }));
     }
   };
 
 /**
- * Searches again when the user returns to the search step, because they may have left that step before their text was
- * sent.
+ * Repeats the search when the user returns to the search step, because they may have left this step before the search
+ * had started.
  */
 export const resumeSearch = (): AppThunk => (dispatch, getState) =>
   void dispatch(searchCompanies(getState().discovery.searchQuery));
@@ -104,7 +104,8 @@ export const resolveCompanyDomain =
   };
 
 /**
- * Loads the last company when the network becomes available, unless the user has started to search for another company.
+ * Loads the company of the last sign-in if its server is reachable again. Does nothing if the user has already started
+ * to search for another company.
  */
 export const resumeOnceReachable =
   (domain: string): AppThunk<Promise<void>> =>

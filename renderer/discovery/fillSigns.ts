@@ -1,6 +1,6 @@
 import { translator } from '../foundation/text/translator';
 
-/** Translates a text and fills in its values. The sign-in texts use `$name` as placeholders. */
+/** Translates a text and replaces its placeholders, such as `$company`. */
 export function fillSigns(key: string, values: Record<string, string | number>): string {
   return Object.entries(values).reduce(
     (text, [name, value]) => text.replace(`$${name}`, () => String(value)),

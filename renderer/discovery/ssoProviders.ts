@@ -2,8 +2,8 @@ import { isSsoEmbedded } from '../foundation/utils/buildSwitches';
 import type { SsoProviderPayload } from '../server/apiSchemas/signIn';
 
 /**
- * `appSsoTypes` lists the external sign-in providers that the app supports. The pages of the providers in
- * `embeddedSsoTypes` can open in a window of the app instead of the browser.
+ * Sign-in providers that the app supports. The pages of those in `embeddedSsoTypes` can open in a window of the app
+ * instead of the browser.
  */
 const appSsoTypes: readonly string[] = ['google_oauth2', 'entra_id', 'vuzirodez', 'saml'];
 const embeddedSsoTypes: readonly string[] = ['vuzirodez', 'google_oauth2', 'entra_id'];

@@ -77,8 +77,7 @@ export function useSsoAttempt(tenant: Tenant | null) {
     if (!tenant?.host || !current || !code || !state || state !== current.state) return;
     current.state = null;
     const { businessId } = tenant;
-    // After an error, the sign-in options are shown again. If the user has already cancelled this sign-in, the step
-    // that is open now stays open.
+    // After an error, the sign-in options are shown again, but only if the user hasn't cancelled this sign-in.
     dispatch(loginSso(tenant.host, { businessId, providerId: current.providerId, code, state })).catch(
       () => attempt.current === current && backToPad(null),
     );

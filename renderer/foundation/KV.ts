@@ -1,12 +1,9 @@
 import type { BridgeApi } from '../../common/bridgeApi';
 
-/** The functions that write to the page's log file. The object is empty until that file is set up. */
+/** The functions that write to the page's log file. The object is empty until `logFile.init` has run. */
 type PageLogger = Partial<Record<'error' | 'warn' | 'info' | 'debug', (...parts: unknown[]) => void>>;
 
-/**
- * Values that the whole page shares, but that aren't in the store. They are collected here so that each has one place
- * and a type.
- */
+/** Values that the whole page shares, but that aren't in the store. */
 interface PageNamespace {
   api?: BridgeApi;
   logger: PageLogger;
@@ -47,7 +44,7 @@ const seeds = {
   socketReconnectTimer: null,
 } satisfies Partial<PageNamespace>;
 
-/** Creates `KV`. If `window.KV` exists already, its members are kept. The bridge to the host is on `window.KV_API`. */
+/** Creates `KV`. Keeps the members of an existing `window.KV`, and adds the bridge to the host from `window.KV_API`. */
 function createNamespace(): PageNamespace {
   const page = globalThis as typeof globalThis & Pick<Window, 'KV' | 'KV_API'>;
   const namespace: PageNamespace = Object.assign(Object.create(null), seeds, page.KV);

@@ -11,7 +11,7 @@ beforeEach(() => {
   AppNav.Set('domain', 'acme.example.com');
 });
 
-describe('the session token', () => {
+describe('adding the session token to addresses', () => {
   it.each([
     ['/files/1?a=b#top', '/files/1?a=b&request_token=T#top'],
     ['https://acme.example.com/f', 'https://acme.example.com/f?request_token=T'],
@@ -37,13 +37,13 @@ it('makes media addresses absolute and adds the session token', () => {
   expect(withCacheBuster('/a?b#c')).toMatch(/^\/a\?b&tsp=\d+#c$/);
 });
 
-it('recognizes a stored file under each of its signed addresses', () => {
+it('identifies a stored file by the ID in its signed address', () => {
   const token = `${btoa(JSON.stringify({ _rails: { data: 17 } })).replace(/=+$/, '')}--0aF`;
   expect(blobKeyOf(`https://h/rails/active_storage/blobs/redirect/${token}/a.png?x=1`)).toBe('as-blob:17');
   expect(blobKeyOf('https://h/a.png?x=1')).toBe('https://h/a.png');
 });
 
-it('trusts only hosts of the company', () => {
+it('trusts only the tenant’s own domain and subdomains of the product, even if the server lists other hosts', () => {
   const domain = `acme.${discoveryBaseHost}`;
   const main = `acme.${productDomain}`;
   const company = { hosts: [domain, main, `a.b.${productDomain}`, 'other.example.org'], primary_host: main };

@@ -4,7 +4,7 @@ import { AppNav } from './session/AppNav';
 
 export const currentDomain = (): string => AppNav.Get().Domain;
 
-/** True for a presigned storage address, which would break if a parameter were added to it. */
+/** True for a presigned storage address. Adding a parameter would make its signature invalid. */
 function isSignedUrl(address: unknown): boolean {
   return typeof address === 'string' && /[?&]X-Amz-(?:Signature|Credential|Algorithm)=/i.test(address);
 }
@@ -20,8 +20,8 @@ function withParameter(address: string, name: string, value: string | number): s
 export const withCacheBuster = (address: string): string => withParameter(address, 'tsp', Date.now());
 
 /**
- * True when the session token may be added to the address, because the address belongs to the tenant, as relative
- * addresses do. The address is parsed first, because browsers ignore spaces and tabs in it, and read "\" as "/".
+ * True when the address belongs to the tenant, so that it may contain the session token. The address is parsed as in a
+ * browser. Otherwise, a crafted address could send the token to a foreign host.
  */
 function mayCarryToken(address: string): boolean {
   const domain = currentDomain();
@@ -77,12 +77,12 @@ export function blobKeyOf(address: string | null | undefined): string {
       const record = JSON.parse(atob(base64.padEnd(Math.ceil(base64.length / 4) * 4, '=')));
       if (record?._rails?.data !== undefined) return `as-blob:${record._rails.data}`;
     } catch {
-      // The token in the address can't be decoded, so the address itself becomes the key.
+      // The file's ID in the address can't be decoded, so the address itself becomes the key.
     }
   }
   return address.replace(/\?.*$/s, '');
 }
 
-/** Returns the address of the company's web page on which the user can write a message. */
+/** Returns the address of the tenant's web page on which the user can write a message. */
 export const webComposeLink = (domain: string): string =>
   `${urlScheme}://${domain}/ce/vurle/user/home?desktop_client_show_compose=update_mssg_dialog`;

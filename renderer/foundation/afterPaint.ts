@@ -1,6 +1,6 @@
 /**
- * Milliseconds after which the work starts even if nothing was painted. Longer than a slow computer needs for the first
- * frame.
+ * Milliseconds to wait for a frame, because a hidden window never paints one. Longer than a slow computer needs for its
+ * first frame.
  */
 const HIDDEN_WAIT_MS = 500;
 
@@ -28,8 +28,8 @@ export function afterPaint(work: () => void): () => void {
 const FIRST_PAINT = 'first-contentful-paint';
 
 /**
- * Runs `work` once the first view of the page is on the screen. Earlier work would delay the window, because the host
- * shows the window only then. Returns a function that cancels `work`.
+ * Runs `work` after the page was painted for the first time. The host shows the window only after this first paint, so
+ * earlier work would delay the window. Returns a function that cancels `work`.
  */
 export function afterFirstPaint(work: () => void): () => void {
   const stop = () => {
@@ -48,8 +48,7 @@ export function afterFirstPaint(work: () => void): () => void {
       : new PerformanceObserver((list) => {
           if (list.getEntriesByName(FIRST_PAINT).length === 0) return;
           clearTimeout(timer);
-          // The host isn't told about the first view until this task has ended. `work` would delay the window, so it
-          // runs in the next task.
+          // Runs `work` in a new task, because the host can't show the window until the current task has ended.
           timer = setTimeout(run);
         });
   let timer = setTimeout(run, paints ? HIDDEN_WAIT_MS : 0);

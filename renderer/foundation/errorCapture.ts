@@ -1,8 +1,8 @@
 import { cutText } from '../../common/cutText';
 
 /**
- * This file keeps the page's last errors for problem reports. The logger and the request layer call its functions, so
- * these never throw.
+ * This file records the page's last errors for problem reports. Its functions must never throw, because the logger and
+ * the request layer call them.
  */
 const ENTRIES_KEPT = 10;
 const TEXT_LIMIT = 500;
@@ -45,7 +45,7 @@ function keep<Entry>(ring: Entry[], build: () => Entry): void {
     ring.push(build());
     if (ring.length > ENTRIES_KEPT) ring.shift();
   } catch {
-    // The entry can't be converted to text. Recording an error must not cause another one.
+    // The error can't be converted to text. Recording it must not cause another error.
   }
 }
 

@@ -25,7 +25,7 @@ beforeEach(() => {
   translator.changeLanguage('en-US');
 });
 
-describe('the stored session', () => {
+describe('stored settings and the stored session', () => {
   it('turns a feature off only if its stored value is exactly "false"', () => {
     localStorage.setItem('useDrive', 'False');
     localStorage.setItem('useClips', 'false');
@@ -104,7 +104,7 @@ it.each([
   expect(send.mock.calls).toEqual(sent);
 });
 
-it('keeps the last ten errors, without query strings and with shortened texts', () => {
+it('a problem report contains the last ten errors, with shortened texts and without query strings', () => {
   vi.spyOn(console, 'error').mockImplementation(() => {});
   for (let number = 0; number < 12; number++) log.error('failed', new Error(`no ${number}`));
   recordConsoleError(['x'.repeat(501)]);
@@ -126,12 +126,12 @@ it.each([
   [{ error: { message: 'Duplicate request' } }, 'DUPLICATE_REQ_ERROR'],
   [{ error: { error_code: 'D' }, access: { error_code: 'WP' } }, 'WP'],
   [{ error: 'plain' }, 'UE'],
-])('gives the failure %j the type %s', (value, errorType) => {
+])('for the failed request %j, returns the error type %s', (value, errorType) => {
   expect(parseApiError(value).errorType).toBe(errorType);
 });
 
-describe('the host', () => {
-  it('returns empty results when there is no bridge to the host', async () => {
+describe('requests to the host', () => {
+  it('`platform` returns empty results when there is no bridge to the host', async () => {
     expect(await platform.updates.getState()).toBeNull();
     expect(await platform.screencapture.listScreens()).toEqual([]);
     await expect(platform.ipc.invoke('updates:get-state')).rejects.toThrow(
@@ -139,7 +139,7 @@ describe('the host', () => {
     );
   });
 
-  it('sends requests to the host over the bridge, and checks the responses', async () => {
+  it('sends requests to the host over the bridge, and ignores invalid values in the responses', async () => {
     const invoke = vi.fn(async (channel: string) =>
       channel === 'recorder:cloud-index-remove' ? { dropped: ['a', 3, 'b'] } : 'true',
     );
@@ -150,7 +150,7 @@ describe('the host', () => {
   });
 });
 
-it('throws an error with the name of a late-bound module that is not registered', () => {
+it('throws an error with the module’s name when a `lateBound` module is used before it is registered', () => {
   lateBound.setChatsActions(null);
   expect(() => lateBound.getChatsActions()).toThrow(LateBoundNotReadyError);
   expect(() => lateBound.getChatsActions()).toThrow("'ChatsActions'");
@@ -171,7 +171,7 @@ it('deletes all data of the user at a sign-out, except the reason for the sign-o
   expect(after.auth.sessionId).not.toBe('s');
 });
 
-it('joins phrases with the separator of the language', () => {
+it('joins phrases with a space, but leaves it out after Chinese characters', () => {
   expect(joinPhrases(' a ', null, '', 'b')).toBe('a b');
   translator.changeLanguage('zh-CN');
   expect([phraseSeparator('好'), phraseSeparator('OK ')]).toEqual(['', ' ']);

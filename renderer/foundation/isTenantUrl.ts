@@ -22,7 +22,7 @@ function isProductTwin(host: string, domain: string): boolean {
   return NAME_LABEL.test(label) && host === `${label}.${productDomain}`;
 }
 
-/** True when `host` is one of the company's own hosts. */
+/** True when `host` belongs to the same company as `domain`. */
 export const isTenantHost = (host: string, domain: string): boolean =>
   host === domain || readTenantHosts(domain).includes(host) || isProductTwin(host, domain);
 

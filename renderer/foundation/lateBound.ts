@@ -10,8 +10,8 @@ export class LateBoundNotReadyError extends Error {
 }
 
 /**
- * Modules that lower layers use without importing them. Each module adds its own type here by declaration merging, so
- * that callers get the real signatures.
+ * The modules in `lateBound`. Each module adds its own type here by declaration merging, so that lower layers can use
+ * the module without importing it.
  */
 export interface LateBoundSlots {
   Store: typeof pageStore;
@@ -39,8 +39,8 @@ const chatsActions = slot('ChatsActions');
 const aiNotepadActions = slot('AiNotepadActions');
 
 /**
- * Modules register here while they are loaded. Callers must use the getters only inside functions, because the module
- * may not be registered yet while their own file is loaded.
+ * Lets lower layers use modules that they can't import. Call the getters only inside functions: while the files are
+ * still loading, a module may not be registered yet.
  */
 export const lateBound = {
   setStore: store.set,

@@ -7,14 +7,14 @@ it.each([
   [6, '1_IDLE', 'Idle', 'presenceFlag idleFlag'],
   [5, '9_OFFLINE', 'Offline', 'presenceFlag offlineFlag'],
   [null, '9_OFFLINE', 'Offline', 'presenceFlag offlineFlag'],
-])('shows the presence %j', (id, state, label, classes) => {
+])('returns the state, label and CSS classes for the presence ID %j', (id, state, label, classes) => {
   expect(toOnlineState(id)).toBe(state);
   expect(presenceLabel(state)).toBe(label);
   expect(presenceFlagClass(state)).toBe(classes);
   expect(presenceFlagClass(state, true)).toBe(`${classes} white`);
 });
 
-it('prefers `presence_state` to the other fields, and returns undefined if the server sends none of them', () => {
+it('reads the presence from `presence_state` before other fields, and returns undefined if the server sends no presence', () => {
   expect(presenceIdFromServer({ presence_state: 'offline', online: true })).toBe(0);
   expect(presenceIdFromServer({ presence: 'online' })).toBe(3);
   expect(presenceIdFromServer({})).toBeUndefined();

@@ -11,10 +11,7 @@ const STATE_BY_ID = new Map<unknown, OnlineState>([
   [PRESENCE_IDLE_ID, '1_IDLE'],
 ]);
 
-/**
- * `label` is also the key of a translated text. `classes` are the CSS classes of the small mark that shows the
- * presence.
- */
+/** `label` is the English text, and also the key of its translations. */
 const LOOKS = new Map<unknown, { label: string; classes: string }>([
   ['0_ONLINE', { label: 'Online', classes: ' onlineFlag' }],
   ['0_ONLINE_BUSY', { label: 'Do Not Disturb', classes: ' onlineFlag busyFlag' }],

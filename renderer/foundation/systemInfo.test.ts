@@ -24,7 +24,7 @@ test.each([
   expect([`${read.browser.name} ${read.browser.version}`, `${read.os.name} ${read.os.version}`]).toEqual([browser, os]);
 });
 
-test('logs when the memory use is high or grows quickly, and stops when it can no longer be read', () => {
+test('logs when the memory use is high or grows quickly, and stops when the memory use can no longer be read', () => {
   vi.useFakeTimers();
   const lines: string[] = [];
   vi.spyOn(log, 'info').mockImplementation((text) => lines.push(`info ${text}`));

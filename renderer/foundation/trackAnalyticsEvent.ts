@@ -36,6 +36,6 @@ export function trackAnalyticsEvent(
     const meeting = Object.fromEntries(Object.entries(extra).filter(([, value]) => value !== undefined));
     platform.ipc.send('trackAnalyticsEvent', { ...event, ...stamps, ...meeting });
   } catch {
-    // A lost event must not disturb the action that it reports.
+    // If the usage event can't be sent, the action that it reports must still succeed.
   }
 }

@@ -181,7 +181,7 @@ it('opens Today once a day, but not when the user has clicked a notification', a
   expect(await comeBack(nextDay + 5)).toBe(true);
 });
 
-it('deletes all data of a user who has signed out', async () => {
+it('Today deletes all data of a user who has signed out', async () => {
   await pageForTest()(<TodayContainer active />);
   await pass(0);
   const row = { id: 1, title: 'Secret' } as never;

@@ -35,7 +35,8 @@ function WeekSwitch() {
     } catch {
       setFailed(true);
     }
-    // Loads the setting after an error too, because the server may have saved it although the response was lost.
+    // Loads the setting again even after an error, because the server may have saved the change although the response
+    // was lost.
     if (isHere()) await dispatch(loadHomePartAsync('week'));
     setSaving(false);
   };

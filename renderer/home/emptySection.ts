@@ -1,8 +1,6 @@
 /** A part of the Today panel that is loaded by its own request. */
 export interface SectionRecord<Data> {
-  /**
-   * The last response. It is kept while this part is being loaded again, and after an error, unless access was denied.
-   */
+  /** The last loaded data. It is kept during the next request and after an error, but deleted when access is denied. */
   data: Data | null;
   loading: boolean;
   error: string | null;

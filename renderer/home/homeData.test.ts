@@ -72,7 +72,7 @@ beforeEach(() => {
   vi.spyOn(transactions, 'postRequest').mockImplementation(write);
 });
 
-describe('loading a part of the Today panel', () => {
+describe('Today loads its parts and keeps them up to date', () => {
   it('Today uses only the response to the latest request', async () => {
     const [first, second] = [delayResponse(), delayResponse()];
     const readings = [dispatch(loadHomePartAsync('focus')), dispatch(loadHomePartAsync('focus'))];
@@ -112,7 +112,8 @@ describe('loading a part of the Today panel', () => {
       forbidden: false,
       data: { waiting_on_you: { count: 1 } },
     });
-    // This error means that the session can't be renewed at the moment. It must not be treated as denied access.
+    // Despite its status 401, this error only means that the session can't be renewed at the moment, not that access is
+    // denied.
     read.mockRejectedValue({ error: 'Later', errorType: 'SESSION_REFRESH_UNAVAILABLE', status: 401 });
     await dispatch(loadHomePartAsync('attention'));
     expect(home().attention).toMatchObject({ forbidden: false, data: { waiting_on_you: { count: 1 } } });
@@ -136,7 +137,7 @@ describe('loading a part of the Today panel', () => {
     await vi.waitFor(() => expect(home().attention.updatedAt).toBeGreaterThan(0));
     expect(read).toHaveBeenCalledTimes(3);
 
-    // While Today is visible, the part is loaded again as soon as the outdated response has arrived.
+    // While Today is visible, a part that has changed is loaded again as soon as the outdated response has arrived.
     const late = delayResponse();
     const seen = dispatch(loadHomePartAsync('attention'));
     await vi.waitFor(() => expect(read).toHaveBeenCalledTimes(4));
@@ -149,10 +150,10 @@ describe('loading a part of the Today panel', () => {
   });
 });
 
-describe('handling a row of the Today panel', () => {
+describe('Today removes a row when the user has handled it', () => {
   const account = () => homeAccountKey(getState());
 
-  it('a row that the user has handled disappears immediately, and the response to an earlier request does not bring it back', async () => {
+  it('a request that the user has approved does not return to the list when an outdated response arrives', async () => {
     read.mockResolvedValue(attention([1, '2', 3], 9));
     await dispatch(loadHomePartAsync('attention'));
     const respond = delayResponse();

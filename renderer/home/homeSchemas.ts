@@ -17,13 +17,13 @@ import {
 /** A list of texts. The server leaves it out when it is empty. */
 const texts = listOf(text).default([]);
 
-/** For the response to a change. The server sends any object, or an empty body. */
+/** Accepts any object. An empty body counts as an empty object. */
 export const anyObjectSchema = z.union([anyRecord, z.literal(['', null]).transform(() => ({}))]);
 
 /** A request that the user can approve or decline. */
 export const DecisionRequest = z.object({
   id: numberOrText,
-  /** This value is sent back unchanged with the decision. */
+  /** Where the request comes from, for example leave. It is sent back with the user's decision. */
   source: text,
   title: text,
   subtitle: nullishText,
@@ -310,7 +310,7 @@ export const DecideAnswer = z.object({
   waiting_on_you: z.object({ count: number, to_decide_count: number }).nullish(),
 });
 export type DecideAnswer = z.infer<typeof DecideAnswer>;
-/** The server's count of rows that are still waiting for the user after a decision. */
+/** After a decision, the server's count of the rows that are still waiting for the user. */
 export type WaitingCounts = NonNullable<DecideAnswer['waiting_on_you']>;
 
 export const StillAccurateAnswer = z.looseObject({ next_review_at: nullishText });

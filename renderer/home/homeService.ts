@@ -53,14 +53,11 @@ export const homeService = {
   ...reads,
 
   /**
-   * If the response was lost, the same idempotency key can be sent again. The server still files only one request for
-   * leave.
+   * If the response was lost, send the same idempotency key again. The server then files only one request for leave.
    */
   requestLeave: (token: Token, leaveRequest: LeaveRequest, idempotencyKey: string) =>
     appRequest(homeV1.leaveRequests, token, anyObjectSchema, 'post', { leave_request: leaveRequest }, idempotencyKey),
-  /**
-   * If the response was lost, the same idempotency key can be sent again. The server still posts the text only once.
-   */
+  /** If the response was lost, send the same idempotency key again. The server then posts the thanks only once. */
   recognize: (token: Token, recipientId: number, content: string, idempotencyKey: string) =>
     appRequest(
       homeV1.recognitionPosts,

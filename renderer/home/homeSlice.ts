@@ -61,7 +61,8 @@ function awaited(state: HomeState, { account, part, request }: Reading): Section
 }
 
 /**
- * Called after a change. The response to a running request is then ignored, because it would not contain the change.
+ * Called after the user has handled a row. The response to a running request is then ignored, because it may still
+ * contain the row.
  */
 function dropReading(section: SectionRecord<unknown>): void {
   section.loading = false;
@@ -102,8 +103,8 @@ const slice = createSlice({
     },
 
     /**
-     * Removes a decided request from the list. `counts` are the server's new totals. If they are missing, the old
-     * totals are reduced.
+     * Removes a request from the list after the user's decision. `counts` are the server's new totals. If they are
+     * missing, the old totals are reduced.
      */
     requestDecided: (
       state,

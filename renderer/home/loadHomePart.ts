@@ -45,5 +45,5 @@ export const refreshHomePart =
     if (!loading && isSeen(getState())) void dispatch(loadHomePartAsync(part));
   };
 
-/** Called when the user has decided a request for approval, or when a new request has arrived. */
+/** Called when the user has approved or declined a request, or when a new request has arrived. */
 export const refreshHomeAttention = () => refreshHomePart('attention');

@@ -20,7 +20,7 @@ const at = (hours: number) => new Date(now + hours * hour).toISOString();
 
 beforeEach(() => localStorage.clear());
 
-describe('opening Today automatically', () => {
+describe('Today opens automatically if the user has chosen that', () => {
   it('opens Today once a day, and a day begins at four in the morning', () => {
     const [evening, night, morning] = [
       new Date(2024, 8, 6, 10),
@@ -94,7 +94,7 @@ it('shows open action items from meetings of the last two weeks', () => {
   expect(pickUpItems(items as never, now).map(({ id }) => id)).toEqual(['a', 'b', 'c']);
 });
 
-it('shows pinned notes first, and no empty ones', () => {
+it('lists pinned notes first, and leaves out empty and deleted notes', () => {
   const notes = [
     { id: 1, title: 'Old', updated_at: at(-9) },
     { id: 2, title: ' ', excerpt: null, updated_at: at(0) },
@@ -139,7 +139,7 @@ it.each([
   expect(reviewDueLabel(time, zone, now)).toBe(label);
 });
 
-it('returns the weekdays of a leave, and the name of an icon', () => {
+it('shows a leave as weekdays, and finds the name of an icon in a list of CSS classes', () => {
   expect([daysOffLabel('2024-09-06', '2024-09-06'), daysOffLabel('2024-09-06', '2024-09-09')]).toEqual([
     'Friday',
     'Friday to Monday',

@@ -124,10 +124,7 @@ export function todaysReminders(
   return [...(came ?? []).sort(byTime).reverse(), ...(toCome ?? []).sort(byTime)];
 }
 
-/**
- * Returns the week for which a summary is shown. Null when there is none, or when the user has closed it or it has
- * expired.
- */
+/** Returns the week whose summary is shown. Null when there is no summary, or when it was closed or has expired. */
 export function weekShown(week: WeekAnswer | null, closedWeek: string, now: number): string | null {
   if (week?.state !== 'shown' || !week.week_of || week.week_of === closedWeek) return null;
   const isOver = Boolean(week.shows_until) && !(timeOf(week.shows_until) > now);

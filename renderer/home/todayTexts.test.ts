@@ -30,7 +30,7 @@ test.each([
   expect(text.replaceAll('\u202f', ' ')).toBe(label);
 });
 
-it('shows the same date in every time zone for an invitation that lasts all day', () => {
+it('an invitation to an all-day event shows the same date in every time zone', () => {
   const invite = { start_utc: '2026-12-28', all_day: true } as ScheduleInvite;
   const zones = ['America/Los_Angeles', 'UTC', 'Pacific/Auckland'];
   expect(zones.map((zone) => inviteDayLabel(invite, zone))).toEqual(zones.map(() => 'Mon, Dec 28'));
@@ -76,7 +76,7 @@ test.each<[WeekLine, string | null]>([
   expect(weekLineText(line)).toBe(text);
 });
 
-it('counts the days of a leave, and knows whether it needs a document or can be half a day', () => {
+it('the number of days determines whether a leave needs a document, and whether it can be half a day', () => {
   expect([leaveDays('2024-03-29', '2024-04-01'), leaveDays('2024-03-29', '2024-03-28'), leaveDays('', '')]).toEqual([
     4, 0, 0,
   ]);
@@ -112,7 +112,7 @@ test.each<[string, Partial<OwnStatus>, object | null, string | undefined]>([
   ['2024-09-05', lunch, null, 'stale'],
   ['2024-09-05', lunch, monday, 'leave'],
   ['2024-09-04', lunch, null, undefined],
-])('on %s, with the status %j and the coming leave %j, the suggestion is: %s', (date, own, next, kind) => {
+])('on %s, with the status %j and the coming leave %j, the status suggestion is: %s', (date, own, next, kind) => {
   const now = Date.parse(`${date}T12:00:00Z`);
   const schedule = { date, zone: 'UTC' } as ScheduleView;
   const you = { time_off: { next_approved: next } } as never;

@@ -12,10 +12,13 @@ import { HOME_PARTS, homePartMaxAge } from './rules/homeParts';
 
 const CHECK_MS = 30_000;
 const HIDDEN_CHECK_MS = 60_000;
-/** Milliseconds. While Today is hidden, only the tray's menu shows the schedule, so it is loaded less often. */
+/** Milliseconds. While Today is hidden, the schedule is loaded less often, because only the tray's menu shows it. */
 const HIDDEN_MAX_AGE_MS = 600_000;
 
-/** Some parts of the Today panel need another app. These parts are not loaded for users without access to that app. */
+/**
+ * Parts of the Today panel that need another app, such as chat. They are not loaded for users without access to that
+ * app.
+ */
 const neededApps = { actions: 'ai_notepad', reminders: 'chat' } as const;
 
 const partsInUse = (state: RootState): HomePart[] =>

@@ -22,17 +22,17 @@ export interface TodayRunner {
   /** The result of a decision. The open drawer shows it. */
   notice: string | null;
   selection: TodaySelection | null;
-  /** Opens the drawer of a row, or closes it. Also clears `notice` and `error`. */
+  /** Opens the drawer of a row. With null, closes the drawer. Also clears `notice` and `error`. */
   select: (selection: TodaySelection | null) => void;
   /**
-   * Runs one action at a time, and none while offline. After each `await`, `step` must check `isHere`, which returns
-   * false when the session has ended. An exception in `step` is shown as `error`.
+   * Runs one action at a time, and none while offline. After each `await`, `step` must stop if `isHere` returns false,
+   * because the session has ended. An exception in `step` is shown as `error`.
    */
   runTodayAction: (step: (isHere: () => boolean) => Promise<void>) => Promise<void>;
   /** Sets `status`, and also `notice` if it is given. */
   tell: (status: string, notice?: string | null) => void;
   /**
-   * Call this when another row has taken the place of a row. Keys and clicks are then ignored for a moment, because
+   * Call this when a row has moved to the place of another one. Keys and clicks are then ignored for a moment, because
    * they could hit the wrong row.
    */
   rowsHaveMoved: () => void;
@@ -93,7 +93,7 @@ export function useTodayRunner(): TodayRunner {
     rowHasLeft: (rowKey) => {
       keepReason(homeAccountKey(getState()), rowKey, null);
       rowsHaveMoved();
-      // The user may have opened another row's drawer in the meantime. That drawer stays open.
+      // Closes the drawer only if it belongs to the removed row. The user may already have opened another row's drawer.
       setSelection((open) => (open && selectionKey(open) === rowKey ? null : open));
     },
   };

@@ -32,7 +32,7 @@ it('opens a link in the app if the user has access to its target', async () => {
   expect(opened).not.toHaveBeenCalled();
 });
 
-it("opens other links in the browser, and ignores links that don't lead to a web page", async () => {
+it('opens a link in the browser if the user can’t open its target in the app, and ignores links that don’t lead to a web page', async () => {
   await dispatch(followLink('/people'));
   await dispatch(followLink('/apps/calendar', 'browser'));
   for (const link of ['mailto:ann@acme.example.com', 'javascript:alert(1)', 'http://'])

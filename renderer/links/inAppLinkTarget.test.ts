@@ -17,7 +17,7 @@ it.each<[string, object]>([
   ['/apps/calendar/events/42?occurrence_id=2024-09-06', { kind: 'event', eventId: '42', occurrenceId: '2024-09-06' }],
   ['/apps/drive/drives/3/items/9', { kind: 'drive', driveId: '3', itemId: '9' }],
   ['/apps/drive/drives/3?parent_id=5', { kind: 'drive', driveId: '3', itemId: '5' }],
-])('%s opens in the app', (link, target) => {
+])('opens the link %s in the app', (link, target) => {
   expect(targetOf(link)).toMatchObject(target);
 });
 

@@ -2,7 +2,10 @@ import type { CalendarIntent } from '../calendar/calendarSlice';
 import type { RailAppKey } from '../server/apiSchemas/desktop';
 import { parseDriveLink } from './inAppLinks';
 
-/** What the app opens for a link to the company. `app` is the app on the rail to which the user must have access. */
+/**
+ * What to open in the app for a link to the company's website. The user needs access to `app`, for example the
+ * calendar.
+ */
 export type InAppLinkTarget = { app: RailAppKey } & (
   | { kind: 'panel' }
   | { kind: 'mentions' }
@@ -30,8 +33,8 @@ const idBehind = (path: string, start: string): string | null =>
   path.startsWith(start) && /^[1-9]\d*$/.test(path.slice(start.length)) ? path.slice(start.length) : null;
 
 /**
- * Returns what to open for a path. Call it only for URLs without a query or a hash, because all other URLs refer to
- * something that only the website has.
+ * Returns what to open for the path of a URL without a query or hash. With a query or hash, the same path leads to
+ * something else.
  */
 function plainTarget(path: string): InAppLinkTarget | null {
   if (path === '/apps/chat/mentions') return { kind: 'mentions', app: 'chat' };
@@ -54,8 +57,8 @@ function calendarTarget(path: string, query: URLSearchParams): InAppLinkTarget |
 }
 
 /**
- * Returns what the app opens for a URL. Null for the URLs of chats and messages, which `openAppLinkAsync` opens, and
- * for all URLs that must open in the browser.
+ * Returns what to open in the app for a URL. Null for chats and messages, which `openAppLinkAsync` opens, and for pages
+ * that the app can't show.
  */
 export function inAppLinkTarget(address: URL, { domain }: { domain: string }): InAppLinkTarget | null {
   const { host, search, hash, searchParams } = address;

@@ -49,8 +49,8 @@ export function parseNotepadMeetingLink(url: string, domain: string): number | n
 }
 
 /**
- * Returns the ID of the recording to which a URL leads. Null for a URL with the parameter `open`, because that opens a
- * tool which only the website has.
+ * Returns the ID of the recording to which a URL leads. Null if the URL has the parameter `open`, because it then leads
+ * to a tool that only the website has.
  */
 export function recordingIdFromUrl(url: string, domain: string): number | null {
   const found = match(url, domain, /^\/apps\/recorder\/recordings\/(?<recording>\d+)\/?$/);

@@ -16,12 +16,12 @@ it.each([
   [parseDriveLink, '/m/apps/drive/drives/3/items/4?parent_id=5', { driveId: '3', itemId: '4', parentId: '5' }],
   [parseDriveLink, '/apps/drive/drives/3/items?parent_id=x', null],
   [parseNotepadMeetingLink, '/apps/ai-notepad/meetings/12/', 12],
-])('finds the IDs in a link', (parse, path, expected) => {
+])('finds the ID of the chat, Drive file or note in a link to the company’s website', (parse, path, expected) => {
   expect(parse(`https://${domain}${path}`, domain)).toEqual(expected);
   expect(parse(`https://elsewhere.example.org${path}`, domain)).toBeNull();
 });
 
-it("opens a link in the app, or else in the browser. Only the company's website receives the session", async () => {
+it('opens a link in the browser if the app can’t open it, and signs the user in only on the company’s website', async () => {
   AppNav.Set('domain', domain);
   const opened = vi.spyOn(platform.shell, 'openExternal').mockResolvedValue();
   vi.spyOn(transactions, 'postRequest').mockResolvedValue({ webview_token: 'once' });
@@ -42,7 +42,7 @@ it("opens a link in the app, or else in the browser. Only the company's website 
   ]);
 });
 
-it('opens a page of the company without signing the user in if the server takes too long', async () => {
+it('opens the company’s website without signing the user in if the server takes too long to respond', async () => {
   vi.useFakeTimers();
   AppNav.Set('domain', domain);
   const opened = vi.spyOn(platform.shell, 'openExternal').mockClear().mockResolvedValue();

@@ -22,7 +22,10 @@ const openInDrive =
     return dispatch(openDriveLinkAsync(driveId, itemId ?? parentId));
   };
 
-/** Opens a link to the company in the app. Resolves to false if the app can't open it. Add new kinds of links here. */
+/**
+ * Opens a link to the company's website in the app. Resolves to false if the app can't open it. Add new kinds of links
+ * here.
+ */
 export const openAppLinkAsync =
   (url: string): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {

@@ -6,9 +6,8 @@ import { webviewToken } from '../server/authService';
 const opening = new Set<string>();
 
 /**
- * Opens a URL in the browser. If it leads to the company's website, the user is signed in there by a link that works
- * only once. The session token itself must not be in the URL, because it would stay in the browser's history. If the
- * app itself runs in a browser tab, the user is already signed in on the website, so the URL is opened unchanged.
+ * Opens a URL in the browser. On the company's website, a link that works only once signs the user in, because the
+ * session token itself would stay in the browser's history.
  */
 export async function openTenantLink(address: string, token: string | null | undefined): Promise<void> {
   if (!isDesktopBuild) return openInBrowser(address);

@@ -26,7 +26,7 @@ const panels = new Map<RailAppKey, (show: boolean) => Parameters<AppDispatch>[0]
   ['ask_ai', navigation.openAskAiPanel],
 ]);
 
-/** Shows the linked item in the app to which it belongs. That app must already be open. */
+/** Shows the linked item, for example a recording, in its panel. The panel must already be open. */
 const showInPanel =
   (target: InAppLinkTarget): AppThunk =>
   (dispatch, getState) => {

@@ -10,10 +10,7 @@ import { usePlayback } from './usePlayback';
 
 interface AudioPlayerProps {
   src: string;
-  /**
-   * The length in milliseconds, or null when it is unknown. Shown instead of the length that the file contains, because
-   * some files don't contain it.
-   */
+  /** Length in milliseconds, if it is known. Needed because some audio files don't contain their length. */
   durationMs?: number | null;
   /** True for a voice note. The button labels then say "voice note". */
   voiceNote?: boolean;

@@ -37,5 +37,5 @@ export class OngoingSounds {
   }
 }
 
-/** Null when sounds must stop as soon as their player is removed from the page. */
+/** Null outside the message list, where audio stops as soon as its player is removed from the page. */
 export const OngoingSoundsContext = createContext<OngoingSounds | null>(null);

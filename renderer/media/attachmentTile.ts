@@ -15,8 +15,8 @@ export function videoSourceUrl(
 type TileSize = readonly [kind: 'I' | 'A' | 'V' | 'T', width: number, height: number, wide: number, high: number];
 
 /**
- * Returns the kind of an attachment (I file, A audio, V video, T image), followed by two sizes for its preview. Each
- * size is a width and a height in pixels. The app itself uses only the kind.
+ * Returns the kind of an attachment and two preview sizes in pixels. The kinds are A for audio, V for video, T for
+ * images and I for other files. The app uses only the kind.
  */
 export function attachmentTileSize(
   type: string | null | undefined,

@@ -26,20 +26,17 @@ const sourceOf = ({ downloadUrl, mainImage }: DownloadDescription): string =>
   downloadUrl || mainImage?.replace('thumb_only', 'media_only') || '';
 
 /**
- * Returns a name by which the host identifies a download. For a file without an ID, this is its address without the
- * query, because the signature in the query changes each time the chat is loaded.
+ * Returns the file's ID or address, by which the host identifies a download. The address loses its query, because the
+ * signature in the query changes each time the chat is loaded.
  */
 const downloadName = (file: DownloadDescription) =>
   file.fileId == null ? sourceOf(file).replace(/[?#].*$/s, '') : `file ${file.fileId}`;
 
-/** Requested downloads, keyed by `downloadName`. Needed to retry when an address expires before the host uses it. */
+/** Requested downloads, keyed by `downloadName`. Needed to retry a download whose address has expired. */
 const asked = new Map<string, DownloadDescription>();
 atSessionEnd(() => asked.clear());
 
-/**
- * Tells the host to download the file. The host asks the user where to save it, unless they have already chosen a
- * folder. A browser tab opens the file in another tab instead.
- */
+/** Tells the host to download a file. In a browser tab, where there is no host, the file opens in another tab. */
 export function downloadAttachment(file: DownloadDescription & { sessionId?: string | null }, isAgain = false): void {
   const { id, fileId, name, sessionId, apiDownloadPath } = file;
   const source = sourceOf(file);

@@ -36,7 +36,7 @@ const image = {
   heightPx: 1000,
 };
 
-it('loads the converted copy of a HEIC image only once, and opens the same copy with a click', async () => {
+it('loads the converted copy of a HEIC image only once, and shows the same copy in the image viewer', async () => {
   const draw = pageForTest();
   await draw(<MultimediaMsgContainer {...image} />);
   expect(asked.mock.calls).toEqual([

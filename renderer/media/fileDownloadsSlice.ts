@@ -3,7 +3,7 @@ import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
 type Id = string | number;
 
 interface FileDownloadsState {
-  /** Percentages by message ID and file ID. Contains only running downloads. */
+  /** Progress of the running downloads in percent, by message ID and file ID. */
   byMessage: Record<string, Record<string, number>>;
 }
 

@@ -67,7 +67,7 @@ describe('downloading an attachment', () => {
     });
   });
 
-  it('downloads the full image if only its thumbnail’s address is known, and nothing if no address is known', () => {
+  it('downloads the full image even if only the address of its thumbnail is known', () => {
     expect(download({ mainImage: 'https://acme.example/thumb_only/a.png', sessionId: '' })).toMatchObject({
       url: 'https://acme.example/media_only/a.png?_morel_session_id=',
     });

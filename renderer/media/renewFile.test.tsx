@@ -55,7 +55,7 @@ it('continues to play a video from a new address when the old address has expire
   expect(readOneMessage).toHaveBeenCalledTimes(1);
 });
 
-it('retries a download with a new address, and saves it where the user has chosen', async () => {
+it('retries a download with a new address, without asking again where to save the file', async () => {
   downloadAttachment({ ...old, id: 7, fileId: 3 });
   await store.dispatch(downloadFromNewAddress('file 3'));
   expect(sent.map(([, request]) => request)).toEqual([

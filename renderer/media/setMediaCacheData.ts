@@ -33,8 +33,8 @@ export function mediaKeysToEvict(
 }
 
 /**
- * Adds an image that the chat history worker has loaded. If the cache is full, removes old images and lets the worker
- * free their memory.
+ * Adds a loaded image to the cache. If the cache is full, removes old images and lets the chat history worker free
+ * their memory.
  */
 export const setMediaCacheData =
   (entry: { key: string; value: string }): AppThunk =>

@@ -14,7 +14,7 @@ interface WantedImage {
   address: string | null | undefined;
   /** Text that the log contains when the image is requested. */
   note?: string;
-  /** Loads this image before all other images. */
+  /** True to load this image before all others. */
   isUrgent?: boolean;
 }
 
@@ -22,8 +22,8 @@ interface WantedImage {
 const isLocal = (address: string | null | undefined) => /^(?:blob|data):/i.test(address ?? '');
 
 /**
- * Returns an image from the cache, and keeps it there while it is on screen. If it is missing, it is requested.
- * Undefined while the image is loading, empty when it can't be loaded.
+ * Returns an image from the cache, and loads it if it is missing. Undefined while the image is loading, empty when it
+ * can't be loaded.
  */
 export function useCachedImage({ key, address, note, isUrgent = false }: WantedImage): string | undefined {
   const cached = useSelector((state: RootState) => (key ? state.mediaCache[key] : undefined));

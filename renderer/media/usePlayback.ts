@@ -2,8 +2,8 @@ import { useContext, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { OngoingSoundsContext, type SoundOf } from './OngoingSounds';
 
 /**
- * Playback position in seconds. Some recordings have no length in their header. Browsers find out the length only when
- * the player seeks past the end, so it seeks to this position.
+ * Position in seconds after the end of any recording. If a file doesn't contain its length, the browser finds it out by
+ * seeking to this position.
  */
 const PAST_THE_END = 1e101;
 
@@ -31,8 +31,8 @@ export function usePlayback(src: string, { durationMs, soundOf, onRefused }: Pla
   const [ongoing] = useState(() => soundOf && sounds?.take(soundOf));
   const [audio] = useState(() => ongoing ?? makeAudio());
   /**
-   * Address of the playing audio. The message's address is renewed regularly, but this address then stays the same,
-   * because a change would interrupt playback.
+   * Address from which the audio is playing. A newer address must not replace it, because the change would interrupt
+   * playback.
    */
   const [begun, setBegun] = useState(ongoing?.getAttribute('src') ?? null);
   const isProbing = useRef(false);

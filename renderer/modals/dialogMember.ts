@@ -1,8 +1,8 @@
 import type { Reducer } from '@reduxjs/toolkit';
 
 /**
- * Creates the reducer and the action types of a dialog. `changes` has a function for each action type. This function
- * gets the action and the current state, and returns the fields of the state that change.
+ * Creates the reducer and the action types of a dialog. `changes` contains a function for each action type, which
+ * returns the fields of the state that change.
  */
 export function dialogMember<
   State extends object,

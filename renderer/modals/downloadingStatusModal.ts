@@ -42,5 +42,5 @@ export const toggleDownloadingStatusModal =
     dispatch({ type: types.SHOW_DOWNLOADING_STATUS_MODAL, toggle: toggle ?? !isOpen });
   };
 
-/** Closes the dialog. The host still finishes the download. */
+/** Closes only the dialog. The host still finishes the download. */
 export const cancelDownload = () => toggleDownloadingStatusModal(false);

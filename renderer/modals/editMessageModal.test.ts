@@ -3,7 +3,7 @@ import { expect, it } from 'vitest';
 import { store } from '../foundation/store/store';
 import { openEditMessageModal } from './editMessageModal';
 
-it('keeps editing a message when the server assigns its ID', () => {
+it('continues to edit a message when the server replaces its temporary ID', () => {
   const { dispatch, getState } = store;
   const replace = (oldMessageId: string, newMessageId: string) =>
     dispatch({ type: 'MESSAGE_PANEL_REPLACE_MESSAGE_ID', oldMessageId, newMessageId });

@@ -20,7 +20,7 @@ interface ImageViewerState {
   imageCacheKey: string;
   messageId: Id;
   downloadFile: DownloadDescription | null;
-  /** Empty if there is only one image. */
+  /** All images of the message. Empty if it has only one. */
   gallery: readonly GalleryImage[];
   galleryIndex: number;
 }

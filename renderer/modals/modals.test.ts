@@ -26,7 +26,7 @@ const reset = () => dispatch({ type: 'navigation/resetStates' });
 
 beforeEach(reset);
 
-it('closes every dialog and forgets its data when the whole state is reset', () => {
+it('closes every dialog and forgets its data when the store is reset after a sign-out', () => {
   const closed = modals();
   dispatch(toggleImageViewerModal(true, 'a.png', 5));
   dispatch(setSelectedConversation({ id: 1 }));
@@ -84,7 +84,7 @@ it('steps through the images of a message, and forgets them when the viewer clos
   expect(modals().imageViewerModal).toMatchObject({ gallery: [], galleryIndex: 0, downloadFile: { name: 'own' } });
 });
 
-it('forgets a document when its viewer closes', () => {
+it('forgets a PDF when its viewer closes', () => {
   const closed = modals().pdfViewerModal;
   dispatch(togglePdfViewerModal(true, 'a.pdf', 'Plan', 5, 'b.pdf', { name: 'Plan' }));
   expect(modals().pdfViewerModal).toMatchObject({ isOpenPdfViewerModal: true, pdfFileId: 5, pdfFileTitle: 'Plan' });
@@ -92,7 +92,7 @@ it('forgets a document when its viewer closes', () => {
   expect(modals().pdfViewerModal).toEqual(closed);
 });
 
-it('keeps showing a message’s reactions when the server assigns the message its final ID', () => {
+it('keeps showing the reactions of a message when the server replaces the message’s temporary ID', () => {
   const replaced = { type: 'MESSAGE_PANEL_REPLACE_MESSAGE_ID', oldMessageId: 'pending', newMessageId: '5_9' };
   for (const [threadRootId, messageId] of [
     [null, '5_9'],
@@ -104,7 +104,7 @@ it('keeps showing a message’s reactions when the server assigns the message it
   }
 });
 
-it('keeps the report of who has read a message while it is open, and clears it for another message', () => {
+it('the report of who has read a message is cleared when it is opened for another message', () => {
   const { TOGGLE, SET_CONTEXT, SET_REPORT, SET_ERROR } = readReceiptReportTypes;
   const closed = modals().readReceiptReportModal;
   dispatch({ type: SET_CONTEXT, messageId: 'm1', roomId: 4 });
@@ -124,14 +124,14 @@ it('removes an acknowledged message from the list of important messages, whether
   expect(modals().unreadImportantMessagesModal.messages).toEqual([{ id: 13 }]);
 });
 
-it('forgets the requested tab when the preferences close', () => {
+it('the preferences can open on a certain tab, and forget this tab when they close', () => {
   dispatch(togglePreferenceModal(true, '3'));
   expect(modals().settingsPreferenceModal.openOnTab).toBe('3');
   dispatch(togglePreferenceModal(false, '3'));
   expect(modals().settingsPreferenceModal.openOnTab).toBeNull();
 });
 
-it('shows on the profile card what is already known about a person', () => {
+it('the profile card shows the known name, photo and presence of a person', () => {
   const presence = { onlineState: '0_ONLINE', lookaheadValue: 'Sales' } as const;
   const ann = { id: 5, name: 'Ann', photo: 'a.png', hasDefaultImage: false, ...presence };
   dispatch(initUserProfileModal(5));

@@ -15,7 +15,6 @@ import { startChatModal } from './startChatModal';
 import { unreadImportantMessagesModal } from './unreadImportantMessagesModal';
 import { userProfileModal } from './userProfileModal';
 
-/** The states of the dialogs that belong to the whole page. */
 export const modalsReducer = combineReducers({
   changeProfilePicModal,
   startChatModal,

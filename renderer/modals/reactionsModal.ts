@@ -6,7 +6,7 @@ interface ReactionsState {
   messageId: string;
   /** The first message of the thread, if the reactions belong to a reply. Otherwise null. */
   threadRootId: string | number | null;
-  /** The key of a reaction, or "__all__". */
+  /** The reaction whose tab is selected, or "__all__" for the tab with all reactions. */
   activeTab: string;
 }
 

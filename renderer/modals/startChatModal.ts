@@ -30,7 +30,7 @@ interface StartChatState {
   iconProps: GroupIcon | null;
   isTeamPicUploadStart: boolean;
   teamName: string;
-  /** The room that is being edited. */
+  /** ID of the group that is being edited. */
   teamIdEditGroupChatModal: Id | null;
   createChatModalType: 'create' | 'edit';
   isLoading: boolean;

@@ -6,7 +6,7 @@ import { dialogMember } from './dialogMember';
 
 type Id = string | number;
 
-/** The details on a profile card. If there is a direct chat with the person, its IDs are included. */
+/** The person on a profile card. `id` and `teamId` are only set if there is a direct chat with them. */
 interface CardPerson {
   userId: Id;
   name: string;
@@ -79,7 +79,7 @@ function toCardPerson(userId: Id, chat: Chat | undefined, person: Person | undef
   return { userId, name, photo, hasDefaultImage, ...presence };
 }
 
-/** Fills the card with the known details of a person. */
+/** Fills the profile card with the known details of a person. */
 export const getConvAsync =
   (userId: Id): AppThunk =>
   (dispatch, getState) => {

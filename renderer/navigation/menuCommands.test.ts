@@ -15,7 +15,7 @@ it('runs a menu command as soon as its panel has loaded, unless loading takes to
   expect(run).toHaveBeenCalledTimes(2);
 });
 
-it('a menu command still reaches the newer panel after an older panel has closed', () => {
+it('a menu command still reaches the newer of two panels after the older one has closed', () => {
   const [older, newer] = [vi.fn(), vi.fn()];
   const endOlder = registerMenuCommandHandler('next', older);
   registerMenuCommandHandler('next', newer);

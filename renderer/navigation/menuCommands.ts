@@ -6,8 +6,8 @@ const handlers = new Map<string, Handler>();
 const waiting = new Map<string, number>();
 
 /**
- * Registers the function that runs a menu command. If the user chose the command shortly before, while its panel was
- * still loading, the function is called at once. Returns a function that unregisters the handler.
+ * Registers the function that runs a menu command. Calls the function immediately if the user chose the command while
+ * its panel was still loading. Returns a function that unregisters it.
  */
 export function registerMenuCommandHandler(command: string, handler: Handler, now = Date.now()): () => void {
   handlers.set(command, handler);

@@ -34,7 +34,7 @@ it.each([
   expect(shown()).toEqual(panels);
 });
 
-it('Ask AI moves beside the conversation when a chat is opened, and another side panel can cover it there', () => {
+it('Ask AI moves beside the conversation when a chat is opened, and stays open behind other side panels', () => {
   dispatch(actions.openAskAiPanel(true));
   dispatch(actions.selectChat('P2'));
   expect(shown()).toEqual(['TeamInfo', 'ChatNavigation', 'AskAiDock']);
@@ -43,7 +43,7 @@ it('Ask AI moves beside the conversation when a chat is opened, and another side
   expect(store.getState().navigation).toMatchObject({ showAskAiDock: true, askAiDockOnTop: false });
 });
 
-it('shows only one side panel, and closes it when it would cover a conversation that is opened', () => {
+it('shows only one side panel at a time, and closes it when a conversation is opened in a narrow window', () => {
   const place = { chatId: 'G5', roomId: 5 };
   const openings = {
     threads: threadsActions.panelOpened({ ...place, rootServerId: 70, highlightServerId: null }),

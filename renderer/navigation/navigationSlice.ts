@@ -67,10 +67,7 @@ function setDock(state: NavigationState, isOpen: boolean): void {
   state.askAiDockOnTop = isOpen;
 }
 
-/**
- * Actions that open a side panel. Only one side panel is visible at a time, so they close the team info and hide the
- * Ask AI dock.
- */
+/** Actions that open a side panel. Only one side panel is visible at a time, so the others are closed or covered. */
 const SIDE_PANELS_OPENED = ['threads/panelOpened', 'pins/panelOpened', 'onShift/panelOpened', 'scheduled/panelOpened'];
 
 const slice = createSlice({
@@ -131,7 +128,7 @@ const slice = createSlice({
       ({ type }) => SIDE_PANELS_OPENED.includes(type),
       (state) => {
         state.showTeamInfoPanel = false;
-        // The Ask AI dock stays open behind the new panel.
+        // Ask AI stays open behind the new panel.
         state.askAiDockOnTop = false;
       },
     ),
@@ -141,8 +138,8 @@ export const navigationReducer = slice.reducer;
 export const navigationSliceActions = slice.actions;
 
 /**
- * Returns a function that returns true for all actions that close a certain panel or replace it with another panel.
- * `opened` is the type of the action that opens this panel.
+ * Returns a function that recognises all actions that close a side panel or replace it with another one. `opened` is
+ * the type of the action that opens the panel.
  */
 export const takesPlaceOf =
   (opened: string) =>

@@ -8,8 +8,8 @@ interface SiteRequest {
 }
 
 /**
- * Returns what the company's website has asked the app to open. The website writes this to the local storage that it
- * shares with the app in a browser tab.
+ * Returns a request of the company's website to open a chat. The website leaves the request in the local storage, which
+ * it shares with the app in a browser tab.
  */
 export function readSiteRequest(): SiteRequest {
   try {

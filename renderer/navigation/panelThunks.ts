@@ -2,10 +2,7 @@ import { resetTeamInfoPanel } from '../channels/teamInfo/teamInfoSlice';
 import type { AppThunk } from '../foundation/store/store';
 import { navigationSliceActions as actions } from './navigationSlice';
 
-/**
- * Opens or closes the panel with the user's own profile. Without `show`, opens the panel if it is closed, and closes it
- * if it is open.
- */
+/** Opens or closes the panel with the user's own profile. Without `show`, switches between open and closed. */
 export const toggleProfilePreviewPanel =
   (show?: boolean): AppThunk =>
   (dispatch, getState) => {
@@ -19,8 +16,8 @@ export const toggleConnectivityCheckModal =
   };
 
 /**
- * Opens or closes the panel beside the conversation. If it is open with other content than `panelType`, it shows that
- * content instead of closing.
+ * Opens or closes the panel with the members or files of a chat. It stays open when the user switches between members
+ * and files.
  */
 export const toggleTeamInfoPanel =
   (show?: boolean, panelType?: string): AppThunk =>

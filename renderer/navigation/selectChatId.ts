@@ -62,17 +62,17 @@ const clearUnread =
   };
 
 /**
- * Called when the messages of an unread chat have been loaded. Marks the chat as read if the user can see the messages.
- * Otherwise, shows the chat as unread again. After a click on a notification, the user can see the messages even if the
- * window does not have the focus yet.
+ * Called when the messages of an unread chat have been loaded. Marks the chat as read if the user can see the messages,
+ * and otherwise as unread again. After a click on a notification, the user can see them before the window has the
+ * focus.
  */
 const settleUnread =
   (before: Chat, wasWatched: boolean): AppThunk =>
   (dispatch, getState) => {
     const { id, teamId, unreadCount, isUnread } = before;
     const chat = getState().chats.byId.get(id);
-    // Nothing to do: the chat was read before, or it is already shown as unread, because it opened at an older message
-    // or has a new message.
+    // Nothing to do if the chat had no unread messages, or if it is already shown as unread, for example because a new
+    // message has arrived.
     if (!chat || !(unreadCount > 0 || isUnread) || chat.isUnread) return;
     const isThere = isWindowWatched() || !(wasWatched || isPageCovered());
     const isSeen = isThere && hasNewest(getState(), chat) && isRoomShown(getState(), id);
@@ -102,16 +102,14 @@ export const openChatAt =
       dispatch(listChat(chatId));
       dispatch(actions.selectChat(chatId));
       dispatch(uncoverConversation());
-      // If a panel covered the open conversation, the composer gets the focus after the panel has closed. A newly
-      // opened conversation focuses its composer itself.
+      // The conversation was open behind a panel, which closes now. The composer can only get the focus afterwards.
       if (wasBehindPanel) afterPaint(focusComposer);
       const isReady = dispatch(selectChat(chatId, messageId, serverId));
       dispatch(actions.closeAllNavigationPanels());
       dispatch(openRoom(getState().chats.byId.get(chatId)?.teamId));
       const isRead = await isReady;
       const isOpen = getState().navigation.selectedChatId === chatId;
-      // If the server has only now created the room, the number of its unread messages was not known before. So the
-      // chat is marked as read now.
+      // The server has only just created the chat's room, so the messages can only be marked as read now.
       if (before?.teamId === null && isOpen) dispatch(clearUnread(chatId, serverId));
       else if (before && !wasWhole) dispatch(settleUnread(before, wasWatched));
       return isRead;
@@ -127,7 +125,6 @@ export const selectChatId =
   (dispatch, getState) => {
     const isOpen = getState().navigation.selectedChatId === chatId;
     void dispatch(openChatAt(chatId, messageId));
-    // Focuses the composer only if the conversation was already open, because a newly opened conversation focuses it
-    // anyway.
+    // A newly opened conversation focuses its composer itself.
     if (isOpen) focusComposer();
   };

@@ -12,7 +12,7 @@ export function useNarrowWindow(): void {
     const tell = () => {
       dispatch(actions.setNarrow(narrow.matches));
       const text = document.activeElement?.closest('.chat-panel [contenteditable="true"]');
-      // In a narrow window, closes a panel that would cover the conversation in which the user is writing.
+      // In a narrow window, a panel would cover the message that the user is writing, so the panel is closed.
       if (text?.textContent?.trim()) dispatch(uncoverConversation());
     };
     tell();

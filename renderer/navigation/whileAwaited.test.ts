@@ -26,7 +26,7 @@ test.each([
   ['opening a panel that covers the chat', cover, false],
   ['opening another chat', () => store.dispatch(navigationSliceActions.selectChat('G6')), false],
 ])(
-  'opens a requested view as soon as it has loaded, unless the user has done something else while waiting: %s',
+  'opens a requested view when it has loaded, but only if the user has done nothing else meanwhile: %s',
   (_what, happen, isOpened) => {
     const toast = vi.spyOn(toasts, 'showToast').mockReturnValue('');
     const open = vi.fn();

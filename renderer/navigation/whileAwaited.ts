@@ -10,11 +10,9 @@ const OFFERED_MS = 8000;
 type OpenNamed = <Result>(name: string, open: () => Result) => Result | null;
 
 /**
- * For a view that must be loaded before it can be opened. Call this function when the user requests the view, and call
- * the returned function when the view has loaded. The returned function opens the view if the user is still waiting for
- * it. If the user is typing, or has gone to another chat, app or panel, it shows a message with an "Open" button
- * instead, and returns null. `isStillThere` can return false for other reasons, for example because the user has opened
- * another note. If the user may already type text for the new view, also pass the request to `awaitView`.
+ * Prevents a view that was slow to load from interrupting the user. Call this function when the user requests the view,
+ * and call the returned function when the view has loaded. If the user has typed or gone elsewhere meanwhile, a message
+ * with an "Open" button is shown instead of the view.
  */
 export function whileAwaited(getState: () => RootState, isStillThere = () => true): OpenNamed {
   const isIdle = whileNotWriting();

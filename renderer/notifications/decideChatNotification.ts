@@ -28,8 +28,8 @@ export interface ChatNotificationDecision extends Effects {
     | 'ask-server';
   updateBadge: boolean;
   /**
-   * Set when only the server knows whether the message mentions the user or belongs to their thread. If the server
-   * confirms this, `pending` contains what to do, for example play a sound.
+   * Set when the server must be asked whether the message mentions the user or belongs to their thread. If so, carry
+   * out `pending`.
    */
   ask?: 'mention' | 'thread';
   pending?: Effects;
@@ -59,10 +59,7 @@ interface Arrival {
 const isSamePerson = (one: unknown, other: unknown) =>
   one !== null && one !== undefined && one !== '' && Number(one) === Number(other);
 
-/**
- * True when the user can see the place where the message appears. False when a dialog covers the chat, even if the
- * window has the focus.
- */
+/** True when the window has the focus and nothing, such as a dialog, covers the chat or thread of the message. */
 export function isBeforeTheEyes(
   state: RootState,
   { chatId, threadRootServerId }: Pick<Arrival, 'chatId' | 'threadRootServerId'>,
@@ -121,7 +118,7 @@ export function decideChatNotification(state: RootState, arrival: Arrival): Chat
   return { ...effects, reason: 'shown', updateBadge: true };
 }
 
-/** Decides whether a notification that belongs to no message is shown and plays a sound. */
+/** Decides whether a notification without a message, such as a reminder, is shown and plays a sound. */
 export function decideSystemNotification(state: RootState) {
   if (isSelfDnd(state)) return { reason: 'dnd', showToaster: false, playSound: false } as const;
   return { reason: 'shown', showToaster: true, playSound: isAudible(getLocalPref()) } as const;

@@ -30,7 +30,7 @@ export interface NotificationRequest extends QuotedMessage {
   /** Name of the sound. "none" for a silent notification. */
   soundType?: string | null;
   silent?: boolean;
-  /** The online state that a notification about a user reports. */
+  /** In a notification about a user's presence, the new presence. */
   status?: string;
   userName?: string;
   /** The text without the sender's name. */
@@ -47,10 +47,7 @@ export interface NotificationRequest extends QuotedMessage {
   /** When this is false, notifications about direct chats are not shown. */
   AllowPrivateChats?: unknown;
   callback?: () => void;
-  /**
-   * Milliseconds after which `showWebNotification` closes the notification. It doesn't close notifications that the
-   * host shows.
-   */
+  /** Milliseconds until the notification closes. Has no effect on notifications that the host shows. */
   closeAfterMs?: number;
 }
 

@@ -10,8 +10,8 @@ import { isDndActive, selectOwnStatus } from '../people/status/statusSelectors';
 import { isWindowWatched } from '../realtime/presence/personThere';
 
 /**
- * True when the chat is selected, and no other app or list is shown in its place. In a narrow window, a side panel of
- * the chat may cover it, but not Ask AI.
+ * True when the chat is selected, and no other app, list or Ask AI is shown in its place. Stays true when one of the
+ * chat's side panels, such as a thread, covers the chat.
  */
 export function isRoomInFront(state: RootState, chatId: string | null | undefined): boolean {
   if (!chatId || state.navigation.selectedChatId !== chatId) return false;
@@ -37,7 +37,7 @@ export const isRoomWatched = (state: RootState, chatId: string | null | undefine
 /** True when the user can see the chat's newest messages, so that a new message is marked as read immediately. */
 export function isReadingRoom(state: RootState, chatId: string | null | undefined): boolean {
   const chat = state.chats.byId.get(chatId);
-  // While earlier messages are missing in the chat, a new message can't be shown yet, so it stays unread.
+  // If the chat's newest messages are not loaded, the user can't see a new message yet, so it stays unread.
   const isBehind = chat?.isBottomScroll || chat?.isDirty;
   if (!isRoomWatched(state, chatId) || isBehind || heldRooms.has(String(chat?.teamId))) return false;
   const box = document.getElementById('scrollbarchatitem');

@@ -31,7 +31,7 @@ beforeEach(() => {
   store.dispatch(authSliceActions.setCredentials({ currentUserId: 7, sessionId: 't' }));
 });
 
-describe('when a message arrives', () => {
+describe('notifications about new messages', () => {
   const group = { isGroupChat: true, notifyLevel: 'mentions' as const };
   const decide = (message: object, chat: object = {}) =>
     decideChatNotification(store.getState(), { message, chatId: 'G1', chat });
@@ -75,7 +75,7 @@ describe('when a message arrives', () => {
     expect(decide({ user_id: 9, ...message }, chat).reason).toBe(reason);
   });
 
-  it('shows no notification for the visible chat, and plays no sound if the user has switched it off', () => {
+  it('shows no notification for the visible chat, and plays no sound if the user has switched sounds off', () => {
     expect(decide({})).toMatchObject({ showToaster: true, playSound: true, flashIcon: true });
     setLocalPref({ chatNotifSound: 'None' });
     expect(decide({})).toMatchObject({ showToaster: true, playSound: false });
@@ -111,7 +111,7 @@ it('mutes a chat for ever if the time at which the mute ends is invalid', () => 
   ).toEqual([true, true, false, false]);
 });
 
-it('sends the sender, the room and the right sound to the program that shows notifications on Windows', () => {
+it('passes the sender, the room and the user’s chosen sound to the program that shows notifications on Windows', () => {
   vi.stubGlobal('matchMedia', () => ({ matches: false }));
   const request = {
     type: 'CHAT' as const,
@@ -142,7 +142,7 @@ it('hides the number of unread chats in Do Not Disturb, except for important mes
     ['updateBadge', 5, true, false, 1],
     ['updateBadge', 0, false, false, 0],
   ]);
-  // In Do Not Disturb, a new message shows the number on the icon again only if the message is important.
+  // In Do Not Disturb, the number of unread chats appears on the icon only when an important message arrives.
   store.dispatch(addChats({ G5: aChat({ id: 'G5', teamId: 5, unreadCount: 3 }) }));
   store.dispatch(setBadgeFromUnread());
   expect(messages.at(-1)).toMatchObject(['set-badge', { count: 0 }]);
@@ -151,7 +151,7 @@ it('hides the number of unread chats in Do Not Disturb, except for important mes
   expect(messages.at(-1)).toMatchObject(['set-badge', { count: 2 }]);
 });
 
-it('shows the same number on the icon, in the rail and in the chat list, even after a room is removed', () => {
+it('shows the same number of unread chats on the icon, in the rail and in the chat list, even after a room is removed', () => {
   const stop = store.dispatch(followUnreadCount());
   store.dispatch(addChats({ G5: aChat({ id: 'G5', teamId: 5, unreadCount: 3 }) }));
   expect([messages.at(-1), store.getState().common.unreadChatsCount]).toMatchObject([['set-badge', { count: 1 }], 1]);
@@ -160,7 +160,7 @@ it('shows the same number on the icon, in the rail and in the chat list, even af
   expect([messages.at(-1), store.getState().common.unreadChatsCount]).toMatchObject([['set-badge', { count: 0 }], 0]);
 });
 
-it('a click on a notification opens the room and the window, and a notification without sound is silent', async () => {
+it('a click on a notification brings the window to the front and opens the room', async () => {
   const shown: Array<{ options: NotificationOptions }> = [];
   const Shown = class {
     onclick = () => {};
@@ -177,7 +177,7 @@ it('a click on a notification opens the room and the window, and a notification 
   store.dispatch(addChats({ G5: aChat({ id: 'G5', teamId: 5 }) }));
   store.dispatch(notifyDesktop({ title: 'Ann', body: 'hi', roomId: 5, messageId: 'm' }));
   await vi.waitFor(() => expect(shown).toHaveLength(1));
-  // Simulates a user who was typing in another field. The opened chat may take the focus nevertheless.
+  // The user was typing in another field, but has clicked the notification, so the opened chat can take the focus.
   takeKeysAway();
   (shown[0] as InstanceType<typeof Shown>).onclick();
   expect(mayTakeFocus(document.body)).toBe(true);

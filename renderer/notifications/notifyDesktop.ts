@@ -41,7 +41,7 @@ function shorten(body: string): string {
   return body.length > LONGEST_BODY ? `${cutText(body, LONGEST_BODY - 1).trimEnd()}…` : body;
 }
 
-/** Shows a notification for a message or another event. */
+/** Shows a notification in the desktop app. Does nothing in a browser tab. */
 export const notifyDesktop =
   (notice: DesktopNotice): AppThunk =>
   (dispatch, getState) => {

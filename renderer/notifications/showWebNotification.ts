@@ -18,7 +18,6 @@ async function isAllowed(): Promise<boolean> {
   return (await Notification.requestPermission()) !== 'denied';
 }
 
-/** Shows a notification with the browser's API. */
 export async function showWebNotification(
   title: string,
   body = '',
@@ -35,7 +34,8 @@ export async function showWebNotification(
   });
   shown.add(notification);
   notification.onclose = () => void shown.delete(notification);
-  // A user who clicks a notification has stopped typing in the window. So the opened chat may take the keyboard focus.
+  // While the user is typing, nothing else can take the keyboard focus. After a click on a notification, the opened
+  // chat must be able to take it.
   notification.onclick = () => {
     callIn();
     callback();

@@ -5,7 +5,10 @@ const BLINK_MS = 1000;
 
 let blinking: ReturnType<typeof setInterval> | undefined;
 
-/** Makes the title of the browser tab blink. Used in the browser build, which has no icon with a number. */
+/**
+ * Shows the number of unread chats in the title of the browser tab, because a tab has no app icon. The title blinks
+ * when `flash` is true.
+ */
 export function blinkTitle(count: number, flash: boolean): void {
   try {
     clearInterval(blinking);

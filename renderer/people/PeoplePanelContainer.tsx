@@ -14,8 +14,8 @@ function useShownIds({ listFor }: ReturnType<typeof usePeoplePaging>): readonly 
   const listed = useSelector((state: RootState) => state.peopleData.peopleIds);
   const ownId = useSelector((state: RootState) => Number(state.auth.currentUserId));
   const hasNoteToSelf = useSelector(isNoteToSelfEnabled);
-  // The records of all people are only needed to sort by presence. For other sort orders, `people` is null, so that a
-  // change of one person doesn't render the whole list again.
+  // Only sorting by presence needs the records of all people. For other sort orders, reading them would render the
+  // whole list again whenever a person changes.
   const people = useSelector(({ peopleData }: RootState) =>
     peopleData.sortPeoplePanel === 'OnlineState' ? peopleData.peopleById : null,
   );

@@ -14,9 +14,11 @@ const SENT_MS = 3000;
 interface ProfileHoverCardProps {
   person: ShownPerson & { id: number };
   isConnected: boolean;
-  /** True when the client knows neither a chat with the person nor their name, as after their account was deleted. */
+  /**
+   * True when neither a chat with the person nor their name is known, for example because their account was deleted.
+   */
   isDeactivated: boolean;
-  /** Absent when the user can't chat with this person. */
+  /** Absent when the user can't chat with this person, or can already write to them with `onSend`. */
   chat?: { label: string; open: () => void };
   /** Sends a text to the existing direct chat. Resolves to false when the text was not accepted. */
   onSend?: (text: string) => Promise<boolean>;

@@ -15,7 +15,7 @@ function lay(told: NamedPerson, known: Person | undefined): Person | undefined {
 }
 
 /**
- * Stores the people whose names a response contains, for example the members of a room. All of them are stored in a
+ * Stores people whose names came with other data, for example with the members of a room. All of them are stored in a
  * single update.
  */
 export const addNamedPeople =

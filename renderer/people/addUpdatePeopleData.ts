@@ -52,8 +52,8 @@ const tellOpenLists =
   };
 
 /**
- * Adds a person or updates their record. Does nothing when no displayed field has changed, so that nothing is rendered
- * again.
+ * Adds a person or updates their record. The record stays the same if no displayed field has changed, so that nothing
+ * is rendered again.
  */
 export const addUpdatePeopleData =
   (person: PersonFields, addIfMissing = true): AppThunk =>

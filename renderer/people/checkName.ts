@@ -4,8 +4,8 @@ import type { Message } from '../server/chatAdapters/records';
 import { getPeopleDataAsync } from './loadPeople';
 
 /**
- * Pairs of user and name that were already checked. Some authors, such as bots, always send a name that differs from
- * their profile. Without this list, each of their messages would reload the profile.
+ * Pairs of user ID and name for which the profile was already reloaded. Some bots always send a name that differs from
+ * their profile, and would otherwise cause a request with each message.
  */
 const checked = new Set<string>();
 atSessionEnd(() => checked.clear());

@@ -13,9 +13,7 @@ let get: MockInstance<typeof transactions.getRequest>;
 const people = () => store.getState().peopleData;
 const user = (id: number, fields = {}) => ({ id, full_name: `Person ${id}`, ...fields });
 
-/**
- * Functions with which a test responds to the searches, keyed by search text. Aborted requests fail, like real ones.
- */
+/** Functions that respond to a search with the given people, keyed by search text. */
 const resolvers = new Map<string, (users: object[]) => void>();
 const searchOf = (path: string) => new URLSearchParams(path.split('?')[1]).get('search') ?? '';
 
@@ -34,7 +32,7 @@ beforeEach(() => {
   );
 });
 
-it('shows the results of the newest search, and loads no further page during a search', async () => {
+it('shows only the results of the newest people search, and loads no further pages during the search', async () => {
   const ann = store.dispatch(getAllChatUserDataAsync('ann'));
   const anna = store.dispatch(getAllChatUserDataAsync('anna'));
   expect(await store.dispatch(getAllChatUserDataAsync('', 30, 30))).toBe('dropped');
@@ -42,11 +40,11 @@ it('shows the results of the newest search, and loads no further page during a s
   resolvers.get('ann')?.([user(1), user(2)]);
   expect([await ann, await anna]).toEqual(['dropped', 'shown']);
   expect(people()).toMatchObject({ peopleIds: [2], inProgress: false, isDirty: false, stopPagination: true });
-  // Search results must not be saved as the directory for the next start.
+  // The next start shows the saved directory, so search results must not replace it.
   expect(localStorage.getItem('peopleIds')).toBeNull();
 });
 
-it('ignores a response that arrives after a sign-out', async () => {
+it('ignores a response with the people directory after a sign-out', async () => {
   const reading = store.dispatch(getAllChatUserDataAsync());
   endSession();
   store.dispatch({ type: 'navigation/resetStates' });
@@ -79,7 +77,7 @@ it('keeps a presence that changed while the directory was loading', async () => 
   expect([1, 2].map((id) => peopleById.get(id)?.onlineState)).toEqual(['0_ONLINE', '9_OFFLINE']);
 });
 
-it('loads one profile without losing the known presence', async () => {
+it('keeps the known presence of a person when their profile is loaded', async () => {
   store.dispatch(addUpdatePeopleData({ id: 1, name: 'Old', onlineState: '0_ONLINE', statusMsg: 'Here' }));
   get.mockResolvedValueOnce({ user: { id: 1, name: 'New', avatar_url: 'https://acme.example/1.png' } });
   await store.dispatch(getPeopleDataAsync('1'));

@@ -3,8 +3,7 @@ import { atSessionEnd } from '../foundation/session/sessionLife';
 import type { PersonFields } from './peopleDataSlice';
 
 /**
- * Presence IDs of people who have no record yet, by user ID. Presence events often arrive before anything else about a
- * person.
+ * Presence IDs of people who are not stored yet, keyed by user ID. A person's presence often arrives before their name.
  */
 const presenceById = new Map<string, number>();
 atSessionEnd(() => presenceById.clear());
@@ -12,7 +11,7 @@ atSessionEnd(() => presenceById.clear());
 export const keepPresence = (userId: string | number, presenceId: number): void =>
   void presenceById.set(String(userId), presenceId);
 
-/** Adds the presence that was received earlier to a new record. The server will not send it again. */
+/** Adds the presence that arrived before the person's other data, because the server will not send it again. */
 export function withKeptPresence<Fields extends PersonFields>(person: Fields): Fields {
   const presenceId = presenceById.get(String(person.id));
   if (presenceId === undefined) return person;

@@ -21,7 +21,9 @@ import {
 } from './peopleDataSlice';
 import { toColleague } from './toColleague';
 
-/** Request parameters for each sort order. The server can't sort by presence, so the panel does that itself. */
+/**
+ * Request parameters for each sort order. The server can't sort by presence, so the people panel sorts the list itself.
+ */
 const sortings: Record<PeopleSort, object> = {
   Name: { sort_by: 'name', sort_order: 'asc' },
   LastInteractedAt: { sort_by: 'updated_at', sort_order: 'desc' },
@@ -56,12 +58,12 @@ function keepForNextStart(ids: number[], people: Record<string, Person>): void {
   localStorage.setItem('peopleById', JSON.stringify({ ...storedPeople(), ...people }));
 }
 
-/** "dropped" means that a newer request has replaced this one, or that the user has signed out. */
+/** "dropped" when nothing was loaded, for example because of a newer request or a sign-out. */
 type PageOutcome = 'shown' | 'failed' | 'dropped';
 
 /**
- * Loads a page of the directory into `peopleIds`. The first page cancels any running request, so that the newest search
- * wins. A further page is skipped while another request is running, and loaded when the user scrolls again.
+ * Loads a page of the directory. The first page belongs to a new search, so it cancels a running request. Later pages
+ * are skipped while a request is running.
  */
 export const getAllChatUserDataAsync =
   (search = '', perPage = PEOPLE_PAGE, offset = 0, sort?: PeopleSort): AppThunk<Promise<PageOutcome>> =>

@@ -10,10 +10,7 @@ type Seen = Pick<Person, 'id' | 'onlineState' | 'photo'>;
 const differs = (entry: Partial<Seen> | PickerEntry | undefined, { onlineState, photo }: Seen): boolean =>
   entry !== undefined && (entry.onlineState !== onlineState || entry.photo !== photo);
 
-/**
- * Each of the three lists in this file keeps its own copies of people while it is open, so it must be updated
- * separately.
- */
+/** Three lists keep their own copies of people while they are open. Each function below updates one of these lists. */
 
 export const updateTeamInfoPeopleData =
   ({ id, onlineState, photo }: Seen): AppThunk =>

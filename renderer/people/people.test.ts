@@ -15,12 +15,12 @@ beforeEach(() => {
   store.dispatch(addUpdatePeopleData(ann));
 });
 
-it('does not replace a real photo or a known presence with missing data', () => {
+it('keeps a person’s real photo and known presence if newer data contains neither', () => {
   store.dispatch(addUsers({ 1: { id: 1, name: 'Ann Lee', photo: 'x.png', hasDefaultImage: true } as Person }));
   expect(stored()).toMatchObject({ name: 'Ann Lee', photo: 'real.png', onlineState: '0_ONLINE' });
 });
 
-it('does not change the store when no displayed field has changed', () => {
+it('ignores an update of a person that changes no displayed field', () => {
   const before = store.getState();
   store.dispatch(addUpdatePeopleData({ ...ann, lastInteractedAt: 5 }));
   expect(store.getState()).toBe(before);

@@ -36,7 +36,7 @@ function stored<Value>(key: string, fallback: Value): Value {
   }
 }
 
-/** Returns the people that were saved during the last run. */
+/** Returns the saved people, who are shown after a start until the directory has loaded. */
 export const storedPeople = () => stored<Record<string, Person>>('peopleById', {});
 
 function withPerson(people: Table<Person>, person: Person): Table<Person> {
@@ -62,7 +62,7 @@ const peopleById: Reducer<Table<Person>> = (people = Table.of(storedPeople()), a
   return people;
 };
 
-/** Creates a reducer for a value that one type of action replaces. */
+/** Creates a reducer for a single value. An action of the given type replaces the value with the action's `field`. */
 function held<Value>(type: string, field: string, initial: () => Value): Reducer<Value> {
   return (value = initial(), action: UnknownAction) => (action.type === type ? (action[field] as Value) : value);
 }

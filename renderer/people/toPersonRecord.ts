@@ -1,7 +1,10 @@
 import { isDefaultPhoto } from '../foundation/utils/isDefaultPhoto';
 import type { Person } from '../server/chatAdapters/records';
 
-/** Creates the complete record of a colleague, without the fields that only members of a room have. */
+/**
+ * Creates a colleague's record with default values for missing fields. Drops the fields that only members of a room
+ * have.
+ */
 export function toPersonRecord(person: Partial<Person> & Pick<Person, 'id' | 'name'>): Person {
   const { id, name, onlineState = null } = person;
   return {

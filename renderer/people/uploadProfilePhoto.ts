@@ -49,8 +49,8 @@ export async function uploadProfilePhoto({ file, person, sessionId, namespace }:
     timeoutMs: REQUEST_TIMEOUT_MS,
   } as const;
   const { data } = await sendHttp(request).catch((failure) => {
-    // Without a response from the server, the only message would come from the browser, which doesn't translate it. A
-    // general message is used instead.
+    // If the server didn't respond, the error text comes from the browser and isn't translated. A general message is
+    // shown instead.
     throw refusal(failure instanceof HttpFailure ? toPhotoResponse(failure.response.data) : {});
   });
   const response = toPhotoResponse(data);

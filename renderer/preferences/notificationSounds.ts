@@ -13,7 +13,7 @@ const defaults = {
   important: localPrefDefaults.impNotifSound,
 };
 
-/** Returns the default sound if the company's configuration contains an unknown sound. */
+/** Returns the configured notification sound, or the default if that sound is unknown. */
 export function resolveNotificationSound(kind: keyof typeof defaults, name: string | null | undefined): string {
   const sounds = kind === 'important' ? importantNotificationSounds : chatNotificationSounds;
   const wanted = name?.toLowerCase();

@@ -15,7 +15,7 @@ export const togglePreferenceModal =
 
 export const setActiveTab = (activeTab: string) => ({ type: types.SET_ACTIVE_TAB, activeTab });
 
-/** Opens the dialog with the given tab. If it is already open, switches to the tab. */
+/** Opens the preferences with the given tab. If they are already open, switches to the tab. */
 export const initPreferenceModal =
   (tab?: string): AppThunk =>
   (dispatch, getState) => {

@@ -1,4 +1,3 @@
-/** The IDs of the tabs, keyed by name. */
 export const preferenceTabs = {
   general: '1',
   notifications: '2',

@@ -1,7 +1,10 @@
 import { currentEditionKey } from '../../common/editions';
 import { getAppVersion, getEditionField, isDesktopBuild } from '../foundation/identity/appIdentity';
 
-/** Returns the app's name and version. A company can replace the name, but only in the default edition. */
+/**
+ * Returns the app's name and version. A company can choose its own name for the app, but not in builds for another
+ * brand.
+ */
 export function preferenceTitle(brandingNetworkName?: string | null): string {
   const isUsualEdition = !isDesktopBuild || getEditionField('key') === currentEditionKey;
   const name = (isUsualEdition && brandingNetworkName) || getEditionField('onlyName');

@@ -29,7 +29,7 @@ it.each([
   expect(resolveNotificationSound(kind, name)).toBe(sound);
 });
 
-it('disables a default shortcut if the user has chosen its keys for another action, and restores it later', () => {
+it('disables a default shortcut if the user has chosen its keys for another action, and restores it when the keys are free again', () => {
   const defaults = defaultShortcutBindings();
   const keys = defaults['clips.captureRegion'] as string;
   const bindings = resolveShortcutBindings({ shortcuts: { 'clips.captureVideo': keys, unknown: 'F5' } });

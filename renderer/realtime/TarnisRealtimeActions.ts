@@ -32,8 +32,8 @@ import { ensureTypingSweep } from './state/typingSweep';
 const { aiTypingChanged, aiStreamChanged } = tarnisRealtimeSliceActions;
 
 /**
- * The actions of the realtime layer. The push connection looks up the action for each event here by its name. Other
- * actions start, stop and control the layer from outside.
+ * The push connection looks up the action for each event here by its name. Other modules use the remaining actions, for
+ * example to start and stop the connection.
  */
 export const TarnisRealtimeActions = {
   bootstrap: () => bootstrap(),

@@ -11,20 +11,13 @@ import { isRefused } from '../server/lostResponses/fateOf';
 type Id = string | number;
 
 /**
- * The events to which features can add hooks. The stores of chats, messages and people are updated before a hook runs,
- * so a feature only has to update its own data.
- *
- * A feature adds its hooks in a module that the page loads at its start, with one line for each event:
- *
- *     onRealtime('messageEdited', ({ serverId, body }) => applyThreadEdit(serverId, body));
- *
- * If a hook returns an action or a thunk, that is dispatched. An error in a hook is logged and doesn't stop the others.
- *
- * A "Stale" event means that data must be loaded again. If a request fails, the hook must not catch the error: it is
- * then called again a little later, unless the server has refused the request.
+ * Features react to these events with `onRealtime`, usually in their `joinRealtime.ts`. The stores of chats, messages
+ * and people are already updated when a hook runs. An action or a thunk that the hook returns is dispatched. After a
+ * "Stale" event, features must load their data again. The hook must not catch a failed request, because it is called
+ * again later only if it fails.
  */
 export interface RealtimeEvents {
-  /** The chat configuration was loaded, after the sign-in or because it has changed. */
+  /** The chat configuration has been loaded, either after the sign-in or because it has changed. */
   chatConfigRead: ChatConfigPayload;
 
   /** Events may have been missed, so the room list must be loaded again. */
@@ -32,11 +25,11 @@ export interface RealtimeEvents {
   openRoomStale: { markRead: boolean };
   threadsStale: undefined;
   /**
-   * The connection was lost, so events may have been missed. Features must reload all chat data except the room list,
-   * the open room and the threads, which have their own events.
+   * Chat events may have been missed while the connection was lost, so chat features must reload their data. The room
+   * list, the open room and the threads have their own events for this.
    */
   othersStale: undefined;
-  /** Like `othersStale`, but for features outside the chat, which users without chat have too. */
+  /** Events may have been missed, so features outside the chat, such as the recorder, must reload their data. */
   appsStale: undefined;
 
   /** An event is about a room that the chat list doesn't contain, so the room must be loaded. */
@@ -46,8 +39,7 @@ export interface RealtimeEvents {
   /** The room was deleted, or the user is no longer in it. `chatId` is the room's chat in the list. */
   roomLeft: { roomId: number; chatId: string | null };
   /**
-   * The page receives the room's events from now on. It may have missed earlier changes, so the room must be loaded
-   * again.
+   * The page has subscribed to the room's events. It may have missed earlier ones, so the room must be loaded again.
    */
   roomHeard: { roomId: Id };
   roomRestored: { roomId: number };
@@ -56,7 +48,7 @@ export interface RealtimeEvents {
   memberRoleChanged: { roomId: Id; userId: Id; role: 'admin' | 'member' };
   /** Messages of the room were changed or deleted, so unread counts and quotes of them may be outdated. */
   roomRecounted: { roomId: Id };
-  /** The user has read the whole room, here or on another device. Its mentions no longer count. */
+  /** The user has read the whole room, here or on another device. Mentions in it no longer count as unread. */
   roomCleared: { roomId: Id };
   /** A room in the chat list has unread messages. `isMarked` is true when the user has marked them as unread. */
   roomUnread: { roomId: Id; isMarked: boolean };
@@ -65,14 +57,13 @@ export interface RealtimeEvents {
   /** A thread that the user follows has changed. */
   threadsChanged: { roomId: Id; rootId: Id };
 
-  /**
-   * The user has read a thread on this device, so other lists and counts of threads are outdated. `threadFollowed` is
-   * called for the same reason when the user follows or unfollows a thread.
-   */
+  /** The user has read a thread on this device, so lists and counts of threads must be updated. */
   threadRead: { roomId: Id; rootId: Id };
   threadFollowed: { roomId: Id; rootId: Id; following: boolean };
 
-  /** A new message from somebody else in a listed chat. `key` is its key in the messages store. */
+  /**
+   * A new message from somebody else has arrived in a chat of the chat list. `key` is the message's key in the store.
+   */
   messageArrived: { chatId: string; key: string };
   /** A message that the user has sent from another device. `body` contains mention markup. */
   ownMessageArrived: { chatId: string; body: string };
@@ -91,7 +82,7 @@ export interface RealtimeEvents {
     isOwn?: boolean;
   };
   messageAcknowledged: { roomId: Id; serverId: number; isBySelf: boolean };
-  /** A message with a card has arrived. Cards ask somebody for something, for example an approval. */
+  /** A message has arrived that contains a request from a connected app, for example for an approval. */
   cardArrived: undefined;
   cardChanged: { roomId: Id; serverId: number; card: unknown };
   pollChanged: { roomId: Id; serverId: number; poll: unknown };
@@ -103,24 +94,21 @@ export interface RealtimeEvents {
    */
   personLeft: undefined;
   /**
-   * The user is active again. They may have read or changed something on another device without an event, so such data
+   * The user is active again. They may have used another device meanwhile. Data for which the server sends no events
    * must be loaded again.
    */
   personBack: undefined;
 
-  /** Do-not-disturb has ended, either by hand or automatically. */
+  /** The user has ended do-not-disturb, or its time is over. */
   pauseEnded: undefined;
 
   reminderDue: { roomId: number; serverId: number; reminderId: number | null };
-  /**
-   * The payload is the server's event, unchanged. The same is true for `ownStatusChanged` and
-   * `scheduledMessagesChanged`.
-   */
+  /** The payload of this event and of the next two is exactly what the server has sent. */
   messagePinned: Payload;
   ownStatusChanged: Payload;
   scheduledMessagesChanged: Payload;
 
-  /** The session is about to end. Features must send their last requests now. */
+  /** The user is signing out. Features must send their last requests now. */
   signingOut: undefined;
 
   /** The user has clicked a notification about this message. */
@@ -153,8 +141,8 @@ async function run(dispatch: AppDispatch, event: string, work: () => unknown): P
 }
 
 /**
- * Returns a thunk for each hook of an event. The promise of such a thunk never rejects. It resolves to false when the
- * hook should be called again later.
+ * Returns a thunk for each hook of an event. The thunk never rejects, but resolves to false if the hook should be
+ * called again later.
  */
 export function hooksOf<Event extends RealtimeEvent>(
   event: Event,

@@ -2,7 +2,8 @@ import { log } from '../foundation/log/log';
 import type { AppThunk } from '../foundation/store/store';
 
 /**
- * Logs errors of an event handler instead of throwing them, so that the next event and other callers aren't affected.
+ * Logs the errors of an event handler instead of throwing them, because they must not stop the handling of other
+ * events.
  */
 export const safely =
   <Event>(name: string, handle: (event: Event) => AppThunk) =>

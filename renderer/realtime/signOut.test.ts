@@ -55,7 +55,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-it('removes all data of the user and ignores later responses', async () => {
+it('a sign-out removes all data of the user, and later responses are ignored', async () => {
   dispatch({ type: 'navigation/resetStates' });
   const fresh = getState();
   const reads = vi.fn();
@@ -94,22 +94,21 @@ it('removes all data of the user and ignores later responses', async () => {
   for (const respond of waiting.splice(0)) respond();
   service.emit(INBOX, 'message:created', { ...message, id: 92 });
   dispatch(actions.messageCreated({ roomId: 5, message: messagePayload() }));
-  // The list of open chats is written to local storage with a delay.
+  // Waits until the list of open chats has been written to local storage.
   await vi.advanceTimersByTimeAsync(300);
   expect(getState()).toBe(left);
   expect(reads).not.toHaveBeenCalled();
   expect(vi.getTimerCount()).toBe(0);
   expect(tarnisPusher.getConnectionState()).toBe('disconnected');
 
-  // The sign-in page resets the store too. The list of open chats must survive this, in case the same user signs in
-  // again.
+  // The sign-in page also resets the store. The list of open chats must remain, in case the same user signs in again.
   dispatch({ type: 'navigation/resetStates' });
   expect(getState().chats).toEqual({ ...fresh.chats, openChatIds: ['G5'] });
   expect(getState()).toMatchObject({ messages: fresh.messages, peopleData: fresh.peopleData });
   stopHook();
 });
 
-it('resets all other features at a sign-out, even if one of them throws an error', () => {
+it('if one feature throws an error at the sign-out, the others are still reset', () => {
   const reset = vi.fn();
   const endings = [
     atSessionEnd(() => {

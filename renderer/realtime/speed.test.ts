@@ -68,6 +68,6 @@ it('handles an event as fast with thousands of rooms as with few', () => {
   costWith(50);
   const few = costWith(50);
   const many = costWith(5000);
-  // Copying a table of all rooms, people or messages would take more than a millisecond.
+  // Fails if an event copies a table of all rooms, people or messages, because that takes more than a millisecond.
   for (const name of Object.keys(raise)) expect(many[name], name).toBeLessThan(2 * (few[name] as number) + 0.2);
 });

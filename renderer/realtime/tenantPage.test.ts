@@ -41,11 +41,11 @@ const shown = (roomId: number) =>
   (findChatByRoomId(getState(), roomId)?.messageIds ?? []).map((key) => getState().messages.byId.get(key));
 const waitUntil = (check: () => unknown) => vi.waitFor(check, { interval: 20 });
 
-/** ID of the selected room. `other` is the ID of another one. */
+/** ID of the selected room. `other` is the ID of a room that isn't selected. */
 let open: number;
 let other: number;
 
-/** Waits until the page shows the same as a newly opened one. */
+/** Waits until the page shows the same rooms and messages as a newly opened page. */
 const isUpToDate = () =>
   waitUntil(async () => {
     const rooms = await roomsNow();
@@ -62,8 +62,8 @@ const isUpToDate = () =>
 const select = (roomId: number) => dispatch(selectChatId(findChatByRoomId(getState(), roomId)?.id ?? ''));
 
 /**
- * Checks that the page receives the events of the room's own channel: edits a message, which only this channel reports,
- * and waits for the new text.
+ * Checks that the page receives the events of the room's own push channel, because only that channel reports an edited
+ * message.
  */
 async function hearsOfEdit(roomId: number) {
   const { id } = write('Typo', roomId === other ? other : undefined);
@@ -99,7 +99,7 @@ it('shows and counts a message only once, although it arrives on two push channe
 
 it('receives the events of the selected room', () => hearsOfEdit(open));
 
-it('after a lost connection, shows everything that the page has missed', async () => {
+it('after a lost connection, shows all messages and edits that the page has missed', async () => {
   const lost = write('Typo');
   await waitUntil(() => expect(shown(open).at(-1)?.serverId).toBe(lost.id));
   tenant.control.dropPushConnections();
@@ -112,8 +112,8 @@ it('after a lost connection, shows everything that the page has missed', async (
   await isUpToDate();
 });
 
-it('after an outage of the server, shows everything that the page has missed', async () => {
-  // Waits for the push connection, which the previous test has closed.
+it('after an outage of the server, shows the whole text of a long message that arrived during the outage', async () => {
+  // The previous test has closed the push connection, so this waits until the page receives events again.
   await hearsOfEdit(open);
   dispatch(commonActions.setServerDown());
   const long = 'A long story. '.repeat(1000).trim();
@@ -124,7 +124,7 @@ it('after an outage of the server, shows everything that the page has missed', a
   expect(shown(open).at(-1)?.message).toBe(long);
 });
 
-it('receives the events of a room that was selected during an outage, after the push connection was lost too', async () => {
+it('receives the events of a room that the user has selected during an outage', async () => {
   const socket = () => pusherState.client?.connection.socket_id;
   const lost = socket();
   dispatch(commonActions.setServerDown());

@@ -5,7 +5,7 @@ import { translator } from '../foundation/text/translator';
 import { recorderErrorMessage } from './recorderLabels';
 
 interface LoadFailureProps {
-  /** Key of the text that is shown when the server's error has no message. */
+  /** Translation key. The text is shown when the server's error has no message. */
   text: string;
   failure?: unknown;
   onRetry: () => void;

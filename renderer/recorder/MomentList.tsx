@@ -16,10 +16,7 @@ interface MomentListProps {
   onChoose?: (seconds: number) => void;
 }
 
-/**
- * Lists the chapters or the spoken sentences of a recording. A click on one of them jumps to its start, and the one
- * that is playing is scrolled into view.
- */
+/** Lists the chapters or the spoken sentences of a recording. A click jumps to that part of the recording. */
 export function MomentList({ moments, current, onChoose }: MomentListProps) {
   const list = useRef<HTMLOListElement>(null);
   // biome-ignore lint/correctness/useExhaustiveDependencies: scrolls only when another moment is playing

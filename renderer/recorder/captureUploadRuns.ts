@@ -16,8 +16,8 @@ export interface UploadRun {
 export const activeRecorderUploads = new Map<string, UploadRun>();
 
 /**
- * Paths of files that are being read for a new upload. Until this upload begins, an earlier upload of the same file
- * must not be mistaken for it.
+ * Paths of files whose upload is being prepared. Wait until the path is removed before you look for the upload.
+ * Otherwise, you could find an earlier upload of the same file.
  */
 export const preparedUploads = new Set<string>();
 
@@ -27,7 +27,10 @@ export const preparedUploads = new Set<string>();
  */
 export const recordingFinalStatus = new Map<number, 'ready' | 'failed'>();
 
-/** Ids of captures whose link was copied before their upload had ended. */
+/**
+ * IDs of captures whose link was copied before the end of their upload. If the upload fails, the user must learn that
+ * the link doesn't work.
+ */
 export const earlyLinkCopies = new Set<string>();
 
 /** Stops an upload, and shows in the upload toast that it was cancelled. Returns the stopped upload. */
@@ -38,8 +41,8 @@ export function stopUploadRun(captureId: string, isSignOut = false): UploadRun |
   activeRecorderUploads.delete(captureId);
   platform.recorderBridge.uploadCancel(captureId);
   const isEarly = earlyLinkCopies.delete(captureId);
-  // If the user signs out while the edited version of a shared screenshot is being uploaded, the upload must continue
-  // at the next sign-in. Until it is complete, others can still see what the edited version hides.
+  // An edited version of a shared screenshot may hide something that others can still see. So if the user signs out
+  // during its upload, the upload must continue at the next sign-in.
   if (run.ownsRecording || !isSignOut) endPromise(captureId);
   platform.recorderBridge.notifyQuickSaveOutcome({
     phase: 'cancelled',

@@ -17,7 +17,7 @@ import { describeCapture } from './upload/describeCapture';
 import { uploadCaptureAsync } from './upload/uploadCaptureAsync';
 import { quickSaveFailureReason } from './upload/uploadFailures';
 
-/** Returns the recording that the capture replaces, or null. */
+/** Returns the recording whose file the capture replaces. Null when the capture gets a new recording. */
 function replacedBy({ replaceRecordingId }: PromisedSend['options']): { replaceRecordingId: number } | null {
   return typeof replaceRecordingId === 'number' ? { replaceRecordingId } : null;
 }
@@ -27,7 +27,9 @@ atSessionEnd(() => {
   isBegun = false;
 });
 
-/** Time after which an interrupted upload isn't finished automatically, because the user may have forgotten it. */
+/**
+ * Interrupted uploads that are older than this aren't finished automatically, because the user may have forgotten them.
+ */
 const GOOD_FOR_MS = DAY_MS;
 
 const keepOne =
@@ -40,7 +42,7 @@ const keepOne =
   };
 
 /**
- * Asks the user whether to send a video whose upload was interrupted more than a day ago, because the conversation has
+ * Asks the user before sending a video whose upload was interrupted more than a day ago. By then, the conversation has
  * probably moved on.
  */
 const offer =
@@ -55,8 +57,8 @@ const offer =
   };
 
 /**
- * Finishes the upload of a capture whose link may already be in use: the user has copied it during the upload, or the
- * capture replaces a recording that was shared before.
+ * Finishes an interrupted upload when others may already have the recording's link. Either the user has copied the link
+ * during the upload, or the capture replaces a shared recording.
  */
 const finishUpload =
   ({ id, savedPath, options }: PromisedSend): AppThunk<Promise<void>> =>
@@ -65,7 +67,7 @@ const finishUpload =
     const replaced = replacedBy(options);
     const find = () =>
       findRecording(sessionTokenOf(getState), replaced?.replaceRecordingId ?? 0).catch(() => undefined);
-    // If the replaced recording was deleted, the user doesn't want a new one, so nothing is uploaded.
+    // True when the recording that this capture should replace was deleted. Nothing is uploaded then.
     const isDeleted = replaced !== null && (await find()) === null;
     const file = isDeleted ? null : await describeCapture(savedPath);
     if (!stillSignedIn()) return;
@@ -79,18 +81,18 @@ const finishUpload =
       const outcome = { id, kind, ...(isWanted && { early: true }) } as const;
       const { notifyQuickSaveOutcome: tell } = platform.recorderBridge;
       if (isWanted && phase === 'done') tell({ ...outcome, phase: 'copied', link: 'private' });
-      // After a timeout, the server is still processing the recording. The link will work later, so no failure is
+      // After a timeout, the server is still processing the recording. Its link will work later, so no failure is
       // reported.
       if ((isWanted || replaced) && phase === 'failed' && reason !== 'timeout')
         tell({ ...outcome, phase: 'failed', reason: quickSaveFailureReason(reason) });
-      // If a recording could not be replaced because of the network, the upload stays in the stored list, so that the
-      // next start of the app tries again. Until then, others can still see what the edited image hides.
+      // After a network error, the next start of the app uploads the edited image again. Otherwise, others could still
+      // see what this image hides.
       if (replaced && phase === 'failed' && reason === 'network') return;
     }
     if (stillSignedIn()) endPromise(id);
   };
 
-/** Finishes the uploads and the sending of videos that were interrupted when the app was closed. */
+/** Continues what was interrupted when the app was closed: uploads, and sending videos to chats. */
 export const keepPromisedSends = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   if (isBegun) return;
   isBegun = true;
@@ -101,8 +103,8 @@ export const keepPromisedSends = (): AppThunk<Promise<void>> => async (dispatch,
     const isFresh = isWithin(GOOD_FOR_MS, send.promisedAt);
     const isForChats = send.roomIds.length > 0;
     if (isForChats) void dispatch(isFresh ? keepOne(send) : offer(send));
-    // An edited screenshot is uploaded even after a long time, because it may hide something that others can still see.
-    // Other old captures aren't uploaded, and stay in the list of local captures.
+    // An edited screenshot is uploaded even days later, because others may still see in the old version what it hides.
+    // Other captures are uploaded only within `GOOD_FOR_MS`.
     else if (isFresh || replacedBy(send.options)) void dispatch(finishUpload(send));
     else endPromise(send.id);
   }

@@ -3,7 +3,7 @@ import { navigationSliceActions } from '../navigation/navigationSlice';
 import { selectRecorderEnabled } from './recorderSelectors';
 import { viewerRequested } from './recorderSlice';
 
-/** Opens a recording in the library's viewer. Returns false when the user doesn't have the recorder. */
+/** Opens a recording in the library's viewer. Returns false when the user can't use the recorder. */
 export const openRecordingInApp =
   (recordingId: number): AppThunk<boolean> =>
   (dispatch, getState) => {
@@ -14,12 +14,15 @@ export const openRecordingInApp =
   };
 
 /**
- * Returns the ID for a notification about a recording. It contains the recording's ID, because a click reports only the
- * notification's ID. Notifications about messages have the chat's ID instead.
+ * Returns the ID of a notification about a recording. It contains the recording's ID, because a click on the
+ * notification reports nothing else.
  */
 export const recordingNoticeId = (recordingId: number): string => `recording-${recordingId}`;
 
-/** Opens the recording of a clicked notification. Returns false for other notifications. */
+/**
+ * Opens the recording when the user clicks a notification about it. Returns false when the notification isn't about a
+ * recording.
+ */
 export const openNoticedRecording =
   (noticeId: unknown): AppThunk<boolean> =>
   (dispatch) => {

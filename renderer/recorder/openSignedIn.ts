@@ -2,9 +2,7 @@ import { log } from '../foundation/log/log';
 import type { AppThunk } from '../foundation/store/store';
 import { openTenantLink } from '../links/openTenantLink';
 
-/**
- * Opens a page of the company's website in the browser, with the user already signed in, and logs the page's address.
- */
+/** Opens a page of the company's website in the browser, where the user is signed in automatically. */
 export const openSignedIn =
   (tag: string, address: string): AppThunk<Promise<void>> =>
   (_dispatch, getState) => {

@@ -35,7 +35,7 @@ it.each([
   ],
   ['but keeps a recording that existed before', { recordingId: 9, ownsRecording: false }, [], 1],
   ['that has no recording yet', { recordingId: null, ownsRecording: false }, [], 1],
-])('cancels an upload %s', async (_what, run, deleted, listed) => {
+])('clicking Cancel stops an upload %s', async (_what, run, deleted, listed) => {
   const tell = vi.spyOn(bridge, 'notifyQuickSaveOutcome').mockReturnValue();
   vi.useFakeTimers();
   const remove = vi.spyOn(service, 'deleteRecording').mockRejectedValueOnce(new Error('down')).mockResolvedValue();
@@ -52,13 +52,13 @@ it.each([
   expect(getState().recorder.cloud.items).toHaveLength(listed);
 });
 
-it('does not open the chat picker after a sign-out', async () => {
+it('does not open the chat picker when nobody is signed in', async () => {
   dispatch(authSliceActions.setCredentials({ sessionId: null, currentUserId: null, isLoggedIn: false } as never));
   expect(await dispatch(openCaptureSendToChat({ savedPath: '/a.png', kind: 'image' }))).toBe(false);
   expect([toast.mock.lastCall?.[0], getState().messageActions.forward]).toEqual(['recorder_send_signed_out', null]);
 });
 
-describe('the annotations of a screenshot in the library', () => {
+describe('loading a screenshot’s annotations from the library', () => {
   const sidecar = {
     format: ANNOTATIONS_FORMAT,
     version: 1,
@@ -72,7 +72,7 @@ describe('the annotations of a screenshot in the library', () => {
     return dispatch(fetchCloudAnnotationsAsync(9));
   };
 
-  it('loads the annotations of a screenshot with the original image', async () => {
+  it('loads a screenshot’s annotations together with its original image', async () => {
     const found = await read({ annotations_url: 'https://s/a' }, JSON.stringify(sidecar));
     expect(found?.bundle).toMatchObject({ image: { width: 4, height: 3 }, ops: sidecar.ops });
     expect(toast).not.toHaveBeenCalled();
@@ -90,7 +90,7 @@ describe('the annotations of a screenshot in the library', () => {
       'error',
     ],
     ['the file has another format', { annotations_url: 'https://s/a' }, '{"format":"other"}', 'error'],
-  ])('loads no annotations when %s, and tells the user', async (_why, recording, text, kind) => {
+  ])('shows a toast when annotations can’t be loaded because %s', async (_why, recording, text, kind) => {
     expect(await read(recording, text)).toBeNull();
     expect(toast).toHaveBeenCalledWith('recorder_annotations_unavailable', kind);
   });

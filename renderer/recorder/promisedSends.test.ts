@@ -21,7 +21,7 @@ const { dispatch } = store;
 const file = { id: 'c', savedAt: '2026-01-01T10:00:00Z', sizeBytes: 9, contentType: 'video/webm', checksum: 'x' };
 const recording = { id: 9, status: 'ready', visibility: 'company', web_url: 'https://w/9' } as Recording;
 
-/** Resets everything to the state after a start of the app. */
+/** Simulates a restart of the app in which this user is signed in. */
 function start(currentUserId: number): void {
   endSession();
   dispatch({ type: 'navigation/resetStates' });
@@ -82,7 +82,7 @@ it('after a restart, finishes an interrupted upload whose link was already copie
   expect(upload).toHaveBeenCalledTimes(2);
 });
 
-it('after a restart, sends a video that was still being uploaded, but only for the same user', async () => {
+it('after a restart, finishes sending a video to a chat, but only if the same user is signed in', async () => {
   start(7);
   dispatch(uploadStarted({ captureId: 'c', savedPath: '/c/a.webm', total: 9 }));
   void dispatch(sendRecordingToChatsAsync('/c/a.webm', [5], { note: 'See' }));
@@ -105,7 +105,7 @@ it('after a restart, sends a video that was still being uploaded, but only for t
   expect(platform.recorderBridge.describeCapture).toHaveBeenCalledTimes(1);
 });
 
-it('sends a video only once if the user sends it twice during its upload', async () => {
+it('sends a video only once if the user sends it to the same chat twice during its upload', async () => {
   start(7);
   dispatch(uploadStarted({ captureId: 'c', savedPath: '/c/a.webm', total: 9 }));
   const sends = [1, 2].map(() => dispatch(sendRecordingToChatsAsync('/c/a.webm', [5])));
@@ -115,7 +115,7 @@ it('sends a video only once if the user sends it twice during its upload', async
   expect(promisesTo(store.getState())).toEqual([]);
 });
 
-it('after a few days, offers to send an unsent video instead of sending it', async () => {
+it('asks the user before it sends a video whose upload was interrupted days ago', async () => {
   start(7);
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() - 3 * DAY_MS });
   keepPromise(store.getState(), { id: 'p', savedPath: '/c/a.webm', roomIds: [5], options: {} });
@@ -130,7 +130,7 @@ it('after a few days, offers to send an unsent video instead of sending it', asy
   expect(store.getState().messageActions.forward?.source).toMatchObject({ kind: 'capture', savedPath: '/c/a.webm' });
 });
 
-it('after a restart, still replaces a shared screenshot by its edited version, even days later', async () => {
+it('replaces a shared screenshot by its edited version even if the upload was interrupted days ago', async () => {
   start(7);
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() - 3 * DAY_MS });
   keepPromise(store.getState(), { id: 'c', savedPath: '/c/a.png', roomIds: [], options: { replaceRecordingId: 9 } });
@@ -146,7 +146,7 @@ it('after a restart, still replaces a shared screenshot by its edited version, e
   await vi.waitFor(() => expect(upload).toHaveBeenCalledTimes(2));
   await vi.waitFor(() => expect(store.getState().recorder.uploads.c?.phase).toBe('failed'));
   await settle();
-  // The replaced recording was deleted on another device, so nothing may be uploaded.
+  // The recording that should be replaced was deleted on another device, so nothing must be uploaded.
   vi.mocked(service.getRecording).mockResolvedValue({ ...recording, deleted: true });
   start(7);
   dispatch(keepPromisedSends());
@@ -154,7 +154,7 @@ it('after a restart, still replaces a shared screenshot by its edited version, e
   expect(service.createRecording).not.toHaveBeenCalled();
 });
 
-it('remembers an unsent video even if the app is killed before the browser has saved its storage', async () => {
+it('remembers an unsent video even if the app is killed before localStorage is written to disk', async () => {
   start(7);
   keepPromise(store.getState(), { id: 'p', savedPath: '/c/a.webm', roomIds: [5], options: {} });
   await settle();

@@ -3,10 +3,7 @@ import { lastingStorage } from '../foundation/session/lastingStorage';
 import { selectAccountKey } from '../foundation/session/sessionLife';
 import type { RootState } from '../foundation/store/store';
 
-/**
- * Something that the app has promised to do, even after a restart: to send a video to chats once it is uploaded, or to
- * finish the upload of a capture.
- */
+/** A task that the app must finish, even after a restart: to send a video to chats, or to upload a capture. */
 export interface PromisedSend {
   /**
    * The IDs of the sent messages are derived from this ID, so that no chat gets the video twice, even after a restart.
@@ -15,8 +12,7 @@ export interface PromisedSend {
   account: string;
   savedPath: string;
   /**
-   * The chats that get the video. Empty when a capture only has to be uploaded, for example because its link was
-   * already copied. In this case, the `id` of this entry is the capture's ID.
+   * The chats that get the video. Empty when the capture only has to be uploaded. The `id` is then the capture's ID.
    */
   roomIds: readonly number[];
   options: Readonly<Record<string, unknown>>;
@@ -44,22 +40,19 @@ function write(sends: readonly PromisedSend[]): void {
 }
 
 /**
- * Stores what the app has promised to send or upload for the current user. The entry survives a reload, a quit and a
- * sign-out.
+ * Stores a task of the current user, such as an unfinished upload. The app finishes it after a restart or at the user's
+ * next sign-in.
  */
 export function keepPromise(state: RootState, send: Omit<PromisedSend, 'account' | 'promisedAt'>): void {
   const account = selectAccountKey(state);
   const all = readAll();
-  // If an interrupted upload continues after a restart, its entry keeps the original time. Otherwise, an upload that is
-  // interrupted again and again would never become too old.
+  // Keeps the original time when an interrupted upload continues. Otherwise, an upload that is interrupted again and
+  // again would never become too old to continue.
   const promisedAt = all.find(({ id }) => id === send.id)?.promisedAt ?? Date.now();
   if (account) write([...all.filter(({ id }) => id !== send.id), { ...send, account, promisedAt }]);
 }
 
-/**
- * Deletes the entry of an upload or a message that has succeeded or was cancelled, or whose failure was reported to the
- * user.
- */
+/** Deletes a task that `keepPromise` has stored, after the task has succeeded, has failed for good or was cancelled. */
 export const endPromise = (id: string): void => write(readAll().filter((send) => send.id !== id));
 
 export const promisesTo = (state: RootState): PromisedSend[] =>

@@ -35,8 +35,8 @@ beforeEach(() => {
   dispatch(slice.featureEnabledSet(true));
 });
 
-describe('the library', () => {
-  it('adds a new recording only if the shown list would contain it', () => {
+describe('the recorder’s library', () => {
+  it('adds a new recording to the list of all recordings, but not to a filtered list', () => {
     dispatch(slice.cloudItemUpserted(recording(1)));
     expect(titles()).toEqual([]);
     dispatch(slice.cloudLoaded({ items: [recording(1)], cursor: null }));
@@ -52,7 +52,7 @@ describe('the library', () => {
     }
   });
 
-  it('ignores loaded recordings if the user or the filter has changed since the request', async () => {
+  it('ignores a loaded list of recordings if the user has changed the filter or signed out during the request', async () => {
     vi.spyOn(service, 'listRecordings').mockImplementation(async () => {
       dispatch(slice.cloudFilterSet({ kind: 'video' }));
       return { recordings: [recording(1)], nextCursor: null };
@@ -77,7 +77,7 @@ describe('the library', () => {
     expect(titles()).toEqual(['3 A', '2 A']);
   });
 
-  it('updates the library after a lost connection, but does not reload a long list', async () => {
+  it('after a lost connection, reloads a short list of recordings, but only the unfinished recordings of a long list', async () => {
     const list = vi.spyOn(service, 'listRecordings').mockImplementation(async () => {
       recordingFinalStatus.set(1, 'ready');
       return { recordings: [recording(1, { status: 'processing' })], nextCursor: null };
@@ -97,7 +97,7 @@ describe('the library', () => {
     expect(cloud().items[39]?.status).toBe('ready');
   });
 
-  it('reloads a recording again if it has changed during the request, but not if it was deleted', async () => {
+  it('loads a recording again if it was changed during the request, but not if it was deleted', async () => {
     dispatch(slice.cloudLoaded({ items: [recording(1), recording(2), recording(3)], cursor: null }));
     const read = vi.spyOn(service, 'getRecording').mockImplementation(async (_token, id) => {
       if (id === 3) return recording(3, { deleted: true });
@@ -124,9 +124,9 @@ describe('the library', () => {
     expect(await dispatch(forgetDeletedRecordings([4]))).toBe(false);
   });
 
-  it('tells the host which recordings were restored, on this device or on another one', async () => {
+  it('tells the host which recordings were restored from the recycle bin, even on another device', async () => {
     const tell = vi.spyOn(platform.recorderBridge, 'cloudIndexRestore').mockResolvedValue();
-    // The recording was restored, and only the response was lost.
+    // The server has restored the recording, but its response was lost.
     vi.spyOn(service, 'restoreRecording').mockRejectedValue(new RecorderApiError('unknown_error', 'x'));
     vi.spyOn(service, 'getRecording').mockResolvedValue(recording(1));
     await dispatch(restoreCloudRecordingAsync(1));
@@ -169,13 +169,13 @@ it.each<[string, unknown, object, string?]>([
   ],
   ['a rate limit', { status: 429 }, { code: 'unknown_error', status: 429, retryAfterMs: 60_000 }],
   ['a lost connection', new TypeError('Failed to fetch'), { code: 'unknown_error', message: 'Failed to fetch' }],
-])('reads the code and the message of an error: %s', (_name, failure, expected, words) => {
+])('converts a failed request to an error with a code and a message: %s', (_name, failure, expected, words) => {
   const error = toRecorderApiError(failure, 'save');
   expect(error).toMatchObject(expected);
   expect(recorderErrorMessage(error)).toBe(words);
 });
 
-it('sends each comment with a new idempotency key, and leaves out an invalid position in the recording', async () => {
+it('sends each comment with a new idempotency key, so that the server accepts the same text twice', async () => {
   const post = vi.spyOn(transactions, 'postRequest').mockResolvedValue({ comment: { id: 1 } });
   await service.createComment('t', 5, { body: 'Hi', anchorSeconds: 12.9 });
   await service.createComment('t', 5, { body: 'Hi', anchorSeconds: -1 });
@@ -189,11 +189,11 @@ it.each([
   [{ title: 'a: b/c? d' }, 'a b c d.webm'],
   [{ title: '???', kind: 'screenshot' }, 'recording-1.png'],
   [{ title: 'x'.repeat(130), content_type: 'video/mp4' }, `${'x'.repeat(120)}.mp4`],
-])('names the downloaded file of the recording %o', (change, name) => {
+])('gives the downloaded file of the recording %o a valid name', (change, name) => {
   expect(recordingFileName(recording(1, change))).toBe(name);
 });
 
-it('saves only changed fields, but always both the label and the link of a call to action', () => {
+it('saves only the changed fields of a recording, but always the label and the link of its call to action together', () => {
   const form = editFormOf(recording(1, { cta_label: 'Go', cta_url: 'https://a' }));
   expect(editChanges(form, { ...form, title: ' A ' }, true)).toEqual({});
   expect(editChanges(form, { ...form, ctaUrl: 'https://b', allowDownload: false }, false)).toEqual({
@@ -202,7 +202,7 @@ it('saves only changed fields, but always both the label and the link of a call 
   });
 });
 
-it('formats how long ago something happened', () => {
+it('shows a recent time as “1h ago”, and an older one as a date', () => {
   const ago = (minutes: number) => formatRecorderAgo(new Date(Date.now() - minutes * 60_000).toISOString());
   expect([ago(-60), ago(0.9), ago(61), ago(29 * 1440 + 60)]).toEqual(['just now', 'just now', '1h ago', '29d ago']);
   expect([ago(30 * 1440), formatRecorderAgo('x')]).toEqual([

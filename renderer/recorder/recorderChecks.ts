@@ -7,8 +7,8 @@ export const isPermissionMissing = (status: unknown): boolean =>
 export const isPositiveInteger = (value: unknown): value is number => Number.isInteger(value) && (value as number) > 0;
 
 /**
- * Returns the recording of an upload. Undefined while the file is not uploaded yet, null when the upload has failed or
- * was cancelled.
+ * Returns the ID of the uploaded recording. Undefined while the file is not uploaded yet, null when the upload has
+ * failed or was cancelled.
  */
 export function uploadedRecordingIdOf(upload: UploadEntry | undefined): number | null | undefined {
   if (upload?.phase === 'failed' || upload?.phase === 'cancelled') return null;

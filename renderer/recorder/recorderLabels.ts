@@ -15,7 +15,10 @@ export const normalizeVisibility = (value: unknown): RecordingVisibility | null 
 export const normalizeRecordingVisibility = (value: unknown): RecordingVisibility =>
   normalizeVisibility(value) ?? 'private';
 
-/** What users can create from a recording on the company's website. The values are text keys. */
+/**
+ * Keyed by what a recording can be used for on the company's website, for example a training. The values are
+ * translation keys.
+ */
 export const recorderHandoffLabelKeys: Readonly<Record<string, string>> = {
   training: 'recorder_handoff_training',
   sop: 'recorder_handoff_sop',
@@ -28,6 +31,6 @@ export const recorderHandoffLabelKeys: Readonly<Record<string, string>> = {
 export const knownHandoffKinds = (kinds: readonly string[]): string[] =>
   kinds.filter((kind) => Object.hasOwn(recorderHandoffLabelKeys, kind));
 
-/** Returns the server's message. Undefined if there is none, and callers then show a text of their own. */
+/** Returns the server's error message. Undefined if there is none. Callers then show a text of their own. */
 export const recorderErrorMessage = (error: unknown): string | undefined =>
   error instanceof RecorderApiError && error.isFromServer && error.message ? error.message : undefined;

@@ -6,7 +6,7 @@ import type { RecordingVisibility } from './service/recorderRecords';
 const noHandoffs: readonly string[] = [];
 
 export const selectRecorderEnabled = ({ recorder }: RootState): boolean => recorder.featureEnabled === true;
-/** Null while it is unknown whether the user has the recorder. */
+/** Null while it is unknown whether the user can use the recorder. */
 export const selectRecorderGate = ({ recorder }: RootState) => recorder.featureEnabled;
 export const selectRecorderSettings = ({ recorder }: RootState) => recorder.settings;
 export const selectRecorderPreferences = ({ recorder }: RootState) => recorder.preferences;
@@ -22,7 +22,7 @@ export const selectRecorderHandoffs = (state: RootState): readonly string[] =>
   (selectRecorderEnabled(state) && state.recorder.capabilities?.handoffs) || noHandoffs;
 
 export const selectRecorderUploads = ({ recorder }: RootState) => recorder.uploads;
-/** Returns the newest upload of a file. There may be several, because a capture can be edited and saved again. */
+/** Returns the newest upload of a file. A file has several uploads if the user has edited and saved it again. */
 export const selectRecorderUploadBySavedPath = ({ recorder }: RootState, path: string): UploadEntry | undefined =>
   Object.values(recorder.uploads).findLast(({ savedPath }) => savedPath === path);
 

@@ -13,9 +13,9 @@ export interface RecorderSettings {
 }
 
 export interface RecorderPreferences {
-  /** Visibility that new recordings get. */
+  /** Visibility of new recordings. */
   defaultVisibility: RecordingVisibility | null;
-  /** The user's own choice, which is kept while the company enforces another one. */
+  /** The visibility that the user has chosen. It has no effect while the company enforces another one. */
   ownDefaultVisibility: RecordingVisibility | null;
   defaultTranscribe: boolean;
   notifyFirstView: boolean;
@@ -27,7 +27,7 @@ export interface RecorderCapabilities {
   share: boolean;
   publicLinks: boolean;
   sendToChat: boolean;
-  /** True when people in a chat get access to a recording that is sent there. */
+  /** True when sending a recording to a chat gives the members of the chat access to it. */
   sendToChatGrantsAccess: boolean;
   handoffs: string[];
 }
@@ -61,7 +61,7 @@ export interface CloudFilter {
 
 export interface CloudList {
   items: Recording[];
-  /** Position at which the next page of the list begins. Null when there is no further page. */
+  /** Position at which the next page of recordings begins. Null after the last page. */
   cursor: number | null;
   phase: 'idle' | 'loading' | 'loaded' | 'error';
   filter: CloudFilter;
@@ -79,12 +79,12 @@ export interface ChatCardEntry {
   /** "none" means that there is nothing to show, for example because the recording was deleted. */
   status: 'loading' | 'shown' | 'none';
   recording: Recording | null;
-  /** Time at which the server last responded to a request for this recording, or 0 if it has not responded yet. */
+  /** Time of the server's last response about this recording. 0 before the first response. */
   readAt: number;
 }
 
 export interface RecorderState {
-  /** Null while it is unknown whether the user has the recorder. */
+  /** Null while it is unknown whether the user can use the recorder. */
   featureEnabled: boolean | null;
   settings: RecorderSettings | null;
   preferences: RecorderPreferences | null;
@@ -95,7 +95,7 @@ export interface RecorderState {
   chatCards: Record<number, ChatCardEntry>;
   /** The recording that the library should open. */
   viewerRequestedFor: number | null;
-  /** True while the recorder's push channel reports changes. */
+  /** True after the app has subscribed to the recorder's push channel. */
   realtime: boolean;
 }
 
@@ -117,7 +117,7 @@ const initialState = (): RecorderState => ({
   realtime: false,
 });
 
-/** Creates a reducer that changes one upload, and does nothing for an unknown capture. */
+/** Creates a reducer that changes one upload. Ignores a capture that has no upload. */
 const ofUpload =
   <Payload extends { captureId: string }>(change: (entry: UploadEntry, payload: Payload) => void) =>
   ({ uploads }: RecorderState, { payload }: PayloadAction<Payload>): void => {
@@ -131,8 +131,8 @@ interface UploadCompletion extends Pick<UploadEntry, 'captureId' | 'visibility' 
 }
 
 /**
- * True when a new recording belongs in the shown list. Search results and lists of shared recordings get no new ones,
- * because only the server knows what belongs there.
+ * True when a new recording can be added to the shown list. False for search results and shared recordings, because
+ * only the server knows which recordings belong there.
  */
 const mayHold = ({ phase, filter: { scope, kind, query } }: CloudList, recording: Partial<Recording>): boolean =>
   phase === 'loaded' && ['all', 'mine'].includes(scope) && !query && ['all', recording.kind].includes(kind);
@@ -221,7 +221,7 @@ const slice = createSlice({
       Object.assign(cloud.filter, payload);
       Object.assign(cloud, { items: [], cursor: null, phase: 'idle' });
     },
-    /** A new recording is added at the top if it belongs in the shown list. */
+    /** Updates a recording in the shown list. Adds a new recording at the top if it matches the filter. */
     cloudItemUpserted({ cloud }, { payload }: PayloadAction<Pick<Recording, 'id'> & Partial<Recording>>) {
       const item = cloud.items.find(({ id }) => id === payload.id);
       if (item) Object.assign(item, payload);

@@ -6,6 +6,6 @@ export const recorderText = (key: string, values: Readonly<Record<string, string
     .__(key)
     .replace(/\{(\w+)\}/g, (placeholder, name) => (Object.hasOwn(values, name) ? String(values[name]) : placeholder));
 
-/** Returns a text that contains a number. For 1, uses the text `${key}_one`. */
+/** Returns a text with a number, for example "3 captures". The singular has the key `${key}_one`. */
 export const recorderCount = (key: string, n: number): string =>
   n === 1 ? translator.__(`${key}_one`) : recorderText(key, { n });

@@ -12,15 +12,18 @@ import type { Recording, RecordingVisibility } from './service/recorderRecords';
 import { recorderService, recordingWebUrl } from './service/recorderService';
 import type { RecordingChanges } from './service/recordingCalls';
 
-/** Updates a recording in the shown list. If the list is the recycle bin, a restored recording is removed. */
+/**
+ * Updates the shown list after a recording was changed or restored. A restored recording disappears from the recycle
+ * bin.
+ */
 export function applyRecordingChange(dispatch: AppDispatch, getState: () => RootState, recording: Recording): void {
   const isBinShown = getState().recorder.cloud.filter.scope === 'deleted';
   dispatch(isBinShown ? cloudItemRemoved(recording.id) : cloudItemUpserted(recording));
 }
 
 /**
- * Saves changes of a recording. `described` is the description as it was when the user began to edit it. Text that
- * others have added since then is kept.
+ * Saves changes to a recording. `described` is its description from before the user's changes. Text that others have
+ * added to the description since then is kept.
  */
 export const updateRecordingAsync =
   (recordingId: number, changes: RecordingChanges, described?: string): AppThunk<Promise<Recording | null>> =>
@@ -68,7 +71,7 @@ export const ensureCompanyVisibleAsync =
   async (dispatch) =>
     visibility !== 'private' || (await dispatch(setRecordingVisibilityAsync(recordingId, 'company'))) !== null;
 
-/** Opens a recording's page on the company's website at one of its tools, such as "captions". */
+/** Opens a tool for the recording on the company's website, for example "captions". */
 export const openRecordingSurfaceAsync =
   (recordingId: number, surface: string): AppThunk<Promise<void>> =>
   async (dispatch) => {

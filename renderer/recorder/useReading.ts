@@ -7,8 +7,7 @@ export interface Reading<Result> {
   /** Error of the last request, or null. */
   failure: unknown;
   /**
-   * Loads the data, or loads it again. Returns undefined when that failed or when the dialog was closed in the
-   * meantime.
+   * Loads or reloads the data. Resolves with undefined after an error, or if the dialog was closed during the request.
    */
   start: () => Promise<Result | undefined>;
   change: (change: (result: Result) => Result) => void;

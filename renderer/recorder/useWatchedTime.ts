@@ -2,8 +2,8 @@ import { useEffect, useRef } from 'react';
 import { closeWatchedRanges, trackWatchedTime, type WatchedRange } from './watchedTime';
 
 /**
- * Collects which parts of a recording are played. They are reported when the video stops, when the player closes and
- * when it shows another recording.
+ * Collects which parts of a recording the user has watched. Reports them when the video stops, and when the viewer
+ * closes or shows another recording.
  */
 export function useWatchedTime(recordingId: number | null, report: (ranges: WatchedRange[], id: number) => void) {
   const ranges = useRef<WatchedRange[]>([]);

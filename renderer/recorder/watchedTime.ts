@@ -1,12 +1,9 @@
 import { formatClock } from '../../common/formatElapsed';
 
-/** A part of a recording that was played, as its first and last second. */
+/** Start and end of a part that the user has played, in seconds. */
 export type WatchedRange = [start: number, end: number];
 
-/**
- * Seconds. A position of the player extends the last played range if it is at most `BACK` before or `AHEAD` after the
- * end of that range.
- */
+/** Seconds. The last played range is extended by positions up to `BACK` before and up to `AHEAD` after its end. */
 const BACK = 0.5;
 const AHEAD = 2;
 const SHORTEST = 0.5;
@@ -15,8 +12,8 @@ const SHORTEST = 0.5;
 export const formatRecordingTime = formatClock;
 
 /**
- * Adds a position of the player to the played ranges. It extends the last range, or begins a new one after a jump of
- * more than `AHEAD` seconds.
+ * Records that the player has reached this position. Begins a new range if the user has jumped by more than `AHEAD`
+ * seconds.
  */
 export function trackWatchedTime(ranges: WatchedRange[], position: number): void {
   const last = ranges.at(-1);
@@ -24,6 +21,6 @@ export function trackWatchedTime(ranges: WatchedRange[], position: number): void
   else if (!last || Math.abs(position - last[1]) > AHEAD) ranges.push([position, position]);
 }
 
-/** Returns the played ranges that are long enough to report, in whole seconds. */
+/** Returns the played ranges in whole seconds, without those that are too short to report. */
 export const closeWatchedRanges = (ranges: readonly WatchedRange[]): WatchedRange[] =>
   ranges.filter(([start, end]) => end - start >= SHORTEST).map(([start, end]) => [Math.floor(start), Math.ceil(end)]);

@@ -46,7 +46,7 @@ export function AttachmentsField({ attachments, notices, onAdd, onRemove }: Atta
           accept={OFFERED_TYPES}
           onChange={({ currentTarget }) => {
             const files = [...(currentTarget.files ?? [])];
-            // Empties the field, because choosing the same file again would otherwise cause no change event.
+            // Without this, choosing the same file again would cause no change event.
             currentTarget.value = '';
             if (files.length > 0) onAdd(files);
           }}
@@ -65,8 +65,8 @@ export function AttachmentsField({ attachments, notices, onAdd, onRemove }: Atta
                 className={controls.iconButton}
                 aria-label={translateFormat('report_issue_remove_attachment', { name: file.name })}
                 onClick={() => {
-                  // This button is removed together with the file. The button that adds files gets the focus, which
-                  // would otherwise be lost.
+                  // This button disappears together with the file, so the button that adds files gets the keyboard
+                  // focus.
                   addButton.current?.focus();
                   onRemove(id);
                 }}

@@ -7,7 +7,7 @@ interface ChoiceFieldProps {
   labelKey: string;
   value: string;
   options: readonly ReportOption[];
-  /** True when an answer is already selected, so that the list needs no "Choose one" entry. */
+  /** True for a question with a default answer. Its list has no "Choose one" entry. */
   isAnswered?: boolean;
   onChange: (value: string) => void;
 }

@@ -6,7 +6,7 @@ import { translator } from '../foundation/text/translator';
 import styles from './HelpSupportForm.module.css';
 import type { ReportDraft } from './reportDraft';
 
-/** Scrolls to the content that a switch has opened below it, because it may be outside the form's visible part. */
+/** Scrolls to content that has appeared below a switch, because it may be outside the visible part of the form. */
 const reveal = (element: HTMLElement | null): void => element?.scrollIntoView({ block: 'nearest' });
 
 interface ScreenshotPreviewProps {
@@ -41,8 +41,8 @@ interface DiagnosticsSwitchesProps {
 export function DiagnosticsSwitches({ draft, onChange }: DiagnosticsSwitchesProps) {
   const { kind, answers, screenshot, includeScreenshot, includeLogs } = draft;
   /**
-   * True after the user has clicked the switch for the screenshot. Before that, the form must not scroll to the
-   * screenshot, which may be visible from the start.
+   * True after the user has clicked the switch for the screenshot. The form must not scroll to the screenshot before
+   * that.
    */
   const isAskedFor = useRef(false);
   const isCrash = kind === 'problem' && answers.problemType === 'crash';

@@ -14,8 +14,8 @@ import { canSend, missingFields, type SubmitState } from './reportDraft';
 type Sent = Extract<SubmitState, { phase: 'sent' }>;
 
 /**
- * Moves the focus to the result of the report, which also scrolls to it. The button that had the focus was disabled
- * during the request.
+ * Moves the keyboard focus to the result of the report, which also scrolls to it. The Send button has lost the focus,
+ * because it was disabled during the request.
  */
 const takeFocus = (element: HTMLElement | null): void => element?.focus();
 

@@ -1,4 +1,4 @@
-/** Thrown when a report was rejected. The status is 0 when there was no response. */
+/** Thrown when a report could not be sent. The status is 0 when there was no response. */
 export class IssueReportError extends Error {
   override readonly name = 'IssueReportError';
   constructor(

@@ -10,7 +10,7 @@ const submitReport = vi.hoisted(() => vi.fn());
 vi.mock('./prepareReport', () => ({ prepareReport }));
 vi.mock('./submitReport', () => ({ submitReport }));
 
-/** Returns a function that opens or closes the dialog. The dialog stays mounted, as in the app. */
+/** Returns a function that opens or closes the report dialog. The dialog stays mounted, as in the app. */
 function dialog() {
   const draw = pageForTest();
   return (isOpen: boolean) =>
@@ -45,7 +45,7 @@ beforeEach(() => {
   prepareReport.mockResolvedValue({ screenshot: null, recentCrash: false });
 });
 
-test('keeps the text of a report after an error and while the dialog is closed, until the report is sent', async () => {
+test('keeps the text of an unsent report after an error and when the dialog is closed', async () => {
   const show = dialog();
   await show(true);
   await write('Where is it?');
@@ -66,7 +66,7 @@ test('keeps the text of a report after an error and while the dialog is closed, 
   expect(fields().map(({ value }) => value)).toEqual(['', '', '']);
 });
 
-test('restores the text of a report after a restart until it is sent, but never for another user', async () => {
+test('after a restart, restores the text of an unsent report, but only for the user who wrote it', async () => {
   const signIn = (currentUserId: number) =>
     act(async () => {
       store.dispatch({ type: 'auth/setCredentials', payload: { isLoggedIn: true, sessionId: 't', currentUserId } });
@@ -91,7 +91,7 @@ test('restores the text of a report after a restart until it is sent, but never 
   expect(await openAnew()).toEqual(['', '', '']);
 });
 
-test('when the report dialog is opened again, it appears only after a new screenshot was taken', async () => {
+test('takes a new screenshot each time before the report dialog appears', async () => {
   const resolvers: Array<(preparation: object) => void> = [];
   prepareReport.mockImplementation(() => new Promise((resolve) => resolvers.push(resolve)));
   const show = dialog();

@@ -28,7 +28,8 @@ interface ReportIssueProps {
 }
 
 /**
- * The dialog for reports to the support team, which also works without a sign-in. The text is kept until it is sent.
+ * The dialog for reports to the support team. It also works without a sign-in, and keeps the text until the report is
+ * sent.
  */
 export function ReportIssue({ isOpen, requestedKind, onClose, onOpenWebSupport }: ReportIssueProps) {
   const [draft, setDraft] = useState(() => newDraft(requestedKind));
@@ -38,8 +39,8 @@ export function ReportIssue({ isOpen, requestedKind, onClose, onOpenWebSupport }
   const change = (changes: Partial<ReportDraft>) => setDraft((current) => ({ ...current, ...changes }));
 
   useEffect(() => {
-    // Deletes the text of the report if another user has signed in. This also happens while the dialog is closed, so
-    // that the new user never sees the text.
+    // Deletes the text of the report when the user signs out, even while the dialog is closed. The next user must not
+    // see it.
     setDraft((current) => ownDraft(current, account));
     if (!isOpen) return undefined;
     let isWanted = true;
@@ -65,7 +66,7 @@ export function ReportIssue({ isOpen, requestedKind, onClose, onOpenWebSupport }
   const submit = async () => {
     change({ submitState: { phase: 'submitting' } });
     const submitState = await submitReport(draft, store.getState().auth);
-    // If another user has opened the dialog during the request, the result is not shown to them.
+    // Ignores the result if the user has signed out during the request.
     setDraft((current) => (current.submitState.phase === 'submitting' ? { ...current, submitState } : current));
   };
 

@@ -10,8 +10,8 @@ export interface CaseInput {
   summary: string;
   description: string;
   /**
-   * The kind of problem, for example a crash. For a report that isn't about a problem, the kind of report. Used in the
-   * title of the report.
+   * For the title of the report: the kind of problem, such as a crash. If the report isn't about a problem, the kind of
+   * report, such as an idea.
    */
   typeLabel: string;
   reporterName: string;
@@ -96,7 +96,7 @@ const priorityOf = ({ kind, answers }: CaseInput): string =>
 
 const orNothing = <Item>(list: Item[]): Item[] | undefined => (list.length > 0 ? list : undefined);
 
-/** Returns the body of the request. Fields that are undefined are not sent. */
+/** Returns the report in the format that the server expects. */
 export function buildIssueReport(input: CaseInput) {
   const { kind, answers, typeLabel } = input;
   const osVersion = `${input.osName} ${input.osVersion}`;

@@ -19,8 +19,7 @@ interface FiledReport {
 }
 
 /**
- * Sends a request without the app's own request functions. These need a session, but users can also send reports
- * without one.
+ * Doesn't use the app's own request functions, because they need a session. Users can send reports before they sign in.
  */
 const post = (address: string, body: BodyInit, headers: Record<string, string> = {}): Promise<Response> =>
   fetch(address, {
@@ -42,8 +41,7 @@ async function upload(base: string, file: File): Promise<UploadedFile | null> {
   form.set('file', file);
   try {
     const send = () => post(`${base}/api/issue_reports/upload_file`, form);
-    // Uploads the file a second time after a lost connection, because the report is not sent if a single file is
-    // missing.
+    // Tries again after a lost connection, because the report can't be sent if a single file is missing.
     const response = await send().catch((error) => (error?.name === 'TimeoutError' ? Promise.reject(error) : send()));
     const body = await readRecord(response);
     if (response.ok && body.success === true && typeof body.url === 'string') {
@@ -74,7 +72,7 @@ function explanationOf(body: Record<string, unknown>): string | null {
   return errors.filter((error) => typeof error === 'string').join(', ') || null;
 }
 
-/** Sends the report. All errors are `IssueReportError`s. */
+/** Sends the report. Rejects with an `IssueReportError`. */
 async function create(base: string, report: object): Promise<FiledReport> {
   const json = { 'Content-Type': 'application/json' };
   const response = await post(`${base}/api/issue_reports`, JSON.stringify(report), json).catch((error) => {

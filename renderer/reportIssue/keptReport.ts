@@ -10,8 +10,8 @@ const { read, keep } = keptEntries('report', z.object({ summary: text, descripti
 const PLACE = 'unsent';
 
 /**
- * Stores the text, so that it survives a crash of the app. Text that was written before the sign-in is not stored,
- * because the next person at this computer could read it.
+ * Stores the text of an unsent report, so that it survives a crash of the app. Text that was written without a sign-in
+ * is not stored, because the next person at this computer could read it.
  */
 export function keepReport({ account, summary, description, answers, submitState }: ReportDraft): void {
   if (account === null) return;

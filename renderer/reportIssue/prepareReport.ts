@@ -12,7 +12,7 @@ const inTime = <Result>(result: Promise<Result>, missing: Result): Promise<Resul
 
 /** Takes a screenshot of the window before the dialog covers it, and checks for a recent crash. */
 export async function prepareReport(): Promise<{ screenshot: File | null; recentCrash: boolean }> {
-  // Waits until the menu from which the dialog was opened has disappeared.
+  // Waits until the open menu has disappeared, so that it isn't in the screenshot.
   await displayFrame();
   await displayFrame();
   const [screenshot, recentCrash] = await Promise.all([

@@ -41,11 +41,11 @@ test.each([
     true,
     false,
   ],
-] as const)('the report form %s', (_case, draft, signedIn, expected) => {
+] as const)('checks the required fields: the report form %s', (_case, draft, signedIn, expected) => {
   expect(canSend(draft, signedIn)).toBe(expected);
 });
 
-test('selects a kind of problem automatically until the user has chosen one', () => {
+test('selects the kind of problem in a report automatically until the user has chosen one', () => {
   const crashed = { signedIn: false, recentCrash: true };
   const first = prepared(newDraft('problem'), { ...opening, openContext: crashed, knownEmail: 'jo@acme.example' });
   expect(first.answers.problemType).toBe('crash');
@@ -82,7 +82,7 @@ test('keeps the text of a report after an error, and clears it after the report 
   });
 });
 
-test('accepts files up to the size limit, and explains each rejected one', () => {
+test('accepts files for a report up to the size limit, and shows an error for each rejected file', () => {
   const picked = withFiles(written, [
     file('a.pdf', 'application/pdf', 10 * MEGABYTE),
     file('b.pdf', 'application/pdf', 10 * MEGABYTE + 1),
@@ -113,6 +113,6 @@ test.each([
   [' ', 'the  description', 'Desktop Idea: the description'],
   ['', '', 'Desktop Idea'],
   ['x'.repeat(201), '', `Desktop Idea: ${'x'.repeat(200)}…`],
-])('creates the title of a report with the summary %j', (summary, description, expected) => {
+])('creates a title for a report with the summary %j', (summary, description, expected) => {
   expect(reportIssueTitle('Idea', summary, description)).toBe(expected);
 });

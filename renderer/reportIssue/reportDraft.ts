@@ -18,7 +18,7 @@ export type SubmitState =
   | { phase: 'sent'; issueId: string | null; logsOmitted: boolean; duplicate: boolean }
   | { phase: 'failed'; message: string };
 
-/** The content of the dialog. It is kept while the dialog is closed. */
+/** The content of the report dialog. It is kept while the dialog is closed. */
 export interface ReportDraft {
   /** The user who has started the report. Null when nobody was signed in. */
   account: string | null;
@@ -27,7 +27,7 @@ export interface ReportDraft {
   summary: string;
   description: string;
   attachments: Attachment[];
-  /** Number of files that were ever added. It never decreases, so that the IDs of the files stay unique. */
+  /** Counts all files that were ever added, including removed ones, so that each file gets a unique ID. */
   attachmentsAdded: number;
   /** Error messages about the files that were rejected when the user last added files. */
   attachmentNotices: string[];
@@ -39,8 +39,8 @@ export interface ReportDraft {
   contact: { name: string; email: string };
   openContext: OpenContext;
   /**
-   * The kind of problem that was selected automatically. Once the user has chosen another kind, the choice is not
-   * replaced.
+   * The kind of problem that was selected automatically. If the user has chosen another kind, the app doesn't change it
+   * any more.
    */
   suggestedProblemType: string | null;
 }
@@ -77,7 +77,7 @@ export const isDraftPresent = (draft: ReportDraft): boolean =>
 
 type Need = [labelKey: string, given: string];
 
-/** The questions that must be answered, for each kind of report. */
+/** The required questions for each kind of report. */
 const neededAnswers: Record<ReportKind, (answers: ReportAnswers) => Need[]> = {
   problem: ({ severity }) => [['report_issue_severity_label', severity]],
   question: () => [],
@@ -110,8 +110,7 @@ export const canSend = (draft: ReportDraft, signedIn: boolean): boolean =>
   missingFields(draft, signedIn).length === 0 && draft.submitState.phase !== 'submitting';
 
 /**
- * Returns an empty draft when another user has signed in. Text written before the sign-in is kept for the user who
- * signs in.
+ * Returns an empty draft after a sign-out or a change of the user. A draft that was written before the sign-in is kept.
  */
 export function ownDraft(draft: ReportDraft, account: string | null): ReportDraft {
   if (account === draft.account) return draft;
@@ -119,8 +118,8 @@ export function ownDraft(draft: ReportDraft, account: string | null): ReportDraf
 }
 
 /**
- * Called when the dialog is opened again. Returns an empty form if the last report was sent. Otherwise, returns the
- * same form, without the error message of the last attempt.
+ * Returns the draft for opening the dialog again. It is empty if the last report was sent. Otherwise, only the error
+ * message is removed.
  */
 export function reopened(draft: ReportDraft, kind: ReportKind): ReportDraft {
   const { phase } = draft.submitState;
@@ -131,7 +130,7 @@ export function reopened(draft: ReportDraft, kind: ReportKind): ReportDraft {
 interface Preparation {
   openContext: OpenContext;
   screenshot: File | null;
-  /** The last known email address of a reporter who is not signed in. */
+  /** Email address from the sign-in page, proposed to a reporter who is not signed in. */
   knownEmail: string;
 }
 

@@ -76,7 +76,7 @@ export const audienceOptions: readonly ReportOption[] = [
   { value: 'admin', labelKey: 'report_issue_audience_admin' },
 ];
 
-/** The answers with which a report starts. Empty means not answered. */
+/** The answers in a new report. Empty means not answered. */
 export const defaultReportAnswers = {
   problemType: 'general',
   severity: '',

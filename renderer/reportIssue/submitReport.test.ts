@@ -22,7 +22,8 @@ let sent: Array<{ address: string; body: unknown }>;
 let fakeServer: (address: string, file?: File) => Response;
 
 beforeEach(() => {
-  // The app remembers a report whose response was lost, and would send its text again in the next test.
+  // Forgets a report whose response was lost in the previous test. Otherwise, its text would be sent again in the next
+  // test.
   endSession();
   hostResponses = {
     'get-log-tail': { filename: 'main.log', text: 'GET /a?token=abc' },
@@ -57,7 +58,7 @@ async function submitQuickly() {
   return submitting;
 }
 
-test('sends the report with all files in order, and without passwords and tokens', async () => {
+test('attaches the screenshot, the user’s files and the logs to a report, and removes tokens from the logs', async () => {
   for (const reason of ['oom', null, 'oom']) recordPageCrash(5, reason);
   const files = {
     screenshot: new File(['s'], 'window.png', { type: 'image/png' }),
@@ -96,7 +97,7 @@ test('attaches all logs to a report if they are small enough', async () => {
   expect(report().attachments).toMatchObject([{ url: expect.stringMatching(/logs_\d{8}_\d{6}\.zip$/) }, {}, {}]);
 });
 
-test('sends the report without logs if they can’t be read, and says so', async () => {
+test('sends a report without logs if they can’t be read, and tells the user', async () => {
   hostResponses = { 'get-crash-dump-archive': { count: 3, tooLarge: true } };
   expect(await submitReport(draft, auth)).toMatchObject({ phase: 'sent', logsOmitted: true });
   expect(report()).not.toHaveProperty('attachments');
@@ -119,7 +120,7 @@ test('sends a report to the default server if the user has no company yet', asyn
   });
 });
 
-test('lists all files that were rejected, and sends no report', async () => {
+test('sends no report if some of its files could not be uploaded, and lists these files', async () => {
   fakeServer = (_address, file) => Response.json({ success: file?.name === 'b.txt', url: 'x' });
   const attachments = ['a.txt', 'b.txt', 'c.txt'].map((name) => ({ id: name, file: new File(['x'], name) }));
   expect(await submitReport({ ...draft, attachments }, auth)).toEqual({

@@ -39,7 +39,7 @@ async function uploadFiles({ includeScreenshot, screenshot, attachments }: Repor
   return { uploaded, failed };
 }
 
-/** Uploads the files one after the other, because each may be several megabytes. */
+/** Uploads the logs and crash data. One file after the other, because each can have several megabytes. */
 async function uploadDiagnostics(upload: Upload) {
   const logs = await upload(await collectLogBundle());
   const crashes = await collectCrashInfo();
@@ -95,8 +95,8 @@ function failureText(error: unknown): string {
 const failure = (message: string): SubmitState => ({ phase: 'failed', message });
 
 /**
- * The last report whose response was lost. The server recognises a report by its title and description, so the report
- * must be sent again with the same title and description.
+ * The last report whose response was lost. A retry must have the same title and description, because the server
+ * recognises a duplicate by them.
  */
 let unconfirmedReport: { words: string; title: string; description: string } | undefined;
 
@@ -144,13 +144,12 @@ async function fileReport(draft: ReportDraft, auth: AuthState, base: string): Pr
   unconfirmedReport = undefined;
   if (crashes.reasons.length > 0) forgetPageCrashes();
   if (dumps) noteDumpsHandedIn();
-  // The server had already received this report. The user is told so only if they have sent the report twice, not if
-  // the app has repeated the request automatically.
+  // True when the user has sent the same report twice. Automatic retries don't count.
   const duplicate = duplicateSubmission && (isSentBefore || tries === 1);
   return { phase: 'sent', issueId, duplicate, logsOmitted: includeLogs && !logs };
 }
 
-/** Sends the report and returns the result. It never rejects. */
+/** Sends the report. Never rejects, because errors are part of the result. */
 export async function submitReport(draft: ReportDraft, auth: AuthState): Promise<SubmitState> {
   const base = normalizeBaseUrl(auth.domain) ?? normalizeBaseUrl(webHost());
   if (!base) return failure(translator.__('report_issue_no_domain'));

@@ -14,7 +14,7 @@ import {
 interface SwitchProps {
   name: CapturePreference;
   read: () => boolean;
-  /** Key of the label. With the suffix `_hint`, it is the key of the explanation. */
+  /** Translation key of the label. The explanation below it has the same key with the suffix `_hint`. */
   label: string;
 }
 

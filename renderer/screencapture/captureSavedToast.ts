@@ -10,7 +10,7 @@ export interface SavedCaptureNotice {
 
 const WITH_BUTTON_MS = 6000;
 
-/** Key of the text “Show in folder”. On macOS, the text mentions the Finder. */
+/** Translation key of the text “Show in folder”. On macOS, the text mentions the Finder. */
 export const showInFolderKey = (): string =>
   platform.env.isMac ? 'recorder_show_in_finder' : 'recorder_show_in_folder';
 
@@ -22,7 +22,7 @@ function reveal(path: string): void {
   }
 }
 
-/** Button of a notification that shows a file in its folder. */
+/** Returns a button for a toast. The button shows the file in its folder. */
 export const showInFolder = (path: string) => ({ label: showInFolderKey(), onClick: () => reveal(path) });
 
 /** Notifies the user that a capture was saved in the captures folder. */

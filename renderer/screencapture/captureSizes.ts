@@ -26,7 +26,7 @@ export const positiveNumberOr = (value: unknown, fallback: number): number =>
 
 const evenBelow = (side: number) => Math.max(2, 2 * Math.floor(side / 2));
 
-/** Rounds an area to whole pixels, and its sides to even numbers, because the video formats require that. */
+/** Rounds an area to whole pixels. Its width and height become even, because the video formats require this. */
 export const evenCaptureRect = ({ x, y, width, height }: Area): Area => ({
   x: Math.round(x),
   y: Math.round(y),

@@ -36,7 +36,7 @@ export class FakeStream {
   getAudioTracks = () => this.tracks.filter(({ kind }) => kind === 'audio');
 }
 
-/** A fake recorder. Its data is what the test passes to `write`. */
+/** A fake recorder. The test passes the recorded data to `write`. */
 export class FakeRecorder {
   state = 'inactive';
   readonly options: MediaRecorderOptions;

@@ -39,7 +39,7 @@ it.each<[string, number, unknown, unknown]>([
   expect(await failure(appRequest('/a', 't', schema, 'post', {}))).toEqual(told);
 });
 
-it('reports the status of a failed GET, and sends nothing while the server is down', async () => {
+it('rejects with a message for the user when a GET request fails or the server is down', async () => {
   gives(403, { error: { message: 'Not yours.' } });
   expect(await failure(appRequest('/a', 't', schema))).toEqual(['Not yours.', 403, '']);
   KV.isServerDown = true;
@@ -48,7 +48,7 @@ it('reports the status of a failed GET, and sends nothing while the server is do
   expect(fetchMock).toHaveBeenCalledTimes(1);
 });
 
-it('sends an idempotency key only if there is one, and drops undeclared fields of the response', async () => {
+it('sends the idempotency key of a request, and returns only the response fields that the schema declares', async () => {
   gives(200, { id: 1, more: 2 });
   expect(await appRequest('/a', 't', schema, 'post', { b: 1 }, 'key-1')).toEqual({ id: 1 });
   gives(200, { id: 1 });
@@ -57,7 +57,7 @@ it('sends an idempotency key only if there is one, and drops undeclared fields o
   expect(keys).toEqual(['key-1', undefined]);
 });
 
-it('passes an empty response to the schema instead of failing', async () => {
+it('accepts an empty response if the schema allows this', async () => {
   fetchMock.mockResolvedValue(new Response(null, { status: 204 }));
   expect(await appRequest('/a', 't', z.unknown(), 'delete')).not.toBe(undefined);
 });

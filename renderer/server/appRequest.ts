@@ -13,7 +13,7 @@ const UNREACHABLE = 'request_unreachable';
 const UNSUPPORTED = 'request_unsupported';
 const FAILED = 'request_failed';
 
-/** The error of a request for Today or the calendar. Its message can be shown to the user. */
+/** The error of a request from the Today panel or the calendar. Its message can be shown to the user. */
 export class AppRequestError extends Error {
   /** The HTTP status. 0 when none is known. */
   readonly status: number;
@@ -27,8 +27,8 @@ export class AppRequestError extends Error {
   }
 
   /**
-   * True when the user has no access or the item doesn't exist. False for a 401 which only means that the session
-   * couldn't be renewed.
+   * True when the user has no access or the item doesn't exist. False when only the session token couldn't be
+   * refreshed.
    */
   get isForbidden(): boolean {
     return [401, 403, 404].includes(this.status) && this.code !== SESSION_REFRESH_UNAVAILABLE;
@@ -61,9 +61,8 @@ export function toAppRequestError(failure: unknown): AppRequestError {
 }
 
 /**
- * Sends a request of Today or the calendar. Resolves to the response as the schema reads it, or rejects with an
- * `AppRequestError`. With an `idempotencyKey`, the server applies a change only once, even if the request arrives
- * twice.
+ * Sends a request from the Today panel or the calendar. Rejects with an `AppRequestError`. With an `idempotencyKey`,
+ * the server applies a change only once, even if the request arrives twice.
  */
 export async function appRequest<Schema extends z.ZodType>(
   path: string,

@@ -14,8 +14,8 @@ export const webviewTokenSchema = z.looseObject({
 
 const TAG = '[authService/webviewToken]';
 /**
- * Milliseconds to wait for the token that signs the user in on the website. The user has clicked a link, and sees
- * nothing until the token arrives. After this time, the page opens without a token and asks the user to sign in.
+ * Milliseconds to wait for the token that signs the user in on the website. After that, the link that the user clicked
+ * opens without a token, and the website asks them to sign in.
  */
 const LONGEST_WAIT_MS = 4000;
 

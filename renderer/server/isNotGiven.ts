@@ -15,12 +15,12 @@ export const isNotGiven = (failure: unknown): boolean => says(failure, [403, 404
 
 const OFF = ['app_not_enabled', 'app_not_accessible'];
 
-/** True when the user can't use the app, because the company doesn't have it or hasn't given them access. */
+/** True when the company doesn't have a feature, such as the recorder, or the user has no access to the feature. */
 export const isAppClosed = (failure: unknown): boolean => says(failure, [403], OFF);
 
 /**
- * True when the server's error code says that the user can't use the app. Without the code, a 403 may be about a single
- * item in the app.
+ * Like `isAppClosed`, but false for a 403 without an error code, because this may be about a single item, such as a
+ * note.
  */
 export const isAppOff = (failure: unknown): boolean => says(failure, [], OFF);
 
@@ -28,5 +28,5 @@ export const isAppOff = (failure: unknown): boolean => says(failure, [], OFF);
 export const isMissing = (failure: unknown): boolean =>
   isPayload(failure) && (failure.status === 404 || failure.error === 'not_found');
 
-/** True when the server is too old for the requested path. For a path that it knows, it would send an error code. */
+/** True when the server is too old to know the requested path. All other 404 responses contain an error code. */
 export const isUnknownPath = (failure: unknown): boolean => says(failure, [404], []) && !codeOf(failure);

@@ -36,7 +36,7 @@ beforeEach(() => {
 });
 
 describe('an expired token', () => {
-  /** A server that accepts only the new token. */
+  /** Accepts only requests with the refreshed session token. */
   const serverWithNewToken = async (_address: string, init: RequestInit) =>
     tokenOf(init) === 'Bearer new' ? responseWith(200, { ms_response: { ok: true } }) : responseWith(401);
 
@@ -119,7 +119,7 @@ describe('an expired token', () => {
     ['/api/v1/auth/refresh', 'old'],
     ['/api/v1/auth/logout', 'old'],
     ['/api/v1/chat/rooms', ''],
-  ])('does not refresh the token for %s with the token "%s"', async (path, token) => {
+  ])('after a 401 from %s, does not refresh the session token "%s"', async (path, token) => {
     fetchMock.mockImplementation(async () => responseWith(401));
     await expect(transactions.getRequest(path, token)).rejects.toMatchObject({ errorType: 'AUTHENTICATION_ERROR' });
     expect(refresh).not.toHaveBeenCalled();
@@ -145,18 +145,18 @@ describe('responses', () => {
     await expect(transactions.postRequest('/api/v1/a', {}, 't')).rejects.toMatchObject(expected);
   });
 
-  it('resolves to a response that contains no error', async () => {
+  it('returns the content of a response without errors', async () => {
     fetchMock.mockResolvedValue(responseWith(200, { ms_errors: null, ms_response: { id: 1 } }));
     await expect(transactions.getRequest('/api/v1/a', 't')).resolves.toEqual({ id: 1 });
   });
 
-  it('after a 500 without a message, rejects for a change and resolves to undefined for a GET request', async () => {
+  it('after a 500 without an error message, a change rejects and a GET request resolves to undefined', async () => {
     fetchMock.mockImplementation(async () => responseWith(500, '<html>'));
     await expect(transactions.deleteRequest('/api/v1/a', 't')).rejects.toMatchObject({ errorType: 'UE', status: 500 });
     await expect(transactions.getRequest('/api/v1/a', 't')).resolves.toBeUndefined();
   });
 
-  it('rejects with the cause when no response arrives', async () => {
+  it('when no response arrives, rejects with an error whose cause is the network error', async () => {
     const cause = new TypeError('Failed to fetch');
     fetchMock.mockRejectedValue(cause);
     const error = (await transactions.getRequest('/api/v1/a', 't').catch((failure) => failure)) as Error;
@@ -179,7 +179,7 @@ it('after a 429, sends no GET request for the same data before the time that the
   expect(fetchMock).toHaveBeenCalledTimes(1);
 });
 
-it('adds no random parameter to a request with an idempotency key', async () => {
+it('adds no random query parameter to the URL of a request with an idempotency key', async () => {
   fetchMock.mockImplementation(async () => responseWith(200));
   await transactions.postRequest('/api/v1/tasks', {}, 't', null, false, { 'idempotency-key': 'k' });
   await transactions.postRequest('/api/v1/tasks', {}, 't', null, false, { 'idempotency-key': ' ' });
@@ -201,9 +201,9 @@ it.each([200, 500])('logs requests, but never the text of a search (status %s)',
 it.each([
   ['/api/v1/chat/rooms', '\u0301', 8],
   ['/api/v1/chat/rooms', String.raw`\u0301`, 8],
-  // Notes are saved again after reading, so their text must not change.
+  // Notes keep all accents. The user's next edit would otherwise save the note without them.
   ['/api/v1/ai_notepad/meetings', '\u0301', 99],
-])('limits the number of accents on a letter in responses of %s, written as "%s"', async (path, accent, left) => {
+])('leaves at most eight accents on a letter, except in notes (path %s, accent "%s")', async (path, accent, left) => {
   fetchMock.mockResolvedValue(responseWith(200, `{"name":"e${accent.repeat(4)}\u200d${accent.repeat(95)}"}`));
   await expect(transactions.getRequest(path, 't')).resolves.toEqual({
     name: `e${'\u0301'.repeat(4)}\u200d${'\u0301'.repeat(left - 4)}`,

@@ -19,7 +19,7 @@ const USUAL_PRIORITY = 'normal';
 interface CreateTaskModalProps {
   isOpen: boolean;
   draft: TaskDraft | null;
-  /** The content of the form before a restart. Null for a new task. */
+  /** What the user had typed before the app was restarted. Null for a new task. */
   written: TaskInput | null;
   priorityEnabled: boolean;
   priorities: readonly string[];
@@ -32,16 +32,16 @@ interface CreateTaskModalProps {
 }
 
 /**
- * The form that creates a task from a message. Mount it only while it is open, so that each task starts with its own
- * draft.
+ * The form that creates a task from a message. Mount it only while it is open, because it reads `draft` only when it is
+ * mounted.
  */
 export function CreateTaskModal(props: CreateTaskModalProps) {
   const { draft, priorityEnabled, priorities, categories, submitting, errorKey, onWrite, onCancel, onSubmit } = props;
   const unwritten = { dueOn: '', dueTime: '', priority: USUAL_PRIORITY, category: '' };
   const given: TaskInput = { title: draft?.title ?? '', description: draft?.description ?? '', ...unwritten };
   const [typed, setTyped] = useState(props.written ?? given);
-  // The time field is hidden while there is no date. Its value is kept, but not sent, until the user types another
-  // date.
+  // While there is no date, the time field is empty, and no time is sent. The typed time is kept in case the user types
+  // another date.
   const input = { ...typed, dueTime: typed.dueOn && typed.dueTime };
   const isChanged = Object.entries(input).some(([name, value]) => value !== given[name as keyof TaskInput]);
   useReturnFocus();
@@ -51,8 +51,8 @@ export function CreateTaskModal(props: CreateTaskModalProps) {
     onWrite(next);
   };
   const canSubmit = !submitting && input.title.trim() !== '';
-  // If the default priority were missing in the list, the first option would look selected, although the default is
-  // sent.
+  // The default priority is always in the list. Otherwise, the first option would look selected, although the default
+  // would be sent.
   const choices = priorities.includes(USUAL_PRIORITY) ? priorities : [USUAL_PRIORITY, ...priorities];
   const submit = (event: FormEvent) => {
     event.preventDefault();

@@ -3,7 +3,7 @@ import { onSingleClick } from '../foundation/controls/onSingleClick';
 import { translator } from '../foundation/text/translator';
 
 interface TaskCreatedToastProps {
-  /** Translation key of a sentence. It contains `{{task}}` where the link to the task is shown. */
+  /** Translation key of the message. `{{task}}` in the message is replaced by the link to the task. */
   textKey?: string;
   onView: () => void;
 }

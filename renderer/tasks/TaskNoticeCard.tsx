@@ -75,7 +75,7 @@ function Origin({ notice: { noteId, noteTitle }, name }: { notice: NotepadTask; 
   );
 }
 
-/** Shows a task from somebody's notes that was assigned to another user. */
+/** Shows a chat message that assigns a task from somebody's notes to another user. */
 export function TaskNoticeCard({ notice, senderName, isMine }: TaskNoticeCardProps) {
   const dispatch = useDispatch<AppDispatch>();
   const { taskId, title, dueOn, fromUserId } = notice;
@@ -83,13 +83,13 @@ export function TaskNoticeCard({ notice, senderName, isMine }: TaskNoticeCardPro
   const isKnownDone = useSelector((root: RootState) => isTaskActionItemDone(findTaskActionItem(root, taskId)));
   const fromPerson = useSelector(({ peopleData }: RootState) => peopleData.peopleById.get(fromUserId ?? '')?.name);
   const card = useRef<HTMLFieldSetElement>(null);
-  // When the chat opens, the app may not know yet whether the user has the notepad. `canLearn` becomes true when the
-  // app knows it, and the action items are loaded then.
+  // When the chat opens, the app may not know yet whether the user has the notepad. As soon as the app knows,
+  // `canLearn` becomes true, and the action items are loaded.
   const canLearn = useSelector(selectNotepadAvailable) && !isMine;
   useEffect(() => {
     if (canLearn) void dispatch(learnWhatIsDone());
   }, [dispatch, canLearn]);
-  // The focused button disappears when the task is done, so the other button gets the focus.
+  // The "Mark done" button disappears when the task is done, so the other button gets the keyboard focus.
   const otherButton = useCallback(() => card.current?.querySelector<HTMLElement>('[data-open]'), []);
   useRestoreFocus(state === 'working', otherButton);
 

@@ -18,8 +18,8 @@ interface CreatedTask {
   /** The task's page on the company's web site. */
   urlInApp: string | null;
   /**
-   * True when an earlier attempt had already created the task. The task then has the text of that attempt, not the text
-   * that was sent last.
+   * True when an earlier attempt had already created the task. Changes that the user has made since that attempt are
+   * missing in the task.
    */
   isAsFirstSent?: true;
 }
@@ -72,8 +72,8 @@ export const createTaskAsync =
       log.error(TAG, failure);
       if (!stillSignedIn()) return null;
       const { code } = toServerRefusal(failure);
-      // An earlier attempt has created the task with another text, but its response was lost. The server refuses to
-      // create a second task, so the dialog closes.
+      // An earlier attempt has already created the task, but its response was lost. The user has changed the text
+      // since, so the server refuses this attempt. The dialog closes, because the task exists.
       if (code === 'idempotency_conflict') {
         dispatch(closeTaskComposer());
         return { id: '', urlInApp: null, isAsFirstSent: true };

@@ -13,7 +13,8 @@ const KeptTask = z.object({
     messageId: numberOrText.nullable(),
   }),
   /**
-   * The same key must be used after a restart, because the task may have been created although the response was lost.
+   * Still used after a restart. If the task was already created, but the response was lost, the server recognises the
+   * key and doesn't create a second task.
    */
   idempotencyKey: text,
   input: z.object({ title: text, description: text, dueOn: text, dueTime: text, priority: text, category: text }),
@@ -29,7 +30,7 @@ export const keepTask =
     try {
       lastingStorage.setItem(keyOf(selectAccountKey(getState())), JSON.stringify({ draft, idempotencyKey, input }));
     } catch {
-      // If storing fails, the text exists only in the open dialog.
+      // If storing fails, the text is still in the dialog, but would be lost at a restart.
     }
   };
 

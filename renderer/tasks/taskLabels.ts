@@ -1,6 +1,6 @@
 import { translator } from '../foundation/text/translator';
 
-/** Error codes for users who may not create tasks. */
+/** Error codes that the server sends when the user may not create tasks. */
 export const taskNotAllowedCodes: readonly string[] = ['tasks_not_enabled', 'self_assignment_disabled'];
 
 const taskPriorityLabelKeys: Readonly<Record<string, string>> = {

@@ -63,7 +63,7 @@ it('creates only one task when the user sends the form again after a lost respon
   expect(new Set(keysSent()).size).toBe(2);
 });
 
-it('closes the dialog if an earlier attempt has already created the task, even with another text', async () => {
+it('closes the dialog if an earlier attempt has already created the task, even if the user has changed the text since', async () => {
   post.mockRejectedValue({ error: { code: 'idempotency_conflict', message: 'Known' }, status: 409 });
   expect(await dispatch(createTaskAsync(input()))).toMatchObject({ isAsFirstSent: true });
   expect(getState().tasks.composer.open).toBe(false);
@@ -97,7 +97,7 @@ test.each([
   },
 );
 
-it('restores an unfinished task only for the same user, until it is created or discarded', async () => {
+it('after a restart, shows an unfinished task to the same user again, until they create or discard it', async () => {
   const comeBackAs = async (currentUserId: number) => {
     dispatch({ type: 'navigation/resetStates' });
     dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId, isLoggedIn: true }));
@@ -118,7 +118,7 @@ it('restores an unfinished task only for the same user, until it is created or d
   expect((await comeBackAs(7)).open).toBe(false);
 });
 
-it('asks before Escape discards a new task, and shows the priority that will be sent', async () => {
+it('the form for a new task sends the priority that it shows, and asks before Escape discards the typed text', async () => {
   const draw = pageForTest();
   const onSubmit = vi.fn();
   const draft = { title: 'Heaters', description: '', roomId: 5, messageId: 77 };
@@ -147,7 +147,7 @@ it('asks before Escape discards a new task, and shows the priority that will be 
   expect([none.onCancel.mock.calls.length, document.body.textContent]).toEqual([0, expect.stringContaining('Discard')]);
 });
 
-it('a new task keeps its time while the user types another date, but the time is not sent without a date', async () => {
+it('the form for a new task keeps the time while the user replaces the date, but sends no time without a date', async () => {
   const draw = pageForTest();
   const calls = { onWrite: vi.fn(), onCancel: vi.fn(), onSubmit: vi.fn() };
   const draft = { title: 'Heaters', description: '', roomId: 5, messageId: 77 };
@@ -174,13 +174,13 @@ it('a new task keeps its time while the user types another date, but the time is
 const item = (changes: Partial<NotepadActionItem> = {}) =>
   ({ id: '3', title: 'Heaters', status: 'pending', task: { id: 12 }, ...changes }) as NotepadActionItem;
 
-it('searches all pages for the action item of a task, and accepts an item that is already done', async () => {
+it('marking a task as done searches all pages of action items, and succeeds if the item is already done', async () => {
   const list = vi.spyOn(aiNotepadService, 'getMyActionItems');
   list.mockResolvedValueOnce({ action_items: [], meta: { has_more: true, next_cursor: 50 } });
   list.mockResolvedValueOnce({ action_items: [item()], meta: { has_more: true, next_cursor: 100 } });
   const update = vi.spyOn(aiNotepadService, 'updateActionItem');
-  // The response to the first attempt was lost, but the action item was completed. So the server responds to the second
-  // attempt that nothing has changed.
+  // The first attempt completes the action item, but its response is lost. So the server responds to the second attempt
+  // that there is nothing to change.
   update.mockRejectedValueOnce(new AiNotepadApiError('network', ''));
   update.mockRejectedValueOnce(new AiNotepadApiError('no_changes', '', { status: 422 }));
   expect(await dispatch(markTaskNoticeDone(12))).toBe('done');
@@ -208,7 +208,7 @@ it('offers "Mark done" only to the recipient of the task', async () => {
   expect(cardText()).toContain('DoneOpen in Tasks');
 });
 
-it('shows that a task was done elsewhere, even if the chat was opened before the notepad was available', async () => {
+it('shows that a task is already done, even if the notepad becomes available only after the chat was opened', async () => {
   vi.spyOn(aiNotepadService, 'getMyActionItems').mockResolvedValue({
     action_items: [item({ status: 'completed' })],
     meta: { has_more: false, next_cursor: null },

@@ -19,7 +19,7 @@ export interface TaskDraft {
   messageId: number | string | null;
 }
 
-/** The content of the form. Missing values are empty strings. */
+/** What the user has typed into the form for a new task. Missing values are empty strings. */
 export interface TaskInput {
   title: string;
   description: string;
@@ -33,7 +33,7 @@ export interface TaskInput {
 interface WrittenTask {
   draft: TaskDraft;
   idempotencyKey: string;
-  /** The form as it was before a restart. */
+  /** What the user had typed before the app was restarted. */
   input?: TaskInput;
 }
 

@@ -9,7 +9,7 @@ import styles from './ThreadPanel.module.css';
 
 interface SidePanelProps {
   label: string;
-  /** The visible heading, which may contain more than `label`. */
+  /** The visible heading. `label` is the name of the panel for screen readers. */
   heading: ReactNode;
   closeLabel?: string;
   id?: string;
@@ -21,8 +21,8 @@ interface SidePanelProps {
 const TYPED_IN = 'input, textarea, select, [contenteditable="true"]';
 
 /**
- * The frame of a panel beside the conversation. It gets the keyboard focus when it opens. When it closes, the focus
- * returns to where it was.
+ * A panel beside the conversation, with a heading and a close button. It gets the keyboard focus when it opens. When it
+ * closes, the focus returns to where it was.
  */
 export function SidePanel({ label, heading, closeLabel, id, testId, onClose, children }: SidePanelProps) {
   const element = useRef<HTMLElement>(null);

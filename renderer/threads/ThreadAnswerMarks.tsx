@@ -17,7 +17,7 @@ interface ThreadAnswerMarksProps {
   canReact: boolean;
 }
 
-/** Shows why the AI has written a reply, and lets the user rate this reply. */
+/** Marks a reply as written by the AI, and lets the user rate it. */
 export function ThreadAnswerMarks({ message, canVote, canReact }: ThreadAnswerMarksProps) {
   const dispatch = useDispatch<AppDispatch>();
   const { serverId, reactions, aiAffordances } = message;

@@ -19,7 +19,7 @@ function signIn(domain: string): void {
 
 const panel = { chatId: 'G5', roomId: 5, rootServerId: 1, replies: [] } as unknown as ThreadPanel;
 
-it('saves a half-typed reply at the sign-out, and restores it only in the same company', async () => {
+it('saves an unsent reply when the user signs out, and restores it only when they sign in to the same company again', async () => {
   vi.stubGlobal('CSS', { escape: (name: string) => name });
   signIn('acme');
   const draw = pageForTest();

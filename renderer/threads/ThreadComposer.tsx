@@ -83,7 +83,7 @@ export function ThreadComposer({ panel }: { panel: ThreadPanel }) {
 
   const takeBack = useEffectEvent((unsent: string) => {
     dispatch(threadsActions.boxTextTaken(draftKey));
-    // The text that could not be sent comes before the text that the user has typed since.
+    // Inserts the unsent text before any newer text in the reply box.
     put([unsent, typed()].filter(Boolean).join('\n'));
   });
   useEffect(() => {

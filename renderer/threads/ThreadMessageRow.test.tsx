@@ -22,7 +22,7 @@ beforeEach(() => {
   store.dispatch(addChats({ G5: aChat() }));
 });
 
-it('shows a translation in place of the text, and the original again on request', async () => {
+it('shows the translation of a message instead of its text, until the user asks for the original', async () => {
   const message = { message: 'Schau', translatedText: 'Look' };
   await show(message);
   expect(document.body.textContent).toMatch(/LookShow original$/);
@@ -31,7 +31,7 @@ it('shows a translation in place of the text, and the original again on request'
   expect(document.body.textContent).toMatch(/SchauShow translation$/);
 });
 
-it('shows a translation in place of a forwarded text, above its files', async () => {
+it('shows the translation of a forwarded message instead of its text, above the attached files', async () => {
   await show({
     message: 'Schau',
     translatedText: 'Look',

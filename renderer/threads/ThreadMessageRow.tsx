@@ -35,8 +35,8 @@ interface ThreadMessageRowProps {
 }
 
 /**
- * True when the message's reactions are shown in the thread. If the message is also in the channel, they are shown only
- * there.
+ * True when the thread shows the message's reactions. If the message was also sent to the channel, only the channel
+ * shows them.
  */
 const hasReactionsHere = ({ threadOnly, serverId, isSystemMsg, pending }: ThreadMessage): boolean =>
   threadOnly && Boolean(serverId) && !isSystemMsg && !pending;
@@ -84,8 +84,7 @@ function Tools({ message, msg, row, canReact, onRequestDelete, onOpenChange }: T
         testId="thread-msg-menu"
         onOpenChange={onOpenChange}
         onAction={(choice) => {
-          // The menu's button disappears with the menu, so the row gets the focus. If the user's choice opens a dialog,
-          // the focus returns to the row afterwards.
+          // The menu's button disappears when the menu closes, so the row gets the keyboard focus.
           row.current?.focus({ preventScroll: true });
           dispatch(handleThreadMenuAction({ msg, choice, onRequestDelete }));
         }}
@@ -97,7 +96,7 @@ function Tools({ message, msg, row, canReact, onRequestDelete, onOpenChange }: T
 function Body({ msg }: { msg: Message }) {
   const dispatch = useDispatch<AppDispatch>();
   const { serverId } = msg;
-  // Hides the usual mark of a pinned message, because the row has its own icon for this.
+  // Hides the usual mark of a pinned message, because this row shows its own pin icon.
   const shown = useMemo(() => ({ ...msg, pinned: false }), [msg]);
   const state = useSelector((root: RootState) => mapMessageRowState(root, shown), shallowEqual);
   // If the message is being edited in the conversation, its text is still shown in the thread.
@@ -112,7 +111,6 @@ function Body({ msg }: { msg: Message }) {
   );
 }
 
-/** A message of the open thread. */
 export const ThreadMessageRow = memo(function ThreadMessageRow(props: ThreadMessageRowProps) {
   const { message, chatId, roomId, isRoot = false, isHighlighted = false, tabIndex, onRequestDelete } = props;
   const dispatch = useDispatch<AppDispatch>();

@@ -30,7 +30,7 @@ const HIGHLIGHT_MS = 5000;
 function useHighlight(panel: Panel, box: React.RefObject<HTMLElement | null>): void {
   const dispatch = useDispatch<AppDispatch>();
   const { status, highlightServerId } = panel;
-  // An old reply may not be loaded yet. Once it is loaded, `isThere` changes, and the effect runs again.
+  // An old reply may not be loaded yet. When it has been loaded, `isThere` becomes true, and the thread scrolls to it.
   const isThere = highlightServerId !== null && findThreadMessage(panel, highlightServerId) !== undefined;
   useEffect(() => {
     if (status !== 'ready' || !isThere) return;

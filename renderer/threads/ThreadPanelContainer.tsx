@@ -32,8 +32,8 @@ export function ThreadPanelContainer() {
   const [unwanted, setUnwanted] = useState<Message | null>(null);
   const requestDelete = useCallback((message: Message) => setUnwanted(message), []);
   const confirm = () => {
-    // Closes the dialog first, which returns the focus to the message. When the message is deleted after this, the
-    // focus moves to the next one.
+    // Closes the confirmation dialog first, so that the focus returns to the message. When the message is then deleted,
+    // the focus moves to the next message.
     flushSync(() => setUnwanted(null));
     if (unwanted?.serverId) void dispatch(deleteThreadMessageAsync({ serverId: unwanted.serverId }));
   };

@@ -26,7 +26,7 @@ it.each([
   ['recording', 'stop'],
   ['recorded', 'send'],
 ] as const)(
-  'focuses a voice note that is %s, even if a click has left the text cursor in a text field',
+  'in the state "%s", a voice note takes the keyboard focus from the text field in which the user was typing',
   async (phase, button) => {
     vi.spyOn(leftCaret, 'hasLeftCaret').mockReturnValue(true);
     const voice = { phase, durationMs: 1000, error: null };

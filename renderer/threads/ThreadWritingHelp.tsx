@@ -16,7 +16,7 @@ const isAnswerable = (message: ThreadMessage, currentUserId: number | string): b
   !message.isSystemMsg &&
   !message.bodyMasked;
 
-/** Returns the message that a reply would answer: the newest one from another person. */
+/** Returns the message for which the AI suggests a reply: the newest one from another person. */
 function messageToAnswer({ root, replies }: ThreadPanel, currentUserId: number | string) {
   const messages = root ? [root, ...replies] : replies;
   return messages.findLast((message) => isAnswerable(message, currentUserId)) ?? null;

@@ -10,7 +10,7 @@ import {
 } from './threadEvents';
 import { threadsActions } from './threadsSlice';
 
-/** Updates the open thread when an event arrives. */
+/** Updates the open thread when the server reports a change. */
 
 onRealtime('threadReplied', threadReplyArrived);
 onRealtime('messageEdited', applyThreadEdit);

@@ -23,8 +23,8 @@ const toThreadMessages = (list: unknown, { chatId, roomId }: ThreadPanel): Threa
   eachOf(list, (message) => toThreadMessage(message, { teamId: roomId, isGroupChat: true, chatId }));
 
 /**
- * Returns the first unread reply, above which the "new messages" line appears. `lastReadId` is null if the user has not
- * read any reply. It is undefined if the server doesn't say what they have read, and then there is no line.
+ * Returns the ID of the first unread reply, above which the "new messages" line appears. `lastReadId` is null if the
+ * user has read no reply yet. If the server didn't send it, there is no line.
  */
 function firstUnreadReplyId(
   replies: readonly ThreadMessage[],
@@ -55,8 +55,8 @@ async function readThread(token: string | null, roomId: number, messageId: numbe
 }
 
 /**
- * Returns the messages of a response, without those that were deleted meanwhile. If a message has changed since the
- * request, its newer version is returned.
+ * Returns the messages of a response, without those that were deleted during the request. If a message was changed
+ * during the request, returns the changed version.
  */
 const currentMessages =
   (panel: ThreadPanel, told: readonly ThreadMessage[], reading: number): AppThunk<ThreadMessage[]> =>
@@ -72,7 +72,7 @@ const currentMessages =
     });
   };
 
-/** Time of the request whose response the thread shows now. */
+/** Time at which the thread's current data was requested. Responses to earlier requests are ignored. */
 let lastTaken = 0;
 
 /**
@@ -92,7 +92,7 @@ export const loadThreadPanel =
     const asked = askedNow();
     try {
       const response = await readThread(sessionId, roomId, requestedId, markRead);
-      // Drops this response, because the response to a later request has already arrived.
+      // Ignores this response, because the response to a later request has already arrived.
       if (!stillSignedIn() || asked < lastTaken) return true;
       const [root] = toThreadMessages([response?.parent], panel);
       if (!response || !root?.serverId) {
@@ -104,7 +104,7 @@ export const loadThreadPanel =
       const replies = dispatch(currentMessages(panel, told, reading));
       const replyCount = Math.max((response.reply_count ?? told.length) - (told.length - replies.length), 0);
       const shown = selectThreadPanel(getState());
-      // If the user has followed or unfollowed the thread since the request, their choice stays.
+      // If the user has followed or unfollowed the thread while it was loading, their choice is kept.
       const isFollowNewer = shown?.rootServerId === requestedId && shown.following !== panel.following;
       const following = isFollowNewer ? shown.following : response.following === true;
       dispatch(
@@ -135,7 +135,8 @@ export const loadThreadPanel =
       const { code, message: error } = toServerRefusal(failure);
       const isGone = code === 'message_not_found';
       if (!stillSignedIn()) return isGone;
-      // The thread's first message was deleted, but the event about that was lost. So the open thread closes now.
+      // If the server no longer has a thread that is still shown, the event about its deletion was lost. The thread is
+      // closed now.
       const wasShown = selectThreadPanel(getState())?.status === 'ready';
       if (isGone && wasShown) {
         dispatch(tellOfKeptReply(panel));
@@ -147,7 +148,6 @@ export const loadThreadPanel =
     }
   };
 
-/** Loads the next older replies. */
 export const loadOlderRepliesAsync = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const panel = selectThreadPanel(getState());
   const beforeId = panel?.replies.find(({ pending, serverId }) => !pending && serverId)?.serverId;
@@ -173,8 +173,8 @@ export const loadOlderRepliesAsync = (): AppThunk<Promise<void>> => async (dispa
 };
 
 /**
- * Loads older replies until the requested one is among them. It doesn't load only that reply, because the replies in
- * between would be missing.
+ * Loads older replies until the reply with this ID is among them. Loading only this reply would leave a gap in the
+ * thread.
  */
 export const loadRepliesBackTo =
   (serverId: number): AppThunk<Promise<void>> =>
@@ -184,7 +184,7 @@ export const loadRepliesBackTo =
     while (isWanted() && selectThreadPanel(getState())?.hasMore && oldest() > serverId) {
       const before = oldest();
       await dispatch(loadOlderRepliesAsync());
-      // Stops if no reply was added, because the request has failed, or another call is already loading replies.
+      // Stops if no reply was added. Either the request has failed, or another call is already loading replies.
       if (oldest() === before) return;
     }
   };

@@ -18,8 +18,8 @@ interface ThreadTarget {
 }
 
 /**
- * Returns what the store already contains of a thread, to show it at once. Null for a reply that was also sent to the
- * channel, because it isn't the first message of its thread.
+ * Returns the part of a thread that is already in the store, so that it can be shown while the thread is loading. Null
+ * for a reply that was also sent to the channel, because it isn't the first message of its thread.
  */
 function knownThread(state: RootState, roomId: number, serverId: number) {
   const root = findMessageByServerId(state, roomId, serverId);

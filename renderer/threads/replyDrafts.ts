@@ -12,8 +12,8 @@ import { type ThreadPanel, threadsActions } from './threadsSlice';
 const KEPT_NOTICE_MS = 10_000;
 
 /**
- * Returns what the user has typed, with mentions as markup. The saved draft may begin with a reply that could not be
- * sent. The reply box inserts the text of that reply itself, so it is left out here.
+ * Returns the text that the user has typed, with mentions as markup. If the saved draft begins with a reply that could
+ * not be sent, that reply is left out, because the reply box inserts it separately.
  */
 export const readReplyDraft =
   (draftKey: string): AppThunk<string> =>
@@ -31,17 +31,18 @@ export const saveReplyDraft =
     writeThreadDraft(account, draftKey, body);
   };
 
-/** Adds words to the end of a draft in a thread, even if the thread is closed. */
+/** Adds words to the draft of a reply, even if its thread is closed. */
 export const appendToReplyDraft =
   (draftKey: string, words: string): AppThunk =>
   (dispatch, getState) => {
     const panel = selectThreadPanel(getState());
-    // The reply box of an open thread doesn't read the saved draft again, so the added words are passed to the box.
+    // The reply box of an open thread doesn't read the saved draft again, so the words are inserted directly into the
+    // box.
     if (panel && replyDraftKey(panel) === draftKey) dispatch(returnToReplyBox({ draftKey, text: words, items: [] }));
     else dispatch(saveReplyDraft(draftKey, `${dispatch(readReplyDraft(draftKey))} ${words}`.trim()));
   };
 
-/** Saves the files of a reply box, so that they survive a reload of the page, as its text does. */
+/** Stores the files of a reply box, so that they are still there after the page was reloaded. */
 export const setReplyFiles =
   (draftKey: string, files: AttachmentItem[]): AppThunk =>
   (dispatch) => {
@@ -49,7 +50,7 @@ export const setReplyFiles =
     keepReplyBox(draftKey, files);
   };
 
-/** Deletes the draft of a reply, including text and files that returned to its box because they could not be sent. */
+/** Deletes the draft of a reply, including the text and files of earlier replies that could not be sent. */
 export const discardReplyDraft =
   (draftKey: string): AppThunk =>
   (dispatch) => {
@@ -68,7 +69,7 @@ interface UnsentReply {
   reason?: string | null;
 }
 
-/** Puts a reply that was not sent back into its box, even if its thread is closed. */
+/** Puts an unsent reply into its reply box again, even if the thread is closed. */
 export const returnToReplyBox =
   ({ draftKey, text, items, alsoSendToChannel = false, reason }: UnsentReply): AppThunk =>
   (dispatch, getState) => {

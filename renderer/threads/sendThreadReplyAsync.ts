@@ -13,7 +13,7 @@ interface Reply {
   isGif?: boolean;
 }
 
-/** Sends the reply and empties its box at once. Replies are sent in the same way as all other messages. */
+/** Sends the reply and empties the reply box immediately. */
 export const sendThreadReplyAsync =
   (
     { chatId, roomId, rootServerId, alsoSend }: ThreadPanel,
@@ -36,7 +36,7 @@ export const sendThreadReplyAsync =
         items: isGif ? [] : files,
       }),
     );
-    // `sendWritten` has saved the reply until the server has received it, so its draft can already be deleted.
+    // `sendWritten` stores the reply until the server has received it, so the draft can be deleted now.
     if (!isGif) {
       if (files.length > 0) dispatch(setReplyFiles(draftKey, []));
       dispatch(saveReplyDraft(draftKey, ''));

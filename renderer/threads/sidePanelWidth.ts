@@ -2,7 +2,7 @@ const STORED = 'chatThreadPanelSize';
 
 export const sidePanelWidths = { least: 300, usual: 340, most: 560 } as const;
 
-/** Returns a whole number of pixels within the limits. */
+/** Rounds the width and limits it to `sidePanelWidths`. An invalid width becomes the default. */
 function clampPanelWidth(width: number): number {
   const { least, usual, most } = sidePanelWidths;
   return Number.isFinite(width) ? Math.min(Math.max(Math.round(width), least), most) : usual;

@@ -4,8 +4,8 @@ import type { Chat } from '../server/chatAdapters/records';
 type Notice = ReturnType<typeof composerNoticeFor>;
 
 /**
- * Returns the notice that replaces the reply box of a thread. Null when the user can reply, or when there is nothing to
- * explain.
+ * Returns the notice that replaces the reply box of a thread. Null when the user can reply, or when the server gives no
+ * reason why they can't.
  */
 export function threadComposerNotice(chat: Partial<Chat>, canReply: boolean): Notice {
   if (chat.archived) return composerNoticeFor(chat);

@@ -46,7 +46,8 @@ const readOmittedBody =
       dispatch(threadsActions.messagePatched({ serverId, patch: withPending(roomId, serverId, patch) }));
     } catch (failure) {
       log.warn('[threads/shed-reply]', failure);
-      // Loading the text has failed. The whole thread is loaded again, because the reply would otherwise stay empty.
+      // The text of the reply could not be loaded. The whole thread is loaded again, because the reply would otherwise
+      // stay empty.
       if (stillSignedIn()) void dispatch(rereadThreadAfterSilence(roomId));
     }
   };
@@ -76,7 +77,7 @@ const markOpenThreadRead =
     }
   };
 
-/** Marks the thread as read when no reply has arrived for `READ_AFTER_MS`. */
+/** Marks the thread as read when no further reply has arrived for `READ_AFTER_MS`. */
 const markReadSoon = (): AppThunk => (dispatch) => {
   stopSessionTimer(READ_TIMER);
   startSessionTimer(READ_TIMER, READ_AFTER_MS, () => dispatch(markOpenThreadRead(0)));
@@ -140,7 +141,10 @@ export const removeThreadReply =
     );
   };
 
-/** Called when any user has deleted a message. Also updates the number of replies that the conversation shows. */
+/**
+ * Called when any user has deleted a message. Removes it from the open thread, and updates the number of replies that
+ * the conversation shows.
+ */
 export const threadMessageRemoved =
   ({ roomId, serverId, removed, parentThread }: RealtimeEvents['messageRemoved']): AppThunk =>
   (dispatch, getState) => {
@@ -172,7 +176,8 @@ export const loadThreadAsSeen = (): AppThunk<Promise<boolean>> => (dispatch, get
 };
 
 /**
- * Loads the open thread again, even while something covers it, because it will be visible again without being opened.
+ * Loads the open thread again, even if another view covers it. When that view closes, the thread reappears without
+ * being loaded.
  */
 export const reloadOpenThread = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   if (!selectThreadPanel(getState())) return;
@@ -181,8 +186,8 @@ export const reloadOpenThread = (): AppThunk<Promise<void>> => async (dispatch, 
 };
 
 /**
- * Called when the room of the open thread begins to send events. Changes before that were not reported, so the thread
- * is loaded again.
+ * Called when the page begins to receive events about the open thread's room. The page may have missed earlier changes,
+ * so the thread is loaded again.
  */
 export const rereadThreadAfterSilence =
   (roomId: string | number, failures = 0): AppThunk<Promise<void>> =>

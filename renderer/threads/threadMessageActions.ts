@@ -25,8 +25,7 @@ export function toRowMessage(
     chatId,
     teamId: roomId,
     isGroupChat: true,
-    // In a thread, important messages can't be acknowledged, and quotes are not shown. Both are possible only in the
-    // conversation.
+    // Important messages can be acknowledged only in the conversation, and quotes are shown only there.
     isImportant: false,
     isReadReceipt: false,
     repliedMsg: null,
@@ -34,8 +33,8 @@ export function toRowMessage(
 }
 
 /**
- * The entries of the conversation's menu that also make sense in a thread. All other entries work only in the
- * conversation, or have their own button here.
+ * The entries of the conversation's menu that a message in a thread also has. All other entries work only in the
+ * conversation, or are separate buttons in the thread.
  */
 const inThreads = [
   'canReplyWithClip',
@@ -57,7 +56,6 @@ const inThreads = [
   'canDelete',
 ] as const satisfies readonly (keyof MenuFlags)[];
 
-/** Returns the menu of a message in the thread. */
 export function threadMessageMenu(state: RootState, msg: Message): MenuEntry[] {
   if (!msg.serverId || msg.isSystemMsg) return [];
   const scene = messageScene(state, msg);
@@ -72,7 +70,6 @@ interface ThreadMenuChoice {
   onRequestDelete: (message: Message) => void;
 }
 
-/** Performs an action from the menu of a message in the thread. Most actions do the same as in the conversation. */
 export const handleThreadMenuAction =
   ({ msg, choice, onRequestDelete }: ThreadMenuChoice): AppThunk =>
   (dispatch, getState) => {

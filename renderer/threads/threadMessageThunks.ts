@@ -24,7 +24,7 @@ interface Target {
   message: ThreadMessage;
 }
 
-/** Returns a message of the open thread. Null when the thread doesn't contain it. */
+/** Returns a message and its thread. Null when the open thread doesn't contain the message. */
 const selectTarget =
   (serverId: number): AppThunk<Target | null> =>
   (_dispatch, getState) => {
@@ -91,14 +91,14 @@ export const translateThreadMessageAsync =
       } else translatedText = body ?? '';
     };
     await dispatch(attempt({ tag: 'translate', failureText: 'chat_translate_failed', ask }));
-    // If the message was edited during the request, the translation belongs to the old text and is dropped.
+    // If the message was edited while it was being translated, the translation belongs to the old text and is not
+    // shown.
     const isCorrected = dispatch(selectTarget(serverId))?.message.message !== target.message.message;
     if (!translatedText || isCorrected) return false;
     dispatch(threadsActions.messagePatched({ serverId, patch: { translatedText, translationVisible: true } }));
     return true;
   };
 
-/** Switches between the translation and the original text. */
 export const toggleThreadTranslation =
   (serverId: number): AppThunk =>
   (dispatch) => {

@@ -2,8 +2,8 @@ import { isBodyHidden } from '../conversation/row/messageRowValues';
 import type { Message, ThreadMessage } from '../server/chatAdapters/records';
 
 /**
- * Returns all IDs under which a reply may be known. Its `id` changes when the server has received it, but `clientUuid`
- * stays the same.
+ * Returns the IDs that identify a reply. `id` changes when the server has received the reply, but `clientUuid` stays
+ * the same.
  */
 export const messageIdentities = ({ id, clientUuid }: ThreadMessage): string[] =>
   clientUuid ? [id, clientUuid] : [id];

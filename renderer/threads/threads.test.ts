@@ -91,7 +91,7 @@ it('offers no reply box to users who can’t reply', () => {
 });
 
 describe('loading a thread again', () => {
-  it('when a thread is loaded again, keeps the older replies unless replies between them and the newly loaded ones are missing', async () => {
+  it('when the newest replies are loaded again, keeps the older replies only if none are missing between the two groups', async () => {
     respondWith(thread([20, 21], { has_more: true, reply_count: 4 }));
     await open();
     respondWith(thread([18, 19]));
@@ -111,7 +111,7 @@ describe('loading a thread again', () => {
     await dispatch(loadThreadPanel());
     expect(shown()).toEqual([18, 19, 20, 21]);
 
-    // The response contains all remaining replies, so the oldest replies were deleted too.
+    // The response says that there are no older replies, so the two oldest were deleted too.
     respondWith(thread([20, 21]));
     await dispatch(loadThreadPanel());
     expect(shown()).toEqual([20, 21]);
@@ -134,7 +134,7 @@ describe('loading a thread again', () => {
     expect(shown()).toEqual(ids);
   });
 
-  it('keeps the loaded replies when loading a thread again fails, and shows an error when its first load fails', async () => {
+  it('shows an error if a thread can’t be loaded, but keeps replies that are already shown', async () => {
     vi.spyOn(chatService, 'showThread').mockRejectedValue(refusal);
     await open();
     expect(panel()).toMatchObject({ status: 'failed', error: 'Not now' });
@@ -145,7 +145,7 @@ describe('loading a thread again', () => {
     expect(panel()?.status).toBe('ready');
   });
 
-  it("closes a thread that was deleted without an event, and doesn't request it again", async () => {
+  it('closes a thread that the server no longer has, and doesn’t request it again', async () => {
     respondWith(thread([20]));
     await open();
     vi.spyOn(chatService, 'showThread').mockRejectedValue({ status: 404, error: { code: 'message_not_found' } });
@@ -153,7 +153,7 @@ describe('loading a thread again', () => {
     expect(panel()).toBeNull();
   });
 
-  it('keeps showing that the user follows the thread if the response to an earlier request says that they do not', async () => {
+  it('if the user follows a thread while it is loading, keeps this choice when the response arrives', async () => {
     vi.spyOn(chatService, 'followThread').mockResolvedValue({ following: true } as never);
     vi.spyOn(chatService, 'showThread').mockImplementation(async () => {
       await dispatch(toggleThreadFollowAsync());
@@ -163,7 +163,7 @@ describe('loading a thread again', () => {
     expect([panel()?.following, line()?.following]).toEqual([true, true]);
   });
 
-  it("loads the thread that contains a reply, if the reply's ID was requested", async () => {
+  it('when a thread is opened with the ID of one of its replies, loads the whole thread', async () => {
     const ownThread = thread([], { parent: reply(20) });
     vi.spyOn(chatService, 'showThread').mockImplementation(
       async (_token, _room, id) => (id === 20 ? ownThread : thread([20, 21])) as never,
@@ -185,8 +185,8 @@ describe('loading a thread again', () => {
   });
 });
 
-describe('a new reply', () => {
-  it('counts a sent reply only once, although both an event and the response report it', async () => {
+describe('receiving a reply', () => {
+  it('counts a sent reply only once, although the server reports it in an event and in the response', async () => {
     respondWith(thread([20]));
     await open();
     vi.spyOn(chatService, 'sendMessage').mockImplementation(async (_token, _room, { clientUuid }) => {
@@ -200,7 +200,7 @@ describe('a new reply', () => {
     expect(line()).toMatchObject({ replyCount: 2, following: true });
   });
 
-  it("keeps reactions to a new reply, and its deletion, if they arrive before the server's response to the reply", async () => {
+  it('keeps a reaction to a new reply, and its deletion, even if they are reported before the server has confirmed the reply', async () => {
     respondWith(thread([20]));
     await open();
     const { messageDeleted, messageReacted } = TarnisRealtimeActions;
@@ -221,7 +221,7 @@ describe('a new reply', () => {
     expect(shown()).toEqual([20, 21]);
   });
 
-  it('marks a thread as read when no other reply has followed for a moment, and retries after a failure', async () => {
+  it('marks a thread as read 1.5 seconds after the newest reply has arrived, and retries after an error', async () => {
     respondWith(thread([20]));
     await open();
     vi.useFakeTimers();
@@ -264,7 +264,7 @@ describe('a new reply', () => {
     expect(await back()).toBe(1);
   });
 
-  it("loads the text of a new reply if its event didn't contain all of it", async () => {
+  it('loads the text of a new reply if the event about the reply doesn’t contain it', async () => {
     respondWith(thread([]));
     await open();
     dispatch(
@@ -281,7 +281,7 @@ describe('a new reply', () => {
     await vi.waitFor(() => expect(panel()?.replies.at(-1)?.message).toBe('Long and whole'));
   });
 
-  it("if the text of a new reply can't be loaded, loads it again and doesn't show the reply as unsupported", async () => {
+  it('if the text of a new reply can’t be loaded, loads the thread again instead of showing the reply as unsupported', async () => {
     respondWith(thread([]));
     await open();
     vi.spyOn(chatService, 'readOneMessage').mockRejectedValue({ status: 503 });
@@ -331,7 +331,7 @@ describe('sending a reply', () => {
     expect([shown(), draft()]).toEqual([[20, 21], 'And then']);
   });
 
-  it('puts a refused reply back into its box, before any newer text, and shows the error even if the thread is closed', async () => {
+  it('if the server refuses a reply, puts it back into the reply box and shows the error, even if the thread is closed', async () => {
     dispatch(threadsActions.alsoSendChanged(true));
     sendMessage.mockImplementation(async () => {
       await Promise.resolve();
@@ -418,7 +418,7 @@ it('keeps the drafts of up to fifty replies, for thirty days', () => {
   expect(localStorage.getItem(threadDraftsKey(ACCOUNT))).toBeNull();
 });
 
-describe('a message in a thread', () => {
+describe('actions on a message in a thread', () => {
   beforeEach(async () => {
     vi.spyOn(toasts, 'showToast').mockReturnValue('');
     respondWith(thread([20, 21]));
@@ -453,7 +453,7 @@ describe('a message in a thread', () => {
     ]);
   });
 
-  it('offers menu entries for the message, but no entries that work only in the conversation', () => {
+  it('the menu of a reply has no entries that work only in the conversation, such as the one that creates a task', () => {
     dispatch(tasksConfigLoaded({ enabled: true, canCreate: true } as TasksConfig));
     const [msg] = (panel()?.replies ?? []).map((each) => toRowMessage(each, { chatId: 'G5', roomId: 5 }));
     const offered = (entries: MenuEntry[]) => entries.flatMap((entry) => ('action' in entry ? [entry.action] : []));
@@ -513,8 +513,8 @@ describe('opening a thread at an old reply', () => {
   });
 });
 
-describe('changing a message in a thread', () => {
-  it('keeps deletions and edits when an older response arrives', async () => {
+describe('changes in an open thread', () => {
+  it('keeps deletions and edits of replies that happen while the thread is being loaded again', async () => {
     respondWith(thread([20, 21, 22]));
     await open();
     vi.spyOn(chatService, 'showThread').mockImplementation(async () => {
@@ -528,7 +528,7 @@ describe('changing a message in a thread', () => {
     expect(panel()).toMatchObject({ replyCount: 2, replies: [{}, { message: 'Corrected' }] });
   });
 
-  it('loads the thread again even while another view covers it', async () => {
+  it('when events were missed, loads the open thread again, even while another view covers it', async () => {
     respondWith(thread([20]));
     await open();
     dispatch(navigationSliceActions.toggleNotepadPanel(true));

@@ -6,7 +6,10 @@ import { EMPTY_BOX, type ReplyBox, type ThreadPanel } from './threadsSlice';
 
 export const selectThreadPanel = ({ threads }: RootState): ThreadPanel | null => threads.panel;
 
-/** True when the thread is open and nothing covers it. A covered thread stays open and becomes visible again. */
+/**
+ * True when a thread is open and no other view covers it. A covered thread stays open, and becomes visible again when
+ * the other view closes.
+ */
 export const isThreadPanelVisible = (state: RootState): boolean =>
   state.threads.panel !== null && canShowSidePanel(state, state.threads.panel.chatId);
 

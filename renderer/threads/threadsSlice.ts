@@ -9,7 +9,7 @@ export interface ThreadAiSummary {
   updatedAt: string | null;
 }
 
-/** The thread beside the conversation. */
+/** The open thread, which is shown beside the conversation. */
 export interface ThreadPanel {
   chatId: string;
   roomId: number;
@@ -20,16 +20,19 @@ export interface ThreadPanel {
   /** Oldest first. The user's own replies that are still being sent are added by `useShownThread`. */
   replies: ThreadMessage[];
   replyCount: number;
-  /** True when the server has older replies. */
+  /** True when the server has older replies that are not loaded. */
   hasMore: boolean;
   loadingOlder: boolean;
   following: boolean;
   followBusy: boolean;
   /** True when the next reply will also be sent to the channel. */
   alsoSend: boolean;
-  /** The message to scroll to and highlight once. */
+  /** The message to which the thread scrolls. It is highlighted for a few seconds. */
   highlightServerId: number | null;
-  /** Increases each time the thread is opened. If it was already open, its reply box then gets the focus again. */
+  /**
+   * Increases each time the user opens the thread. If the thread was already open, this moves the keyboard focus to its
+   * reply box.
+   */
   openings: number;
   /**
    * The first unread reply. The "new messages" line appears above it. Only the first load sets this, so that the line
@@ -51,7 +54,7 @@ export interface ReplyFill {
 /** The state of a reply box besides its text. It is kept when the thread is closed. */
 export interface ReplyBox {
   files: AttachmentItem[];
-  /** Text of a reply that was not sent. The box inserts it as soon as the thread is open. */
+  /** Text of a reply that was not sent. The reply box inserts it as soon as the thread is open. */
   returnedText: string | null;
   /** The reason why the reply was not sent. */
   error: string | null;
@@ -65,15 +68,15 @@ interface ThreadsState {
 }
 
 /**
- * What is known when a thread opens. The optional fields come from the conversation, and are shown until the thread has
- * been loaded.
+ * The data with which a thread opens. The optional fields are copied from the conversation, and are shown until the
+ * thread has been loaded.
  */
 type OpenedThread = Pick<ThreadPanel, 'chatId' | 'roomId' | 'rootServerId' | 'highlightServerId'> &
   Partial<Pick<ThreadPanel, 'root' | 'replyCount' | 'following'>>;
 
 interface LoadedThread extends Pick<ThreadPanel, 'root' | 'replies' | 'replyCount' | 'hasMore' | 'following'> {
   requestedId: number;
-  /** IDs of the replies that were loaded when the request was sent. */
+  /** IDs of the replies that were already shown before the thread was requested. */
   knownIds: readonly number[];
   newLineServerId: number | null;
   summary?: ThreadAiSummary | null;
@@ -82,7 +85,7 @@ interface LoadedThread extends Pick<ThreadPanel, 'root' | 'replies' | 'replyCoun
 interface ReceivedReply {
   rootServerId: number;
   reply: ThreadMessage;
-  /** The number of replies on the server. */
+  /** The number of replies in the thread, as reported by the server. */
   replyCount?: number | null;
 }
 
@@ -168,12 +171,12 @@ const slice = createSlice({
       const serverIds = replies.flatMap(({ serverId }) => serverId ?? []);
       const newest = Math.max(0, ...serverIds);
       const oldest = Math.min(...serverIds);
-      // Keeps replies that have arrived as events since the request. If a reply was known before the request and is
-      // missing in the response, it was deleted.
+      // Keeps replies that have arrived while the thread was being loaded. A reply that was known before, but is
+      // missing in the response, was deleted.
       const newer = panel.replies.filter(
         ({ serverId }) => serverId !== null && serverId > newest && !payload.knownIds.includes(serverId),
       );
-      // Older replies are kept only if the response contains some of the replies that are already shown. Otherwise,
+      // Keeps the older replies only if the response contains some of the replies that are already shown. Otherwise,
       // replies in between could be missing.
       const isConnected =
         payload.hasMore && panel.replies.some(({ serverId }) => serverId !== null && serverIds.includes(serverId));
@@ -192,8 +195,8 @@ const slice = createSlice({
     },
     panelLoadFailed(state, { payload }: PayloadAction<{ requestedId: number; error: string | null }>) {
       const panel = panelOf(state, payload.requestedId);
-      // If the thread was already loaded, its replies stay visible, and the user doesn't lose the reply that they are
-      // writing.
+      // If a thread that is already shown can't be loaded again, its replies stay visible, and the user doesn't lose
+      // the reply that they are writing.
       if (!panel || panel.status === 'ready') return;
       panel.status = 'failed';
       panel.error = payload.error;
@@ -242,7 +245,7 @@ const slice = createSlice({
     ) {
       patch(state, payload.serverId, payload.patch as Partial<ThreadMessage>);
     },
-    /** Called when the server has refused to delete a reply, which must then appear again. */
+    /** Called when the server has refused to delete a reply. Shows the reply again. */
     replyRestored(state, { payload }: PayloadAction<{ rootServerId: number; reply: ThreadMessage }>) {
       const panel = panelOf(state, payload.rootServerId);
       if (!panel || panel.replies.some(({ id }) => id === payload.reply.id)) return;

@@ -5,7 +5,10 @@ import type { ThreadSummary } from '../server/chatAdapters/records';
 
 type Line = ThreadSummary | null;
 
-/** Updates the line about replies below the first message of a thread, if that message is loaded. */
+/**
+ * Updates the line with the number of replies below a message in the conversation. Does nothing if the message isn't
+ * loaded.
+ */
 export const updateThreadLine =
   (chatId: string, rootServerId: number, change: (line: Line) => ThreadSummary): AppThunk =>
   (dispatch, getState) => {

@@ -11,8 +11,8 @@ import { setReplyFiles } from './replyDrafts';
 import { selectReplyBox } from './threadsSelectors';
 
 /**
- * Adds a file to the reply box. Several files may be added at once, so the current files are read from the store each
- * time.
+ * Adds a file to the reply box. Reads the current files from the store each time, because several files can be added at
+ * once.
  */
 const addFile =
   (draftKey: string, item: AttachmentItem): AppThunk =>

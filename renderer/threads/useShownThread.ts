@@ -9,7 +9,7 @@ import type { ThreadPanel } from './threadsSlice';
 
 type Sends = Readonly<Record<string, PendingSend>>;
 
-/** Returns the replies to a thread that are still being sent, even if the thread was closed meanwhile. */
+/** Returns the replies to a thread that are still being sent, even after the thread was closed. */
 export const pendingReplies = (
   sends: Sends,
   { roomId, rootServerId }: Pick<ThreadPanel, 'roomId' | 'rootServerId'>,

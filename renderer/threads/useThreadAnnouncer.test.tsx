@@ -12,7 +12,7 @@ function Said({ replies }: { replies: ThreadMessage[] }) {
   return <p>{`${count} ${text}`}</p>;
 }
 
-it("announces another user's new reply while the user's own reply is being sent, but no older replies that are loaded later", async () => {
+it('announces another user’s new reply to screen readers, but no older replies that are loaded later', async () => {
   const draw = pageForTest();
   const said = () => document.querySelector('p')?.textContent;
   const own = reply('own', { userId: 7, clientUuid: 'u', pending: true });

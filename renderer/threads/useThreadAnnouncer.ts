@@ -19,8 +19,8 @@ export function useThreadAnnouncer(
     if (known.current) {
       const isNew = (reply: ThreadMessage) =>
         !reply.pending && !reply.isSystemMsg && !isKnown(reply) && String(reply.userId) !== String(userId);
-      // Older replies that were just loaded are at the start of the list, so only replies after the first known one can
-      // be new. The user's own reply that is being sent is at the end and doesn't count.
+      // Older replies are added at the start of the list when they are loaded. So a reply is new only if it comes after
+      // a known reply.
       const arrived = replies.slice(Math.max(replies.findIndex(isKnown), 0)).filter(isNew);
       const text = newReplyFromLabel(arrived);
       if (arrived.length > 0) setAnnouncement(({ count }) => ({ text, count: count + 1 }));

@@ -1,7 +1,7 @@
 import { type RefObject, useCallback, useEffect, useLayoutEffect, useRef } from 'react';
 import type { ThreadMessage } from '../server/chatAdapters/records';
 
-/** Pixels. If the user is this close to the end, new replies scroll into view. */
+/** Pixels. If the user is this close to the end, the thread scrolls when a new reply arrives. */
 const NEAR_END = 40;
 const ABOVE_NEW_LINE = 48;
 /**
@@ -16,9 +16,9 @@ const isNearEnd = ({ scrollHeight, scrollTop, clientHeight }: HTMLElement): bool
   scrollHeight - scrollTop - clientHeight < NEAR_END;
 
 /**
- * Keeps the visible replies in place while others are added above and below. If the user stays at the end, calls
- * `release` to unload old replies, which are loaded again when the user scrolls up. Returns the handler for scroll
- * events.
+ * Keeps the visible replies in place when older replies are loaded, and scrolls to new replies while the user is at the
+ * end. Calls `release` when there are so many replies that the oldest should be unloaded. Returns the handler for
+ * scroll events.
  */
 export function useThreadScroll(
   box: RefObject<HTMLElement | null>,
@@ -64,7 +64,8 @@ export function useThreadScroll(
     const element = box.current;
     const content = element?.firstElementChild;
     if (!element || !content || !isReady) return;
-    // Images and texts that load later change the height, so the thread scrolls to its end again.
+    // Images and texts that load later make the thread longer. If the thread was scrolled to its end, it is scrolled
+    // there again.
     const sizes = new ResizeObserver(stayAtEnd);
     sizes.observe(content);
     const menus = new MutationObserver(() => isBehind.current && stayAtEnd());

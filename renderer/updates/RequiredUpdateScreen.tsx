@@ -22,7 +22,7 @@ export function RequiredUpdateScreen() {
         <p id="required-update-detail" className={styles.muted}>
           {detail}
         </p>
-        {/* While the app restarts, the button is loading and loses the keyboard focus. If the restart fails, the changed `key` creates a new button, which gets the focus. */}
+        {/* The button loses the keyboard focus while the app restarts. If the restart fails, the changed `key` creates a new button, which gets the focus. */}
         <Button
           key={`${action.kind} ${Boolean(isRestarting)}`}
           size="lg"

@@ -75,8 +75,8 @@ export function WhatsNewDialog() {
   const statuses = useSelector(selectReleaseStatuses);
   const language = useSelector((state: RootState) => state.common.appLanguage);
 
-  // Scrolls to the requested version. When the online release notes have loaded, scrolls again, because they may
-  // contain that version or move it.
+  // Scrolls to the requested version. When the online release notes have loaded, scrolls again, because they change the
+  // list of versions.
   // biome-ignore lint/correctness/useExhaustiveDependencies: scrolls again for each new list
   useEffect(() => {
     if (!open || !focusVersion) return;

@@ -61,7 +61,7 @@ const slice = createSlice({
     },
     onlineChangelogLoaded: ({ whatsNew }, { payload }: PayloadAction<Release[] | null>) => {
       whatsNew.onlineStatus = payload ? 'ready' : 'failed';
-      // After an error, the release notes loaded earlier are kept.
+      // If loading fails, the release notes that were loaded earlier are kept.
       if (payload) whatsNew.online = payload;
     },
     updatedNoticeShown: ({ whatsNew }, { payload }: PayloadAction<string>) => {

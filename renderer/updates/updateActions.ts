@@ -23,12 +23,14 @@ const markWhatsNewSeen = (): AppThunk => (dispatch, getState) => {
   try {
     localStorage.setItem('whatsNewSeenVersion', version);
   } catch {
-    // If the version can't be stored, its release notes count as unread again after a restart. Nothing else is
-    // affected.
+    // If the version can't be stored, its release notes count as unread again after a restart.
   }
 };
 
-/** Opens the dialog immediately, and loads the online release notes in the meantime. */
+/**
+ * Opens the dialog with the built-in release notes immediately. The online release notes appear as soon as they are
+ * loaded.
+ */
 export const openWhatsNew =
   (focusVersion: string | null = null): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {

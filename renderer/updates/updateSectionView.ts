@@ -20,10 +20,12 @@ export const toneColors: Record<Tone, string | undefined> = {
 interface UpdateSectionView {
   pill: { text: string; tone: Tone } | null;
   detail: string;
-  /** Percent. Null when the size is unknown, undefined when nothing is being downloaded. */
+  /** Percentage of the download. Null when the size is unknown, and undefined when nothing is being downloaded. */
   progress?: number | null;
   action?: { operation: UpdateOperation; text: string; isHeld?: boolean; isBusy?: boolean };
-  /** The version whose release notes can be read before it is installed. Null when there is none. */
+  /**
+   * The new version whose release notes the user can read before installing it. Null when no new version is offered.
+   */
   whatsInIt: string | null;
   check: 'enabled' | 'disabled' | 'hidden';
   lastChecked: string | null;
@@ -110,7 +112,6 @@ const faces: Record<UpdatePhase, (state: UpdateState, version: string) => Face> 
 
 const withNotes: readonly UpdatePhase[] = ['downloading', 'needs-password', 'ready', 'available'];
 
-/** Returns the content of the "Updates" section in the preferences. */
 export function updateSectionView(state: UpdateState, now = Date.now()): UpdateSectionView {
   const { phase, policy, availableVersion, requiredVersion, lastCheckedAt } = state;
   const isAutomatic = policy === 'auto' || policy === 'download';

@@ -31,7 +31,8 @@ export const selectHelpMenuUpdateAction = createSelector(selectUpdateStatus, (st
 });
 
 /**
- * The newest version comes first. If a version has both online and built-in release notes, the online ones are used.
+ * The release notes of all versions, the newest first. If a version has both online and built-in release notes, the
+ * online ones are used.
  */
 export const selectReleaseNotes = createSelector(
   selectRunningVersion,

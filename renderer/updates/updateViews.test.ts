@@ -97,7 +97,7 @@ describe('changed default shortcuts on Windows', () => {
     expect([isPending(), getLocalPref().windowsKeysChangeAnswered]).toEqual([false, true]);
   });
 
-  it('restores the old shortcuts, unless the user has chosen their keys for another action', () => {
+  it('restores the old shortcuts, except for keys that the user has chosen for another action', () => {
     setLocalPref({ shortcuts: { 'clips.recordStop': 'Control+Alt+P' } });
     store.dispatch(noteWindowsKeysChange('1.0.0', 'win32'));
     expect(isPending()).toBe(true);

@@ -30,7 +30,7 @@ export const noteWindowsKeysChange =
   };
 
 /**
- * Returns the shortcuts whose default keys have changed, except for shortcuts for which the user has chosen the keys.
+ * Returns the shortcuts whose default keys have changed. Shortcuts for which the user has chosen the keys are left out.
  */
 export function windowsKeysChangeRows(overrides: ShortcutBindings, gates: ShortcutGates): ChangedKeys[] {
   const bindings = resolveShortcutBindings({ shortcuts: overrides });

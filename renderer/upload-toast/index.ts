@@ -8,7 +8,7 @@ const element = (id: string): HTMLElement => document.getElementById(id) as HTML
 const card = element('card');
 const bar = element('bar');
 
-/** The host makes this query match the colour scheme that the user has chosen in the app. */
+/** The host makes this media query match the colour scheme that the user has chosen in the app. */
 const dark = matchMedia('(prefers-color-scheme: dark)');
 const followTheme = () => document.body.classList.toggle('client-theme--dark', dark.matches);
 dark.addEventListener('change', followTheme);

@@ -64,8 +64,8 @@ export function readable(
 }
 
 /**
- * Returns the messages that share the most words with the question, newer ones first. If no message shares a word with
- * the question, and the user has asked in a room or thread, returns the latest messages of this room or thread.
+ * Returns the messages that share the most words with the question, newer ones first. If there are none and the
+ * question is about a room or thread, returns its latest messages.
  */
 export function findPlaces(messages: readonly Message[], question: string, isPlaceGiven: boolean): Message[] {
   const asked = wordsOf(question);
@@ -80,7 +80,7 @@ export function findPlaces(messages: readonly Message[], question: string, isPla
   return isPlaceGiven ? messages.slice(-MOST_PLACES) : [];
 }
 
-/** Sources of an answer. Their order matches the marks [1], [2] and so on in its text. */
+/** Returns the sources of an answer, in the order of the marks [1], [2] and so on in the answer's text. */
 export const sourcesOf = (places: readonly Message[], person: Person) => ({
   citations: places.map(citationPayload),
   provenance: {
@@ -97,7 +97,7 @@ export const sourcesOf = (places: readonly Message[], person: Person) => ({
   },
 });
 
-/** Answers from messages that the user can read, and cites them. */
+/** Answers a question with messages that the user can read, and cites them. */
 export function answerFromChats(company: Company, person: Person, question: string, place: Place = {}): Answer {
   const isPlaceGiven = Boolean(place.room || place.threadRoot);
   const places = findPlaces(readable(company, person, place), question, isPlaceGiven);

@@ -28,9 +28,7 @@ interface Answering {
 interface Channel {
   listeners: Set<Tell>;
   answering: Answering | null;
-  /**
-   * The last part of an answer that was finished while no client was listening. The next client that listens gets it.
-   */
+  /** The complete answer, if it was finished while no client was listening. The next client that listens gets it. */
   unheard: Frame | null;
 }
 
@@ -117,8 +115,8 @@ function goOn(company: Company, conversation: Conversation): void {
 }
 
 /**
- * Starts an answer. It is sent piece by piece as soon as a client listens. If no client listens within `LISTENER_MS`,
- * the complete answer is saved without sending these pieces.
+ * Starts an answer, which is sent piece by piece as soon as a client listens. If no client listens within
+ * `LISTENER_MS`, the whole answer is saved at once.
  */
 export function startAnswer(company: Company, conversation: Conversation, answer: PlannedAnswer): void {
   finishAnswer(company, conversation);
@@ -128,7 +126,7 @@ export function startAnswer(company: Company, conversation: Conversation, answer
   channel.answering = { answer, frames: framesOf(answer), written: '', timer };
 }
 
-/** Saves the complete answer without sending the rest, because the user has asked something else. */
+/** Saves the complete answer without sending the rest, for example because the user has asked something else. */
 export function finishAnswer(company: Company, conversation: Conversation): void {
   const { answering } = channelOf(company, conversation);
   if (answering) writeDown(company, conversation, answering.answer.text, answering.answer.metadata);
@@ -142,7 +140,7 @@ export function cancelAnswer(company: Company, conversation: Conversation): void
   tellAll(channel, { type: 'cancelled' });
 }
 
-/** Calls `tell` with each part of the answers in a conversation. Returns a function that stops this. */
+/** Calls `tell` with each part of the answers in a conversation. Returns a function that removes this listener. */
 export function listenToAnswers(company: Company, conversation: Conversation, tell: Tell): () => void {
   const channel = channelOf(company, conversation);
   const { answering, unheard } = channel;

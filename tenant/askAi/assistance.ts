@@ -19,7 +19,7 @@ interface Assistance {
   /** The conversation that the user opened last, on any device. */
   current: Conversation | null;
   saved: SavedAnswer[];
-  /** The agent that receives follow-up questions. Null when the user has chosen none. */
+  /** The agent that the user addressed last, for example with "@people". This agent also answers the next questions. */
   pinnedAgent: { label: string; domain: string; agent: string } | null;
 }
 

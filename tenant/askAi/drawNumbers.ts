@@ -23,7 +23,7 @@ const chart = (type: string, title: string, counts: readonly [string, number][])
   },
 });
 
-/** Counts messages that the user can read, and shows the numbers as a bar chart, a line chart, a table or all three. */
+/** Answers a request for a chart, table or dashboard with numbers about the messages that the user can read. */
 export const drawNumbers: Answerer = ({ company, person, text, room, threadRoot }) => {
   const [asked] = /\b(?:chart|graph|table|dashboard)\b/i.exec(text) ?? [];
   if (!asked) return null;

@@ -35,7 +35,7 @@ function pendingActions<Value>() {
   };
 }
 
-/** Actions that wait for a confirmation. */
+/** Actions that run when the user confirms them. */
 export const confirmations = pendingActions<void>();
-/** Actions that wait for a submitted form. */
+/** Actions that run when the user submits a form. */
 export const forms = pendingActions<Record<string, unknown>>();

@@ -17,9 +17,9 @@ export interface Question {
   files?: readonly FoundFile[];
   /** Files that the user attached to the question. */
   attachments?: readonly AttachedFile[];
-  /** Alias of the agent that should answer. */
+  /** Alias of the assistant's agent that should answer, for example "people". */
   agent?: string;
-  /** The menu command with which the user has asked the question, if there was one. */
+  /** Set when the question comes from a menu command, for example "Summarize". */
   action?: ChatAction | null;
 }
 
@@ -44,8 +44,8 @@ export interface PlannedAnswer {
   /** Everything in the answer except its text: sources, charts, forms. */
   metadata?: Record<string, unknown>;
   /**
-   * Asks the user to confirm an action after the text. Has the fields `confirmation_id`, `message`, `action` and
-   * `entry_title`.
+   * An action that the user is asked to confirm after the text. Has the fields `confirmation_id`, `message`, `action`
+   * and `entry_title`.
    */
   confirmation?: Record<string, unknown>;
   /** Suggested next questions. */
@@ -54,7 +54,7 @@ export interface PlannedAnswer {
   failure?: string;
 }
 
-/** Answers a question. Returns null if it can't, so that the next answerer is tried. */
+/** Answers a question, or returns null to leave it to the next function in `answerers`. */
 export type Answerer = (question: AskedQuestion) => PlannedAnswer | null;
 
 const refuseSecrets: Answerer = ({ text }) =>
@@ -81,7 +81,7 @@ const answerOutOfChats: Answerer = ({ company, person, files = [], ...question }
   return {
     steps,
     text: parts.filter(Boolean).join('\n\n'),
-    // Nothing was found, so the client offers to ask a colleague.
+    // If nothing was found, the client offers to ask a colleague.
     metadata: { ...metadata, provenance, ...(!isFound && files.length === 0 && { escalation_offer: true }) },
     ...(isFound && place && { followUps: [`What else is new in ${place.title}?`, 'Who should I ask about this?'] }),
   };

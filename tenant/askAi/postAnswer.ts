@@ -25,7 +25,9 @@ function findAnswer(company: Company, room: Room, { person }: Membership, turnId
     : refuse(404, 'answer_not_found', 'This answer can’t be posted here.');
 }
 
-/** Posts an answer about a chat in that chat. Does nothing if the answer was already posted. */
+/**
+ * Posts the assistant's answer in the chat that the question was about. Does nothing if the answer was already posted.
+ */
 export function postAnswer(company: Company, room: Room, membership: Membership, turnId: string): void {
   const { person } = membership;
   const { turn, action } = findAnswer(company, room, membership, turnId);

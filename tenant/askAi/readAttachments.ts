@@ -6,7 +6,6 @@ import { wordsOf } from './answerFromChats';
 import { MOST_EXCERPT_CHARS, passageOf } from './findFiles';
 import type { Answerer } from './planAnswer';
 
-/** An attached file with its text. */
 export interface AttachedFile {
   name: string;
   text: string;

@@ -7,7 +7,7 @@ import { addTurn, type Conversation, makeConversation } from './conversation';
 
 const SEEDED = 4;
 
-/** Creates old conversations about the rooms with the latest messages. */
+/** Creates old conversations with the assistant about the rooms with the latest messages. */
 export function seedConversations(company: Company, person: Person): Conversation[] {
   const rooms = roomsOf(company, person).filter(({ name, messages }) => name && messages.length > 2);
   return rooms.slice(0, SEEDED).map((room, index) => {

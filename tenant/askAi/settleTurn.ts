@@ -10,8 +10,8 @@ interface Part {
 const asksFor = ({ metadata }: Turn, id: string) => JSON.stringify(metadata).includes(id);
 
 /**
- * Called when the user has submitted a form or confirmed an action that an answer contains. Removes the form from that
- * answer, and adds the result as a new answer.
+ * Called after the user has submitted a form or decided about an action in an answer. Removes the form from the answer,
+ * and adds the result as a new answer.
  */
 export function settleTurn(company: Company, person: Person, id: string, outcome: string): void {
   for (const conversation of assistanceOf(company, person).conversations.values()) {

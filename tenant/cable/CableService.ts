@@ -20,7 +20,7 @@ const commandSchema = z.object({
 const parametersSchema = z.looseObject({ channel: z.string() });
 const actionSchema = z.looseObject({ action: z.string() });
 
-/** WebSocket connections through which the server sends messages to single users. */
+/** WebSocket connections for the assistant's answers and voice sessions. */
 export class CableService {
   private readonly sockets = new WebSocketServer({ noServer: true, handleProtocols: () => CABLE_PROTOCOL });
 

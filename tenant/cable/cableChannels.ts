@@ -12,13 +12,13 @@ export interface CableListener {
 
 /** One subscription to a channel. */
 export interface CableVisit {
-  /** Called after the client was told that its subscription is confirmed. */
+  /** Called after the server has confirmed the subscription to the client. */
   begin?(): void;
   perform?(action: string, data: Record<string, unknown>): void;
   leave(): void;
 }
 
-/** Returns null when the user can't subscribe to the channel with these parameters. */
+/** Subscribes a user to a channel. Returns null when the user can't subscribe with these parameters. */
 export type CableChannel = (listener: CableListener, parameters: Record<string, unknown>) => CableVisit | null;
 
 export const cableChannels: Record<string, CableChannel> = {

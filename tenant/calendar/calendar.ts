@@ -17,7 +17,7 @@ import {
 import { seedEvents } from './seedEvents';
 import { dateIn, plusDays } from './zonedTime';
 
-/** The company's calendar, the user's private one, and two read-only calendars. */
+/** The calendars that a user sees. Only the events in "native", the company's calendar, can be changed. */
 export const sources = [
   { id: 'native', label: 'Work' },
   { id: 'private', label: 'Private' },
@@ -31,7 +31,10 @@ export interface CalendarRules {
   weekStart: string;
   /** The time zone for all users. Null when each user has their own. */
   timeZone: string | null;
-  /** Ids of the calendars that can't be read. The calendars in `partial` return only some of their events. */
+  /**
+   * Ids of the calendars for which the server simulates an error. For the calendars in `partial`, it returns only some
+   * of the events.
+   */
   failing: string[];
   partial: string[];
   needsDeclineReason: boolean;
@@ -97,8 +100,7 @@ export const occurrencesFor = (company: Company, person: Person, source: string,
   occurrencesBetween(eventsFor(company, person, source), range);
 
 /**
- * Returns the user's meetings that overlap with a period, in order. Declined meetings and events of whole days are left
- * out.
+ * Returns the user's meetings that overlap with a period, in order. Declined meetings and all-day events are left out.
  */
 export function meetingsBetween(company: Company, person: Person, from: number, to: number): Occurrence[] {
   const zone = zoneOf(company, person);
@@ -109,7 +111,7 @@ export function meetingsBetween(company: Company, person: Person, from: number, 
   );
 }
 
-/** Returns the id of an event, or of one day of a series, as used in URLs and by the notepad. */
+/** Returns the id of an event, for example "4001", or of one day of a series: "4001:2026-03-16". */
 export const occurrenceKey = ({ event, day }: Pick<Occurrence, 'event' | 'day'>): string =>
   day ? `${event.id}:${day}` : String(event.id);
 

@@ -5,8 +5,6 @@ import { answerOf, calendarOf } from './calendar';
 import type { Answer, CalendarEvent, EventContent } from './events';
 import { dayNumber, momentOf, weekdayOf } from './zonedTime';
 
-/** The functions in this file change events when a client or a test asks for it. */
-
 function checkTimes({ allDay, start, end, zone }: EventContent): void {
   const isInOrder = allDay ? end >= start : momentOf(end, zone) > momentOf(start, zone);
   if (!isInOrder) refuse(422, 'invalid_times', 'The end must be after the start.');
@@ -14,7 +12,7 @@ function checkTimes({ allDay, start, end, zone }: EventContent): void {
 
 /**
  * Returns the repetition of a series that moves to the date `start`: a weekly series then repeats on the new weekday.
- * Fails for series that are more complex, for example with several weekdays or changed days.
+ * Fails for more complex series, for example with several weekdays.
  */
 function movedRepeat({ repeat, content, changes }: CalendarEvent, start: string): CalendarEvent['repeat'] {
   if (!repeat || dayNumber(start) === dayNumber(content.start)) return repeat;
@@ -42,7 +40,7 @@ export function cancelEvent(event: CalendarEvent, day: string): void {
   event.revision += 1;
 }
 
-/** A response to the whole series replaces the responses to single days. */
+/** Saves a person's response to an event. A response to the whole series replaces their responses to single days. */
 export function answerEvent(event: CalendarEvent, day: string, person: Person, answer: Answer): void {
   if (day) {
     event.answers.set(`${day} ${person.id}`, answer);

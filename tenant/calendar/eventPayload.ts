@@ -11,7 +11,7 @@ const labelOf = (source: string) => sources.find(({ id }) => id === source)?.lab
 const webPathOf = ({ event, day }: Pick<Occurrence, 'event' | 'day'>): string =>
   `/apps/calendar/events/${event.id}${day && `?occurrence_id=${day}`}`;
 
-/** Events of whole days are sent as dates. The end date is the day after the last one. */
+/** All-day events are sent as dates. The end date is the day after the last one. */
 const timesOf = ({ allDay, start, end, startsAt, endsAt }: Occurrence, zone: string) =>
   allDay
     ? { start, end: plusDays(end, 1), all_day: true }
@@ -26,8 +26,7 @@ export function rowPayload(company: Company, occurrence: Occurrence, me: Person)
     event_id: isOwn ? String(event.id) : null,
     occurrence_id: isOwn && day ? day : null,
     title,
-    // Real external calendars may send times in any time zone. To simulate this, the private calendar sends them in
-    // UTC.
+    // The times of external calendars can be in any time zone. To simulate this, the private calendar uses UTC.
     ...timesOf(occurrence, event.source === 'private' ? 'UTC' : zoneOf(company, me)),
     time_zone: zone,
     source: event.source,

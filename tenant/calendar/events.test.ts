@@ -100,7 +100,7 @@ test.each(cases)('an event %s', (_, each, from, to, zone, starts) => {
   expect(found.map(({ startsAt }) => timeWithOffset(startsAt, zone))).toEqual(starts);
 });
 
-test('events of whole days have the same dates in every time zone', () => {
+test('all-day events have the same dates in every time zone', () => {
   const fair = event('2026-05-04', '2026-05-06', 'Europe/Berlin');
   for (const zone of ['Pacific/Kiritimati', 'Pacific/Pago_Pago']) {
     const on = (from: string, to: string) => occurrencesBetween([fair], { from, to, zone }).length;

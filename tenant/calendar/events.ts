@@ -40,11 +40,11 @@ export interface CalendarEvent {
   repeat: Repeat | null;
   /** Changes to single days of a series, keyed by their original date. Null means cancelled. */
   changes: Map<string, Partial<EventContent> | null>;
-  /** Responses to single days of a series, keyed by "date personId". */
+  /** Responses to single days of a series, keyed by date and person id, for example "2026-03-16 5". */
   answers: Map<string, Answer>;
   /**
-   * The version of the event, which increases with every change. A client sends this number with its own change. If
-   * somebody else has changed the event since, the change is rejected.
+   * Increases with every change to the event. Clients send this number with their own change, which is rejected if
+   * somebody else has changed the event since.
    */
   revision: number;
   isCancelled: boolean;
@@ -99,7 +99,10 @@ export function occurrenceOn(event: CalendarEvent, day: string): Occurrence | nu
   return { ...own, event, day, startsAt, endsAt };
 }
 
-/** Returns the days of a series that may overlap with the range in any time zone. */
+/**
+ * Returns the days on which a series can have an occurrence in the range. Includes a day before and after the range,
+ * because the date depends on the time zone.
+ */
 function daysBetween({ content, repeat, changes }: CalendarEvent, from: string, to: string): string[] {
   const length = dayNumber(content.end) - dayNumber(content.start);
   if (!repeat) return content.start.slice(0, 10) <= plusDays(to, 1) && content.end >= plusDays(from, -1) ? [''] : [];
@@ -111,14 +114,14 @@ function daysBetween({ content, repeat, changes }: CalendarEvent, from: string, 
   return [...days];
 }
 
-/** Dates in the time zone `zone`. `to` is the day after the last one. */
+/** Dates in the time zone `zone`. The range ends before the day `to`. */
 export interface DateRange {
   from: string;
   to: string;
   zone: string;
 }
 
-/** Returns every occurrence in the range, in order. */
+/** Returns all occurrences of the events in the range, the earliest first. */
 export function occurrencesBetween(events: Iterable<CalendarEvent>, { from, to, zone }: DateRange): Occurrence[] {
   const begins = momentOf(from, zone);
   const ends = momentOf(to, zone);
@@ -131,8 +134,8 @@ export function occurrencesBetween(events: Iterable<CalendarEvent>, { from, to, 
 }
 
 /**
- * Returns the days of the next occurrences, starting with the date `from`. An event that doesn't repeat has no such
- * days, so the result contains only an empty string.
+ * Returns the dates of the next occurrences, from the date `from` on. For an event that doesn't repeat, returns one
+ * empty string.
  */
 export function nextDays(event: CalendarEvent, from: string, count: number): string[] {
   if (!event.repeat) return [''];

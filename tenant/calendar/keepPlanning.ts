@@ -27,8 +27,8 @@ const requests = [
 ];
 
 /**
- * Moves a colleague's next meeting by half an hour. Each meeting moves only once, because otherwise it would never
- * begin.
+ * Postpones the next meeting that a colleague has planned by half an hour. Each meeting is postponed only once, because
+ * it would otherwise never begin.
  */
 function moveMeeting(company: Company, me: Person, moved: Set<string>): void {
   const now = company.now();
@@ -42,7 +42,7 @@ function moveMeeting(company: Company, me: Person, moved: Set<string>): void {
   changeEvent(event, day, { start: plusMinutes(start, 30), end: plusMinutes(end, 30) });
 }
 
-/** Regularly, a simulated colleague invites the main user, moves a meeting or asks for a decision. */
+/** Makes simulated colleagues regularly invite the main user, move meetings and ask for approvals. */
 export function keepPlanning(company: Company): void {
   const [me, ...colleagues] = company.people.values();
   if (!me || !company.seed.calendar) return;

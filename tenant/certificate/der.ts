@@ -6,7 +6,7 @@
 export function der(tag: number, ...parts: Uint8Array[]): Buffer {
   const content = Buffer.concat(parts);
   if (content.length < 0x80) return Buffer.concat([Buffer.from([tag, content.length]), content]);
-  // The length must be as short as possible: Chromium rejects one with a leading zero byte.
+  // The length is written without leading zero bytes, because Chromium would otherwise reject the certificate.
   const length = Buffer.from(content.length.toString(16).padStart(content.length > 0xff ? 4 : 2, '0'), 'hex');
   return Buffer.concat([Buffer.from([tag, 0x80 | length.length]), length, content]);
 }
@@ -17,10 +17,12 @@ export const octets = (content: Uint8Array): Buffer => der(0x04, content);
 export const bits = (content: Uint8Array): Buffer => der(0x03, Buffer.from([0]), content);
 export const text = (value: string): Buffer => der(0x0c, Buffer.from(value));
 export const yes: Buffer = der(0x01, Buffer.from([0xff]));
-/** Encodes an optional field, which is identified by its number. */
+/** Encodes an optional field of a certificate, which is identified by its number. */
 export const tagged = (number: number, content: Uint8Array): Buffer => der(0xa0 | number, content);
 
-/** Encodes a positive integer. A leading zero byte is only added when the number would otherwise be negative. */
+/**
+ * Encodes a positive integer. A leading zero byte is only added when the number would otherwise be read as negative.
+ */
 export function integer(bytes: Uint8Array): Buffer {
   const digits = bytes.subarray(bytes.findIndex((byte) => byte !== 0));
   return der(0x02, (digits[0] ?? 0) & 0x80 ? Buffer.from([0]) : Buffer.alloc(0), digits);

@@ -12,7 +12,7 @@ import { makeMessage } from './makeMessage';
 export interface Card extends CardSeed {
   id: number;
   message: Message | null;
-  /** "gone" means that the request was decided outside the chat. */
+  /** "gone" means that the request was decided outside the chat, for example on the Today page. */
   status: 'pending' | 'approved' | 'rejected' | 'done' | 'gone';
   decided: { by: Person; at: number; via: 'chat' | 'today'; outcome: 'approved' | 'rejected' | null } | null;
 }
@@ -65,9 +65,7 @@ interface Decision {
   reason?: string;
 }
 
-/**
- * Saves the decision on a card, whether it was made in the chat or on the Today page, and updates the card in its room.
- */
+/** Saves a user's decision about a request, and updates the request's card in the chat. */
 export function decideCard(company: Company, card: Card, { by, verdict, via = 'chat', reason = '' }: Decision): void {
   if (card.status !== 'pending') {
     refuse(409, 'already_decided', 'Somebody has decided this already.', { card: cardPayload(card) });
@@ -87,7 +85,7 @@ export function decideCard(company: Company, card: Card, { by, verdict, via = 'c
   tellRoom(company, message.room, 'message:updated', payload);
 }
 
-/** Sends a request that the person `of` should approve or reject. */
+/** Sends a request to the person `of`, who can approve or reject it. */
 export function askApproval(
   company: Company,
   from: Person,

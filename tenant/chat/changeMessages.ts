@@ -9,10 +9,7 @@ import { reactionsPayload } from './messagePayload';
 import { lastShown } from './rooms';
 import { storedText } from './storedText';
 
-/**
- * The functions in this file change messages when a client or a test asks for it. Each one also notifies the room's
- * members.
- */
+/** The functions in this file change messages and notify the room's members. */
 
 export function sendMessage(company: Company, room: Room, author: Person, draft: MessageDraft): Message {
   const message = makeMessage(company, room, author, draft);

@@ -37,7 +37,7 @@ export function findPeople(company: Company, ids: number[]): Person[] {
   );
 }
 
-/** Converts a name like the client's input field does: lower case, with dashes for spaces. */
+/** Converts a channel name like the client's input field does: lower case, with dashes for spaces. */
 const channelName = (typed: string): string => typed.trim().toLowerCase().replace(/\s+/g, '-');
 
 /**
@@ -64,14 +64,14 @@ export function openRoom(company: Company, me: Person, others: Person[], draft: 
   checkStillHere(others);
   const room = makeRoom(company, [me, ...others.filter((person) => person !== me)], draft);
   showActors(company, room);
-  // Notifies the members of a new channel, so that it appears in their list before it has messages.
+  // Notifies the members, so that a new channel appears in their list before it has messages.
   const told = room.kind === 'channel' ? others.filter((person) => person !== me) : [];
   for (const person of told) tellPerson(company, person, 'room:restored', { room_id: room.id });
   return room;
 }
 
 /**
- * Returns the direct chat of two people, or a person's notes to themselves if both are the same. Creates it if
+ * Returns the direct chat of two people, or a person's notes to themselves if both are the same. Creates the chat if
  * necessary.
  */
 export function directRoom(company: Company, me: Person, other: Person): { room: Room; created: boolean } {

@@ -1,7 +1,7 @@
 import { chatAccountPayload } from '../askAi/inChats/chatAccount';
 import type { Company } from '../company/Company';
 
-/** The largest size of a group chat. More people need a channel. */
+/** Maximum number of people in a group chat. Larger groups need a channel. */
 export const GROUP_LIMIT = 20;
 
 const REACTIONS = { '👍': 'Like', '❤️': 'Love', '😂': 'Laugh', '🎉': 'Celebrate', '😮': 'Surprise', '🙏': 'Thanks' };
@@ -22,14 +22,13 @@ const chatSettings = {
 
 export const pushConfig = (company: Company) => ({
   key: company.push.key,
-  // Clients expect the region of the push service here. If they get a host name with a port instead, they connect to
+  // Normally, this is the region of the push service. If clients get a host name with a port instead, they connect to
   // the mock server's own push service.
   cluster: company.host,
   business_id: company.seed.id,
   batch_auth: true,
 });
 
-/** Settings of the chat. Clients can request them separately, and also get them when the main window loads. */
 export function chatConfig(company: Company) {
   return {
     pusher: pushConfig(company),

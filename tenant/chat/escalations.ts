@@ -3,12 +3,12 @@ import { perCompany } from '../company/perCompany';
 import { isoTime } from '../company/personPayload';
 import type { Message, Person } from '../company/records';
 
-/** The backup person of an important message. They are notified if it isn't confirmed in time. */
+/** The backup person of an important message, who is notified if the members don't confirm the message in time. */
 export interface Escalation {
   backup: Person;
   minutes: number;
   at: number;
-  /** Null until the backup person was notified. */
+  /** Time at which the backup person was notified. Null before. */
   toldAt: number | null;
   timer: NodeJS.Timeout;
 }

@@ -5,13 +5,13 @@ import { isMasked, messagePayload } from './messagePayload';
 import { lastShown, previewText, unreadMessages } from './rooms';
 import { storedText } from './storedText';
 
-/** Largest event in characters that the push service accepts. */
+/** Maximum length of a push event, in characters. */
 const EVENT_LIMIT = 10_000;
 
 export const inboxChannel = (company: Company, person: Person): string =>
   `private-user-inbox-${person.id}-business-${company.seed.id}`;
 
-/** True when someone has ever signed in as this person. From then on, the mock server no longer simulates them. */
+/** True when a real client has ever signed in as this person. The mock server then no longer simulates them. */
 export const hasOwnClient = (company: Company, person: Person): boolean =>
   company.push.hasClient(inboxChannel(company, person));
 
@@ -80,7 +80,7 @@ export function announceUnread(company: Company, room: Room, person: Person, rea
   tellPerson(company, person, 'inbox:unread-changed', { room_id: room.id, unread_count: count, reason });
 }
 
-/** Updates the room in its members' lists after a change other than a new message. */
+/** Updates the room in its members' chat lists, for example after its last message was deleted. */
 export function announceRecount(company: Company, room: Room): void {
   for (const membership of room.members.values()) {
     const { person } = membership;
@@ -98,7 +98,9 @@ export function announceRecount(company: Company, room: Room): void {
   }
 }
 
-/** Marks all messages as read and notifies the room. Returns false when there was nothing unread. */
+/**
+ * Marks all messages of the room as read by this person, and notifies the room. Returns false when nothing was unread.
+ */
 export function readRoom(company: Company, room: Room, person: Person): boolean {
   const membership = room.members.get(person.id);
   const newest = lastShown(room);

@@ -10,7 +10,7 @@ const findLink = (text: string) => /https?:\/\/[^\s<>()[\]]+/.exec(text)?.[0]?.r
 const isInDrive = (link: string) => new URL(link).pathname.startsWith('/apps/drive/');
 const isImage = (link: string) => /\.(gif|webp|png|jpe?g)$/i.test(new URL(link).pathname);
 
-/** Makes up a title from the URL. No page is downloaded. */
+/** Makes up a preview from the URL, without loading the page. */
 function previewOf(link: string): LinkPreview {
   const { host, pathname } = new URL(link);
   const words = decodeURIComponent(pathname.split('/').findLast(Boolean) ?? '').replace(/[-_]+/g, ' ');

@@ -17,7 +17,7 @@ interface ReadList {
 }
 
 const EMAIL = /[\w.+-]+@[\w-]+(?:\.[\w-]+)+/;
-/** Matches lines like "Topic: what we do", with which the exported member list of a channel begins. */
+/** Matches a line like "Topic: what we do". A member list that was exported from a channel begins with such lines. */
 const ABOUT = /^(channel|name|topic|description|visibility|posting|photo)\s*:\s*(.+)$/i;
 const HEADER = /^(full )?(name|first name|e-?mail|employee|member)s?\b/i;
 
@@ -30,8 +30,8 @@ const plain = (text: string) =>
     .trim();
 
 /**
- * True when all cells of a line describe the same person, such as name, address and department. A line can also list
- * several people.
+ * True when all cells of a line describe the same person, for example by name, e-mail address and department. Other
+ * lines list several people.
  */
 function isOnePerson(colleagues: readonly Colleague[], cells: string[]): boolean {
   const named = cells.map((cell) => {
@@ -44,7 +44,7 @@ function isOnePerson(colleagues: readonly Colleague[], cells: string[]): boolean
   return others.every((found) => found.some((each) => first.includes(each)));
 }
 
-/** Reads one line: spreadsheet columns, e-mail addresses, or names separated by commas. */
+/** Reads one line of an imported list: spreadsheet columns, e-mail addresses, or names separated by commas. */
 function peopleOfLine(colleagues: readonly Colleague[], line: string): Omit<Given, 'list'>[] {
   const cells = line.split(/\t|[,;](?![^<]*>)/).map((cell) => cell.trim());
   const addresses = line.match(new RegExp(EMAIL, 'g')) ?? [];
@@ -69,7 +69,10 @@ function peopleOfLine(colleagues: readonly Colleague[], line: string): Omit<Give
     });
 }
 
-/** A line that begins with "#" is the heading of a new list. */
+/**
+ * Reads an imported text, which can contain several lists of people. A line that begins with "#" is the heading of a
+ * new list.
+ */
 function readList(colleagues: readonly Colleague[], content: string): ReadList {
   const read: ReadList = { given: [], lists: [], about: {} };
   let list = '';
@@ -111,8 +114,8 @@ function withName(colleagues: readonly Colleague[], name: string): Colleague[] {
 }
 
 /**
- * Returns people who share their first or last name with an entry of an imported list, because the other name may be
- * spelled differently there.
+ * Returns people who have the same first or last name as an entry of an imported list, because the other name may be
+ * misspelled in the list.
  */
 function namesakes(colleagues: readonly Colleague[], name: string): Colleague[] {
   const words = plain(name).split(' ');
@@ -121,13 +124,17 @@ function namesakes(colleagues: readonly Colleague[], name: string): Colleague[] 
     const parts = each.name.split(' ');
     return parts[0] === words[0] || parts.at(-1) === words.at(-1);
   });
-  // A single match is left out. It would be accepted without asking the user, although it may be the wrong person.
+  // If only one person has a similar name, nobody is suggested: the client would select this person without asking the
+  // user.
   return found.length > 1 ? found : [];
 }
 
 const personPart = ({ id, name, title }: Person) => ({ id, name, detail: title });
 
-/** Finds the person for one entry of an imported list. `inRoom` is the room to which they will be added. */
+/**
+ * Finds the person for one entry of an imported list. `inRoom` is the room to which the people on the list will be
+ * added.
+ */
 function rowOf(colleagues: readonly Colleague[], me: Person, inRoom: Room | null, given: Given) {
   const reasonAgainst = (person: Person) => {
     if (person === me) return 'You are in it anyway.';

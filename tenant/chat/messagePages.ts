@@ -13,13 +13,16 @@ export const messagePageRules = z.strictObject({
    * `include_thread_replies`.
    */
   threads: flag.default(false),
-  /** Loading messages marks the room as read by default. */
+  /** By default, loading messages marks the room as read. */
   mark_read: flag.default(true),
 });
 
 type Query = z.output<typeof messagePageRules>;
 
-/** Returns one page, oldest message first: the newest page, or the one before, after or around a message. */
+/**
+ * Returns one page of the room's messages, the oldest first: the newest page, or the one before, after or around a
+ * given message.
+ */
 export function pageOfMessages(room: Room, query: Query): { messages: Message[]; hasMore: boolean } {
   const withReplies = query.include_thread_replies && !query.threads;
   const all = withReplies ? room.messages : room.messages.filter((message) => !message.threadOnly);

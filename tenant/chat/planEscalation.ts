@@ -23,7 +23,10 @@ function tellBackup(company: Company, { room, author, text, acknowledged }: Mess
   sendMessage(company, chat, author, { text: `Important, and not confirmed yet by ${names}:\n\n> ${text}` });
 }
 
-/** Notifies the backup person later, unless every member has confirmed the message by then. */
+/**
+ * Notifies the backup person of an important message after `minutes`, unless every member has confirmed the message by
+ * then.
+ */
 export function planEscalation(company: Company, message: Message, personId: number, minutes: number): void {
   const backup = company.people.get(personId) ?? refuse(404, 'user_not_found', 'There is no such person.');
   if (message.room.members.has(backup.id)) {

@@ -29,7 +29,7 @@ function remind(company: Company, reminder: Reminder): void {
   });
 }
 
-/** Notifies the person when the reminder is due. */
+/** Notifies the person about the message at the time `remindAt`. */
 export function addReminder(company: Company, person: Person, message: Message, remindAt: number): Reminder {
   const wait = Math.min(remindAt - company.now(), 2 ** 31 - 1);
   const timer = setTimeout(() => remind(company, reminder), wait).unref();
@@ -38,7 +38,10 @@ export function addReminder(company: Company, person: Person, message: Message, 
   return reminder;
 }
 
-/** Deletes the old reminder before a new one is set, because a message can have only one per person. */
+/**
+ * Deletes a person's reminder for a message. Called before a new one is set, because each person can have only one per
+ * message.
+ */
 export function dropReminders(company: Company, person: Person, message: Message): void {
   for (const reminder of reminders(company)) {
     if (reminder.person !== person || reminder.message !== message) continue;

@@ -12,7 +12,7 @@ export interface RoomGroup {
 
 const groupsByPerson = perCompany(() => new Map<Person, RoomGroup[]>());
 
-/** Returns the user's folders in display order. Callers may change this array, which changes the stored order. */
+/** Returns the user's chat folders in display order. Callers change this array to add, move or delete folders. */
 export function groupsOf(company: Company, person: Person): RoomGroup[] {
   const groups = groupsByPerson(company).get(person) ?? [];
   groupsByPerson(company).set(person, groups);

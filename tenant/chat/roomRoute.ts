@@ -28,7 +28,7 @@ export function roomRoute<Query extends ZodType, Body extends ZodType>(
   );
 }
 
-/** Adds an endpoint below the path of a message. Only members of its room can use it. */
+/** Adds an endpoint below the path of a message. Only members of the message's room can use it. */
 export function messageRoute<Query extends ZodType, Body extends ZodType>(
   line: string,
   rules: Rules<Query, Body>,

@@ -6,8 +6,8 @@ import { refuse } from '../http/refuse';
 export const lastShown = (room: Room): Message | undefined => room.messages.findLast((message) => !message.threadOnly);
 
 /**
- * Returns the text of a message as lists show it. If the user has forwarded a message without adding a text, returns
- * their note about it, or else the original text.
+ * Returns the text that lists show for a message. For a forwarded message without a text, this is the sender's note or
+ * else the original text.
  */
 export const previewText = ({ text, forwardedFrom }: Message): string =>
   text || forwardedFrom?.note || forwardedFrom?.message.text || '';

@@ -2,8 +2,8 @@ import type { Company } from '../company/Company';
 import { perCompany } from '../company/perCompany';
 
 /**
- * Simulates a busy server, which accepts messages now and stores them later. `left` counts the messages that will be
- * delayed.
+ * Simulates a busy server, which accepts messages now and stores them later. `left` is the number of messages that are
+ * still to be delayed.
  */
 const queues = perCompany(() => ({ left: 0, delayMs: 0, waiting: new Set<string>() }));
 
@@ -13,8 +13,8 @@ export function queueSends(company: Company, { times = 1, delayMs = Number.POSIT
 }
 
 /**
- * Returns true when the message is delayed. `store` is called after the delay, or never if the delay is infinite. If
- * the client sends the message again, it is still stored only once.
+ * Returns true when the message is delayed. `store` is then called later, and only once even if the client sends the
+ * message again.
  */
 export function putOff(company: Company, clientUuid: string | undefined, store: () => unknown): boolean {
   const queue = queues(company);

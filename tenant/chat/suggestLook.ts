@@ -14,7 +14,6 @@ const colors = ['teal', 'blue', 'amber', 'purple', 'green', 'pink'];
 
 export const lookEmoji = ['💬', ...emojiRules.map(([, emoji]) => emoji)];
 
-/** Suggests an emoji and a colour for a channel. */
 export function suggestLook(name: string, topic = ''): { emoji: string; color: string } {
   const words = `${name} ${topic}`.toLowerCase();
   const emoji = emojiRules.find(([pattern]) => pattern.test(words))?.[1] ?? '💬';

@@ -9,7 +9,7 @@ export function unreadReplies(root: Message, person: Person): number {
   return root.replies.filter((reply) => reply.id > read && reply.author !== person).length;
 }
 
-/** Describes the thread below a message. Null when it has no replies. */
+/** Describes the thread below a message. Null when the message has no replies. */
 export function threadPayload(company: Company, root: Message, viewer: Person | null) {
   const { replies } = root;
   const last = replies.at(-1);

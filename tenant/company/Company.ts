@@ -12,7 +12,7 @@ interface CompanyOptions {
   now: () => number;
 }
 
-/** The state of one running company, which its endpoints read and change. */
+/** One company on the mock server, with all its data. */
 export class Company {
   readonly people = new Map<number, Person>();
   readonly rooms = new Map<number, Room>();
@@ -42,7 +42,7 @@ export class Company {
     return `https://${this.host}`;
   }
 
-  /** True when a host name that begins with `label` belongs to this company. */
+  /** True when `label` is the current or a former subdomain of this company. */
   hasSubdomain(label: string): boolean {
     return label === this.seed.subdomain || Boolean(this.seed.formerSubdomains?.includes(label));
   }
@@ -53,7 +53,7 @@ export class Company {
     return this.lastId;
   }
 
-  /** Skips ids, so that the first record of a kind has a round number. */
+  /** Skips the ids up to this one. For example, the ids of rooms begin at 101. */
   skipIdsTo(id: number): void {
     this.lastId = Math.max(this.lastId, id);
   }

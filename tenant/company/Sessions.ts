@@ -5,7 +5,7 @@ import type { Person } from './records';
 
 const ACCESS_LIFETIME = 15 * MINUTE_MS;
 const REFRESH_LIFETIME = 30 * DAY_MS;
-/** Milliseconds in which a used refresh token still works, because the client may not have received the new one. */
+/** Milliseconds for which a used refresh token still works, in case the client has not received the new one. */
 const REFRESH_GRACE = 60_000;
 
 interface Claims {
@@ -13,7 +13,7 @@ interface Claims {
   person: number;
   issuedAt: number;
   generation: number;
-  /** Set for sessions on the company's website, which can't be refreshed. */
+  /** Set for sessions on the company's website. Their tokens are valid for longer, because they can't be refreshed. */
   isWeb?: true;
   nonce: string;
 }

@@ -24,8 +24,8 @@ interface PlannedMessage {
 }
 
 /**
- * Creates the records of the seed. Messages of all rooms are created in the order of their time, because newer messages
- * must have higher ids.
+ * Creates the company's sample data. Messages of all rooms are created in the order of their time, because newer
+ * messages must have higher ids.
  */
 export function fillCompany(company: Company): void {
   const { seed } = company;
@@ -164,8 +164,8 @@ function markupWriter(company: Company, find: (key: string) => Person, people: M
 }
 
 /**
- * Marks every message as read, except the main user's unread ones. Also creates the main user's pins, mutes and drafts,
- * and deletes the rooms that are deleted in the seed.
+ * Marks all messages as read, except those that the seed leaves unread for the main user. Also applies the seed's pins,
+ * mutes, drafts and deleted rooms.
  */
 function settleReads(company: Company): void {
   const [first] = company.people.values();

@@ -7,8 +7,8 @@ const UNITS: Record<string, number> = { minute: 60_000, hour: 3_600_000 };
 const untilMonday = (today: string) => (8 - weekdayOf(today)) % 7 || 7;
 
 /**
- * Converts a choice from a menu of the client to a timestamp: "30_minutes", "in_3_hours", "tomorrow_9am". "today" ends
- * at midnight in the person's time zone. Null for "never" and "off".
+ * Converts a menu choice such as "30_minutes" or "tomorrow_9am" to a timestamp. "today" lasts until midnight in the
+ * person's time zone. Null for "never" and "off".
  */
 export function namedTime(choice: string, now: number, zone: string): number | null {
   const [, count, unit = ''] = /^(?:in_)?(\d+)_(minute|hour)s?$/.exec(choice) ?? [];

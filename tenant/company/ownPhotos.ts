@@ -4,7 +4,7 @@ import type { Person } from './records';
 interface OwnPhoto {
   bytes: Buffer;
   type: string;
-  /** Unix time in seconds. Clients load the photo again when it changes. */
+  /** Unix time in seconds. Part of the photo's URL, so that clients don't show an old photo from their cache. */
   updatedAt: number;
 }
 

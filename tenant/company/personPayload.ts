@@ -2,7 +2,7 @@ import type { Company } from './Company';
 import { ownPhotos } from './ownPhotos';
 import type { Person } from './records';
 
-/** Unix time in seconds. If you change `drawPortrait`, increase it, so that clients load the portraits again. */
+/** Unix time in seconds. Increase it after a change to `drawPortrait`, so that clients load the new portraits. */
 const PORTRAITS_DRAWN_AT = 1_767_225_600;
 
 export function avatarOf(company: Company, person: Person): { url: string | null; updatedAt: number | null } {

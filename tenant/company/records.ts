@@ -45,7 +45,7 @@ export interface Room {
   topic: string | null;
   look: { emoji: string | null; color: string; source: 'chosen' | 'automatic' } | null;
   isPublic: boolean;
-  /** True when the members are those of a directory group. Then nobody can be added or removed by hand. */
+  /** True when the room has the members of a directory group. Users then can't add or remove anyone. */
   followsGroup: boolean;
   /** True when the assistant may write in this room without being asked. */
   hasProactiveHelp: boolean;
@@ -59,7 +59,7 @@ export interface Room {
    */
   permissions: Record<string, string>;
   members: Map<number, Membership>;
-  /** Oldest first, with thread replies. Ids increase. */
+  /** Oldest first, so that ids increase. Includes replies in threads. */
   messages: Message[];
 }
 
@@ -72,7 +72,7 @@ export interface Message {
   createdAt: number;
   editedAt: number | null;
   clientUuid: string | null;
-  /** The message that this one replies to: the first one of its thread, or the quoted one. */
+  /** The message to which this one replies: the first message of its thread, or the quoted message. */
   parent: Message | null;
   inThread: boolean;
   /** Replies in this message's thread, oldest first. */
@@ -92,7 +92,7 @@ export interface Message {
   system: { kind: string; params: Record<string, unknown> } | null;
   forwardedFrom: { message: Message; note: string } | null;
   linkPreview: LinkPreview | null;
-  /** Returns additional payload fields, for example a poll or a transcript. */
+  /** Returns additional fields that clients receive with the message, for example a poll or a transcript. */
   extras: ((viewer: Person | null) => Record<string, unknown>) | null;
 }
 
@@ -113,6 +113,6 @@ export interface StoredFile {
   height?: number;
   durationMs?: number;
   state: 'pending' | 'ready' | 'failed';
-  /** Creates the content when it is first needed. Empty until an upload is complete. */
+  /** Returns the content, which is created when it is first needed. Empty until an upload is complete. */
   bytes: () => Buffer;
 }

@@ -22,11 +22,11 @@ export interface PlannedResponse {
   delayMs?: number;
   /** Delays the response until `releaseAnswers` is called. */
   isHeld?: boolean;
-  /** Number of requests with this response. 1 by default. */
+  /** Number of requests that get this response. 1 by default. */
   times?: number;
-  /** Limits the response to requests with this method. */
+  /** Only requests with this HTTP method get the response. By default, all do. */
   method?: string;
-  /** True when the server also carries out the request, although the client gets this response. */
+  /** True when the server also carries out the request. This simulates that the real response was lost. */
   isCarriedOut?: boolean;
 }
 
@@ -36,7 +36,7 @@ export interface ReceivedRequest {
   path: string;
   query: Record<string, string>;
   status: number;
-  /** Error code, if the request was rejected. */
+  /** Error message, if the request was rejected. */
   refusal?: string;
 }
 
@@ -64,11 +64,11 @@ export interface TenantControl {
   expireAccessTokens(): void;
   /** Makes the next token refreshes fail. The statuses 400, 401 and 403 sign the user out, other statuses don't. */
   refuseRefresh(options?: { status?: number; times?: number }): void;
-  /** Sets the response to the next requests of a path. `*` matches one segment of the path. */
+  /** Sets the response to the next requests with this path. `*` stands for one segment of the path. */
   answerNext(options: { path: string } & PlannedResponse): void;
   /** Sends all responses that were delayed with `isHeld`. */
   releaseAnswers(): void;
-  /** Removes the responses that `answerNext` has set, but that no request has used yet. */
+  /** Cancels the responses that were set with `answerNext` but not used yet. */
   forgetAnswers(): void;
   /**
    * Delays the next messages: they are accepted, but stored after `delayMs`. Without `delayMs`, they are never stored.
@@ -80,7 +80,7 @@ export interface TenantControl {
   goDown(options: { kind: OutageKind; seconds?: number }): Promise<void>;
   comeBack(): Promise<void>;
   dropPushConnections(): void;
-  /** Returns the latest requests that the server has received, oldest first. */
+  /** Returns the latest requests to the server, in the order in which they arrived. */
   received(options?: { path?: string }): ReceivedRequest[];
 
   sendMessage(options: {
@@ -99,10 +99,10 @@ export interface TenantControl {
   react(options: { from: PersonName; message: number; emoji: string }): void;
   /** Sends one typing event. A real client repeats it every three seconds. */
   type(options: { from: PersonName; in: RoomName }): void;
-  /** Marks all messages of the room as read. */
+  /** Marks all messages of the room as read by the person `from`. */
   read(options: { from: PersonName; in: RoomName }): void;
   unreadCount(options: { of: PersonName; in: RoomName }): number;
-  /** Sets how long the next uploads to the recorder are processed, and whether they fail. */
+  /** Sets how long the server processes the next uploaded recordings, and whether this fails. */
   planProcessing(options: { delayMs?: number; failure?: string; times?: number }): void;
   /** Simulates that a person watches the recording with this title. */
   watchRecording(options: { person: PersonName; title: string }): void;
@@ -127,18 +127,18 @@ export interface TenantControl {
    */
   askApproval(options: { from: PersonName; of: PersonName; subject: string; needsReason?: boolean }): { card: number };
   decideCard(options: { card: number; by: PersonName; verdict: string }): void;
-  /** Creates a task from a meeting, and assigns it in a message. */
+  /** Assigns a new task to the person `to`, and sends them a message about it. */
   sendTask(options: { from: PersonName; to: PersonName; title: string }): { task: number };
   setTasks(options: Partial<TasksConfig>): void;
   /** Returns the tasks that users have created with the client. */
   tasksMade(): { id: number; title: string; owner: string }[];
   setPresence(options: { person: PersonName; state: 'online' | 'idle' | 'offline' }): void;
 
-  /** Forgets all unfinished uploads to the drive. */
+  /** Deletes all unfinished uploads to the drive, so that clients have to start them again. */
   forgetUploadSessions(): Promise<void>;
   /** Sets the result and the duration of the malware scan for the next files. */
   planScan(options: { delayMs?: number; result?: 'clean' | 'infected'; times?: number }): void;
-  /** Changes, renames or deletes a file as another person. Returns its newest version. */
+  /** Changes, renames or deletes a file as another person. Returns the ids of the file and its newest version. */
   changeDriveFile(options: { person: PersonName; file: string; text?: string; name?: string; isTrashed?: boolean }): {
     id: number;
     driveId: number;

@@ -5,7 +5,7 @@ import { tenantForTests } from '../testing/tenantForTests';
 const tenant = tenantForTests();
 const health = async () => (await requester(tenant.address)('GET /healthcheck')).status;
 
-test('tests can rate-limit, replace and delay responses', async () => {
+test('tests can make the server reject a request, or replace or delay its response', async () => {
   const send = await signInTo(tenant);
   tenant.control.rateLimit({ path: '/api/v1/chat/rooms', retryAfterSeconds: 30 });
   const limited = await send('GET /api/v1/chat/rooms');
@@ -24,7 +24,7 @@ test('tests can rate-limit, replace and delay responses', async () => {
   expect(performance.now() - start).toBeGreaterThan(55);
 });
 
-test('tests can delay messages or lose the response to one, and a repeated message is stored once', async () => {
+test('a message is stored only once when the client sends it again after a delay or a lost response', async () => {
   const send = await signInTo(tenant);
   const post = (client_uuid: string) =>
     send('POST /api/v1/chat/rooms/101/messages', { body: client_uuid, client_uuid });
@@ -43,7 +43,7 @@ test('tests can delay messages or lose the response to one, and a repeated messa
   expect([(await post('q2')).status, (await post('q2')).status, await stored()]).toEqual([502, 200, ['q1', 'q2']]);
 });
 
-test('a simulated reply goes to the thread in channels, and quotes the message in other rooms', async () => {
+test('in a channel, a simulated reply goes to the thread, and in other rooms it quotes the message', async () => {
   const send = await signInTo(tenant);
   const answer = async (to: string) => {
     const first = tenant.control.sendMessage({ from: 'Lena Fischer', to, text: 'One' });
@@ -54,7 +54,7 @@ test('a simulated reply goes to the thread in channels, and quotes the message i
   expect(await answer('Robin Hale')).toMatchObject({ in_thread: false, thread_only: false, parent: { body: 'One' } });
 });
 
-test('tests can expire access tokens, and make refreshing them fail', async () => {
+test('tests can expire access tokens, and make the next token refresh fail', async () => {
   const open = requester(tenant.address);
   const [account] = tenant.accounts;
   const login = { email: account?.email, password: account?.password };
@@ -69,7 +69,7 @@ test('tests can expire access tokens, and make refreshing them fail', async () =
   ]);
 });
 
-test('tests can simulate every kind of outage, after which the server returns on the same port', async () => {
+test('tests can start every kind of outage and end it again', async () => {
   await tenant.control.goDown({ kind: 503 });
   expect(await health()).toBe(503);
   await tenant.control.goDown({ kind: 'maintenance' });

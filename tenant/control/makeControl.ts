@@ -41,8 +41,8 @@ function findMessage(company: Company, id: number): Message {
 }
 
 /**
- * Creates the functions that tests call. The functions for people and rooms use the first company. Outages and the
- * responses of `answerNext` affect all companies.
+ * Creates the operations of `TenantControl`. Operations on people, rooms and files affect the first company. Outages
+ * and `answerNext` affect all companies.
  */
 export function makeControl(
   companies: Company[],

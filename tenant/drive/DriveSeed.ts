@@ -10,12 +10,12 @@ export interface DriveSeed {
   members?: Record<string, DriveRole>;
   /** Role of everyone in the company. */
   everybody?: DriveRole;
-  /** The storage limit. */
+  /** Storage limit of the drive. */
   megabytes?: number;
   entries: EntrySeed[];
 }
 
-/** A folder if it has `entries`, or else a file. The extension determines its type. */
+/** A file or, with `entries`, a folder. The extension of a file determines its type. */
 export interface EntrySeed {
   name: string;
   entries?: EntrySeed[];
@@ -24,7 +24,7 @@ export interface EntrySeed {
   ago?: string;
   /** Text in the file. By default, content for its type is generated. */
   text?: string;
-  /** Files with the same type and `content` have the same bytes. */
+  /** By default, every file has different content. Two files with the same type and `content` are duplicates. */
   content?: string;
   /** Size in bytes. By default, the file has a typical size for its type. */
   size?: number;

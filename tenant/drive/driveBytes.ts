@@ -7,7 +7,7 @@ import { kindOf } from './contents/fileKinds';
 import { textOfContents, writeContents } from './contents/writeContents';
 import type { DriveItem, DriveVersion } from './driveRecords';
 
-/** Returns the file with a version's content. Generated files are written when they are first read. */
+/** Returns the stored file of a version. If the content is generated, the file is written when it is first read. */
 function blobOf(company: Company, version: DriveVersion, name: string): Blob {
   if (version.blob) return version.blob;
   const { contents } = version;
@@ -30,7 +30,7 @@ function blobOf(company: Company, version: DriveVersion, name: string): Blob {
 export const addressOf = (company: Company, item: DriveItem, version: DriveVersion): string =>
   blobAddress(company, { ...blobOf(company, version, item.name), name: /^\.+$/.test(item.name) ? 'file' : item.name });
 
-/** Returns the path of a version's content on the disk, after creating it if necessary. */
+/** Returns the path on the disk of the file with this version's content. Creates the file if necessary. */
 export async function pathOfBytes(company: Company, version: DriveVersion, name: string): Promise<string> {
   const blob = blobOf(company, version, name);
   await blob.make?.();
@@ -57,7 +57,9 @@ export function rememberDigest(version: DriveVersion, digest: string): void {
 const MOST_READ = 50_000_000;
 const texts = new WeakMap<DriveVersion, string | Promise<string>>();
 
-/** Returns the text in a version, for the search. Empty for files without text and for large uploaded files. */
+/**
+ * Returns the text in a version of a file, for the search. Empty for files without text and for large uploaded files.
+ */
 export function textOf(version: DriveVersion, name: string): string | Promise<string> {
   const known = texts.get(version);
   if (known !== undefined) return known;

@@ -27,7 +27,10 @@ export function* filesBelow(item: DriveItem): Generator<DriveItem> {
   for (const child of item.children) yield* filesBelow(child);
 }
 
-/** Returns "Plans/2026" for an item in that folder. Empty for items at the top of the drive. */
+/**
+ * Returns the path of the folder that contains the item, for example "Plans/2026". Empty for items at the top of the
+ * drive.
+ */
 export function pathOf(item: DriveItem): string {
   const folder = item.parent;
   if (!folder?.parent) return '';
@@ -89,7 +92,7 @@ export function renameItem(company: Company, item: DriveItem, name: string, by: 
   touch(company, item, by);
 }
 
-/** Restores an item from the trash, to its old folder or the nearest one that still exists. */
+/** Restores an item from the trash to its old folder, or to the nearest folder above that still exists. */
 export function restoreItem(item: DriveItem): void {
   let folder = item.parent ?? item.drive.root;
   while (folder.parent && isTrashed(folder)) folder = folder.parent;
@@ -107,7 +110,7 @@ interface NewBytes {
   summary?: string | null;
 }
 
-/** Adds a version to a file, and deletes the oldest ones above the company's limit. */
+/** Adds a version to a file. Deletes the oldest version if the file then has more versions than the company allows. */
 export function addVersion(company: Company, file: DriveItem, by: Person, given: NewBytes): DriveVersion {
   const version: DriveVersion = {
     id: nextDriveId(company),
@@ -146,8 +149,7 @@ export function copyItem(company: Company, item: DriveItem, folder: DriveItem, n
   const [latest] = item.versions;
   if (latest)
     copy.versions = [{ ...latest, id: nextDriveId(company), number: 1, by, at: company.now(), summary: null }];
-  // If a folder is copied into itself, it contains its own copy. Copying this copy as well would never end. The
-  // endpoint already rejects such requests.
+  // Skips the new copy. Otherwise, copying a folder into itself would never end.
   for (const child of childrenOf(item)) if (child !== copy) copyItem(company, child, copy, child.name, by);
   return copy;
 }

@@ -9,7 +9,7 @@ export interface DriveState {
   lastId: number;
 }
 
-/** The drives of a company. They are created when first needed, so that the company starts quickly. */
+/** The drives of a company. They are created when first needed, so that the mock server starts quickly. */
 export const driveOf = perCompany((company: Company): DriveState => {
   const state: DriveState = { drives: new Map(), items: new Map(), lastId: 0 };
   seedDrives(company, state);

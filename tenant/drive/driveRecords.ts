@@ -57,12 +57,12 @@ export interface DriveItem {
   /** Newest first. Empty for folders. */
   versions: DriveVersion[];
   children: DriveItem[];
-  /** True when `children` are in display order. */
+  /** False when `children` must be sorted before they are shown. */
   isSorted: boolean;
-  /** Roles on this item. They also apply to everything in it. */
+  /** Who can use this file or folder, and in which role. The roles of a folder also apply to everything in it. */
   grants: Map<Person, Grant>;
   everybody: DriveRole | null;
   links: ExternalLink[];
-  /** When each person last opened the item. */
+  /** When each person last opened this file or folder. */
   openedAt: Map<Person, number>;
 }

@@ -21,10 +21,7 @@ export const driveId = id;
 export const folderId = id.nullable().default(null);
 export const pages = { page: pageNumber, per_page: perPage(100) };
 
-/**
- * Adds an endpoint below the path of the drive, for example "GET /recent". The parameter `via` is optional, because
- * only the client's pages send it, not its host.
- */
+/** Adds an endpoint below `/api/v1/drive`, for example "GET /recent". */
 export function driveRoute<Query extends z.ZodRawShape = NoShape, Body extends ZodType = Nothing>(
   line: string,
   rules: DriveRules<Query, Body>,
@@ -44,8 +41,8 @@ export interface ItemCall<Query = unknown, Body = unknown> extends SignedInCall<
 }
 
 /**
- * Adds an endpoint below the path of an item, for example "GET /versions". Users need at least the given role on the
- * item.
+ * Adds an endpoint below the path of a file or folder, for example "GET /versions". Users need at least the given role
+ * on this file or folder.
  */
 export function itemRoute<Query extends z.ZodRawShape = NoShape, Body extends ZodType = Nothing>(
   line: string,

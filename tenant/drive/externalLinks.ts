@@ -21,8 +21,7 @@ interface LinkOptions {
 export function makeExternalLink(company: Company, item: DriveItem, options: LinkOptions): ExternalLink {
   const latest = company.now() + driveSettings.external_link_max_days * DAY_MS;
   const expiresAt = options.expires_at ? Date.parse(options.expires_at) : latest;
-  // Allows one hour more than the maximum, because the client calculates the time with its own clock, which can be
-  // slightly ahead.
+  // Accepts links that expire up to an hour after the limit, because the client's clock can be slightly ahead.
   if (!(expiresAt > company.now() && expiresAt <= latest + DAY_MS / 24)) {
     refuse(422, 'invalid_expiry', `A link lasts at most ${driveSettings.external_link_max_days} days.`);
   }
@@ -54,7 +53,10 @@ export const linkPayload = (company: Company, link: ExternalLink) => ({
   state: linkState(company, link),
 });
 
-/** Returns the item for a public link. Null when the link no longer works, for example because it has expired. */
+/**
+ * Returns the file or folder behind a public link. Null when the link no longer works, for example because it has
+ * expired.
+ */
 export function findLink(company: Company, token: string | undefined): { item: DriveItem; link: ExternalLink } | null {
   for (const item of driveOf(company).items.values()) {
     const link = item.links.find((each) => each.token === token);

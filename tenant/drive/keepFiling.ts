@@ -17,8 +17,8 @@ const LINES = [
 ];
 
 /**
- * Regularly, a simulated colleague changes a file that is shared with the main user. Every third time, they also post
- * it in a chat.
+ * Makes simulated colleagues regularly change files that are shared with the main user, and sometimes post them in a
+ * chat.
  */
 export function keepFiling(company: Company): void {
   const [me] = company.people.values();
@@ -39,8 +39,8 @@ export function keepFiling(company: Company): void {
     const room = roomsOf(company, me).find(({ kind, members }) => kind === 'group' && members.has(by.person.id));
     if (room && turn % 3 === 1) shareInRoom(company, file, room, by.person, LINES[turn % LINES.length]);
   };
-  // The drives are created shortly after the start. Otherwise either the start or the first user would have to wait for
-  // them.
+  // Creates the drives a few seconds after the start of the mock server. Otherwise, either the start or the first user
+  // would have to wait for them.
   setTimeout(() => driveOf(company), WARM_UP).unref();
   setInterval(change, PAUSE).unref();
 }

@@ -7,7 +7,7 @@ import { nextDriveId } from './driveOf';
 import type { Drive } from './driveRecords';
 
 const UNDO_WINDOW = 86_400_000;
-/** Milliseconds that a job needs for each file, so that clients can show its progress. */
+/** Milliseconds to wait for each file. Without this delay, a job would end before clients can show its progress. */
 const PACE_MS = 15;
 
 interface Skipped {
@@ -21,7 +21,7 @@ export interface Receipt<Changed> {
   id: number;
   owner: Person;
   drive: Drive;
-  /** Id of the suggestion or scan from which the user has started this job. */
+  /** Id of the sorting suggestion or the duplicate search from which the user has started this job. */
   source: number;
   requestId: string;
   status: 'applying' | 'done' | 'undoing' | 'undone';
@@ -36,8 +36,8 @@ export interface Receipt<Changed> {
 export type Receipts<Changed> = Map<number, Receipt<Changed>>;
 
 /**
- * Creates the receipt of a job, which contains its progress and result. If the client has repeated its request, returns
- * the existing receipt, and `isNew` is false.
+ * Creates a receipt for a new job. When the client repeats its request, returns the existing receipt with `isNew`
+ * false, so that the job doesn't run twice.
  */
 export function openReceipt<Changed>(
   company: Company,
@@ -85,8 +85,8 @@ export function findReceipt<Changed>(receipts: Receipts<Changed>, id: unknown, m
 }
 
 /**
- * Returns the user's newest job in a drive that was not undone and is recent enough to be undone. Null when there is
- * none.
+ * Returns the receipt of the user's newest job in this drive that can still be undone, for example sorting a folder.
+ * Null when there is none.
  */
 export function latestReceipt<Changed>(company: Company, receipts: Receipts<Changed>, driveId: number, me: Person) {
   const isOpen = ({ owner, drive, createdAt, status }: Receipt<Changed>) =>
@@ -94,7 +94,7 @@ export function latestReceipt<Changed>(company: Company, receipts: Receipts<Chan
   return [...receipts.values()].findLast(isOpen) ?? null;
 }
 
-/** Marks a finished job as being undone. Returns false when an earlier request has already done this. */
+/** Marks a finished job as being undone. Returns false when an earlier request has already started to undo it. */
 export function beginUndo(company: Company, receipt: Receipt<unknown>): boolean {
   if (receipt.createdAt + UNDO_WINDOW <= company.now()) refuse(410, 'undo_expired', 'This can no longer be undone.');
   if (receipt.status === 'applying') refuse(409, 'still_applying', 'Wait until this is done.');

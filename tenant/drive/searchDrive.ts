@@ -9,7 +9,7 @@ import type { DriveItem } from './driveRecords';
 
 const AT_ONCE = 400;
 
-/** Finds items that the user can see and whose name or text contains every word. */
+/** Finds files and folders that the user can open and whose name or text contains every word of the search. */
 export async function searchDrive(
   company: Company,
   me: Person,

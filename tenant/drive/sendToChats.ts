@@ -13,7 +13,7 @@ import type { DriveItem } from './driveRecords';
 const withoutAccess = (item: DriveItem, room: Room): Person[] =>
   [...room.members.values()].map(({ person }) => person).filter((person) => !roleOn(item, person));
 
-/** Returns how many members of a chat can't open the item, and whether the user can give them access. */
+/** Returns how many members of a chat can't open the file or folder, and whether the user can give them access. */
 export function reachOf(item: DriveItem, room: Room, me: Person) {
   const managers = [...upwards(item)].flatMap(({ grants }) => [...grants.values()]);
   return {
@@ -24,7 +24,7 @@ export function reachOf(item: DriveItem, room: Room, me: Person) {
   };
 }
 
-/** Posts a link to the item in a chat. Clients show it as a card. */
+/** Posts a link to a file or folder in a chat. Clients show the link as a card. */
 export function shareInRoom(company: Company, item: DriveItem, room: Room, me: Person, note = ''): void {
   const text = [item.name, note.trim(), itemAddress(company, item)].filter(Boolean).join('\n\n');
   const file = {
@@ -45,8 +45,8 @@ interface Sending {
 }
 
 /**
- * Rooms in which a request has already posted the item. If the client repeats the request, only the other rooms get a
- * message.
+ * Rooms to which a request has already sent the file or folder. If the client repeats the request, these rooms don't
+ * get a second message.
  */
 const reached = perCompany(() => new Set<string>());
 

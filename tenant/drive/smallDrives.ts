@@ -1,6 +1,6 @@
 import type { DriveSeed } from './DriveSeed';
 
-/** Drives with a few files of each type. They are small, because tests create a new company each time. */
+/** Sample drives for tests, with a few files of each type. They are small, because tests often create them again. */
 export const smallDrives: DriveSeed[] = [
   {
     name: 'Robin Hale',

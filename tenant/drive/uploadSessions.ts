@@ -104,7 +104,7 @@ export function openSession(
   return session;
 }
 
-/** Writes a part to its position in the file. An incomplete part must be sent again. */
+/** Writes a part of an upload to its position in the file. An incomplete part must be sent again. */
 export async function receivePart(session: UploadSession, number: number, request: IncomingMessage): Promise<void> {
   const { partSize, size, blob } = session;
   if (session.status !== 'open') refuse(409, 'session_closed', 'This upload takes no more parts.');
@@ -171,7 +171,10 @@ export async function dropSession(company: Company, session: UploadSession): Pro
   if (session.status !== 'completed') await rm(session.blob.path, { force: true });
 }
 
-/** Deletes unfinished uploads, as if the client's computer had been asleep for too long. */
+/**
+ * Deletes unfinished uploads. Tests use this to simulate uploads that have expired while the client's computer was
+ * asleep.
+ */
 export async function forgetSessions(company: Company): Promise<void> {
   for (const session of uploadSessions(company).values()) {
     if (session.status !== 'composing') await dropSession(company, session);

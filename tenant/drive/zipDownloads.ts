@@ -50,7 +50,9 @@ const safePath = (path: string) =>
     .map((part) => part.replace(/[\\\0]/g, '_').replace(/^\.{1,2}$/, '_'))
     .join('/');
 
-/** Adds a number to a path that is already taken, because files from different folders can have the same name. */
+/**
+ * Adds a number to a path that already exists in the zip, because files from different folders can have the same name.
+ */
 function freePath(taken: Set<string>, path: string): string {
   const [, stem = path, ending = ''] = /^(.+?)(\.[^./]+)?$/.exec(path) ?? [];
   let free = path;
@@ -65,7 +67,8 @@ export function startZip(company: Company, owner: Person, items: DriveItem[]): Z
   const taken = new Set<string>();
   for (const item of items) {
     if (!roleOn(item, owner)) {
-      // The response may contain the name of this item, because the user knew it before they lost access.
+      // The user may have lost access after selecting this file. Its name is in the response, so that the user knows
+      // what is missing in the zip.
       leftOut.push({ name: item.name, path: '', reason: 'no_access' });
       continue;
     }

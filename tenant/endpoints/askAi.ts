@@ -27,7 +27,7 @@ const placeRules = z.strictObject({
 });
 
 const questionRules = z.strictObject({
-  /** The question. It may be empty when files are attached. */
+  /** The question. Can be empty when files are attached. */
   message: text,
   surface: text.optional(),
   defer_follow_ups: z.boolean().optional(),
@@ -40,8 +40,8 @@ const searchRules = z.strictObject({ q: text.default('') });
 const nothing = z.strictObject({});
 
 /**
- * Questions from the chat search, keyed by token. With this token, the user can continue the search as a conversation
- * with the assistant.
+ * Questions from the chat search that the user can continue as a conversation with the assistant. Keyed by the token
+ * that the client sends for this.
  */
 const carried = perCompany(() => new Map<string, { by: Person; question: string }>());
 
@@ -116,7 +116,8 @@ export const askAi = [
   ),
 
   route(`DELETE ${base}/conversations/:conversation`, {}, ({ company, me, params }) => {
-    // Deletes the content, but keeps the empty conversation, because the user continues to write in it.
+    // Deletes only the messages. The conversation itself stays, because the user may still have it open and ask the
+    // next question.
     const conversation = findConversation(company, me, params.conversation);
     finishAnswer(company, conversation);
     Object.assign(conversation, { turns: [], title: null, pinned: false });

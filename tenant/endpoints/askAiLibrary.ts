@@ -48,7 +48,8 @@ function savedPayload({ id: savedId, conversation, turn, savedAt }: SavedAnswer)
 }
 
 /**
- * The lists that clients show next to the assistant's conversations: agents, prompts, files, memory and saved answers.
+ * Endpoints for the lists that clients show next to the assistant's conversations: agents, prompts, files, memory and
+ * saved answers.
  */
 export const askAiLibrary = [
   route(`GET ${base}/agents`, {}, () => ({ agents })),
@@ -98,13 +99,12 @@ export const askAiLibrary = [
     return { success: true, recorded: true };
   }),
   route(`POST ${base}/escalate`, { body: answerRules }, ({ company, me, body }) => {
-    // Only hides the offer to ask a colleague, because the mock server has nobody who could reply.
+    // On the mock server, no colleague could answer the question. So this only hides the offer to ask one.
     findAnswer(findConversation(company, me, body.conversation_id), body.turn_id).metadata.escalation_offer = false;
     return { success: true };
   }),
 
-  // Only checks that the answer exists. The user's correction isn't stored, because the mock server has nobody who
-  // could review it.
+  // The user's correction isn't stored, because the mock server has nobody who could review it.
   route(`POST ${base}/correct_answer`, { body: correctionRules }, ({ company, me, body }) => {
     const { conversation_id: conversation, turn_id: turn } = body;
     if (conversation && turn) findAnswer(findConversation(company, me, conversation), turn);

@@ -12,8 +12,8 @@ const base = '/api/v1/ask_ai';
 const LINE = `${base}/voice/line`;
 
 /**
- * Voice sessions with the assistant. Each has a WebRTC connection for the sound, and a WebSocket channel for questions
- * and answers.
+ * Endpoints for voice sessions with the assistant. Each session has a WebRTC connection for the sound, and a WebSocket
+ * channel for questions and answers.
  */
 export const askAiVoice = [
   route(`POST ${base}/voice_token`, {}, ({ company, me }) => {
@@ -42,7 +42,7 @@ export const askAiVoice = [
     if (!session) return refuse(401, 'unauthorized', 'This talk is over.');
     const { answer, hangUp } = await hearCaller(body.toString('utf8'));
     session.hangUp = hangUp;
-    // If the user has ended the session while this connection was being opened, the connection must be closed.
+    // Hangs up if the user has ended the voice session while the connection was being opened.
     if (!findVoiceSession(company, (each) => each === session)) hangUp();
     return new Reply(201, answer, { 'content-type': 'application/sdp' });
   }),

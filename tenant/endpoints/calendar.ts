@@ -43,12 +43,12 @@ const eventRules = z.strictObject({
   location_physical: text.optional(),
   visibility: text,
 });
-/** Fields that are missing in the request don't change. */
+/** Fields that are missing in a request stay unchanged in the event. */
 const eventChange = eventRules.partial();
 type EventBody = z.output<typeof eventRules>;
 type EventChange = z.output<typeof eventChange>;
 
-/** Adds a line break between paragraphs, because the client shows the description as plain text. */
+/** Converts a text to HTML, with a line break between two paragraphs. */
 const richText = (given: string) => (given ? textToHtml(given).replaceAll('</p><p>', '</p>\n<p>') : '');
 
 function timesOf(body: EventChange & Pick<EventBody, 'tz' | 'all_day'>) {
@@ -58,7 +58,10 @@ function timesOf(body: EventChange & Pick<EventBody, 'tz' | 'all_day'>) {
   return { allDay: body.all_day, start, end, zone: body.tz };
 }
 
-/** Start and end are local times. They are ignored if the request doesn't contain the time zone and `all_day`. */
+/**
+ * Returns the new start and end of an event. Empty when the request lacks the time zone or `all_day`, because the times
+ * can't be read without both.
+ */
 const changedTimes = ({ tz, all_day: allDay, ...body }: EventChange) =>
   tz !== undefined && allDay !== undefined ? timesOf({ ...body, tz, all_day: allDay }) : {};
 
@@ -68,7 +71,7 @@ function textsOf(body: EventChange) {
     ...(body.visibility !== undefined && { visibility: body.visibility }),
     ...(body.description_rich !== undefined && { html: richText(body.description_rich) }),
     ...(body.location_physical !== undefined && { location: body.location_physical.trim() }),
-    // An event with a location is no longer an online meeting.
+    // When the user enters a location, the event is no longer an online meeting.
     ...(body.location_mode && { joinUrl: null }),
   };
 }

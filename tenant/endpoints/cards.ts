@@ -2,7 +2,7 @@ import { z } from 'zod';
 import { cardPayload, decideCard, findCard } from '../chat/cards';
 import { route } from '../http/route';
 
-/** Approvals and other requests that users decide in a chat. */
+/** Endpoints for approvals and other requests that users decide in a chat. */
 export const cards = [
   route(
     'POST /api/v1/chat/cards/:card/decide',

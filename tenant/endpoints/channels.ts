@@ -37,7 +37,7 @@ function channelsFor(company: Company, person: Person, query = ''): Room[] {
   );
 }
 
-/** True when a word in one name begins with a word of the other. */
+/** True when two channel names are similar, for example "shops" and "shop-news". */
 function isSimilar(name: string | null, typed: string): boolean {
   const wordsOf = (text: string) =>
     text
@@ -54,7 +54,7 @@ function findChannel(company: Company, id: string | undefined, person: Person): 
   return room;
 }
 
-/** The channel directory, and actions that only exist for channels. */
+/** Endpoints for the channel directory, and for actions that only exist for channels. */
 export const channels = [
   route(
     'GET /api/v1/chat/channels',

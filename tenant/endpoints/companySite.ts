@@ -28,7 +28,8 @@ const signInPage = (company: Company, words: string) =>
   );
 
 /**
- * Returns the page that opens the web version of the chat. It contains the user's session and the token that renews it.
+ * Returns the page that opens the web version of the chat. The chat takes the user's access token and refresh token
+ * from this page.
  */
 function startPage(company: Company, me: Person) {
   const { access_token, refresh_token } = company.sessions.open(me);
@@ -55,7 +56,7 @@ function personOf(company: Company, token: string): Person | null {
   }
 }
 
-/** The parts of the company's website that the web version of the chat needs. */
+/** Endpoints for the pages of the company's website that the web version of the chat needs. */
 export const companySite = [
   openRoute('GET /', {}, ({ company, request }) => {
     const me = personOf(company, readToken(request));

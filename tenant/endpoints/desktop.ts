@@ -12,7 +12,7 @@ const themePayload = (company: Company) => ({
   business_id: company.seed.id,
 });
 
-/** Data that the main window loads after sign-in. */
+/** Endpoint for the data that the main window loads after sign-in. */
 export const desktop = [
   route('GET /api/v1/desktop/bootstrap', {}, ({ company, me }) => {
     const { seed } = company;

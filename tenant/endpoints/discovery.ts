@@ -9,7 +9,10 @@ function findByHost(companies: Company[], host: string): Company | undefined {
   return companies.find((company) => company.hasSubdomain(label));
 }
 
-/** Returns the company's current host name, on the same domain as the request. */
+/**
+ * Replaces a company's former name in a host with its current name, so that "acme-camping.localhost" becomes
+ * "acme.localhost".
+ */
 const presentHost = (company: Company, host: string): string => host.replace(/^[^.]+/, company.seed.subdomain);
 
 /** Finds a user's company and its sign-in options. */

@@ -51,8 +51,8 @@ const ownDrive = (company: Company, me: Person): Drive =>
   refuse(404, 'not_found', 'You have no drive of your own.');
 
 /**
- * Returns items that others have shared with the user. Items in a folder that the user can open are left out, because
- * the user finds them in that folder.
+ * Returns files and folders that others have shared with the user. Leaves out everything inside a folder that the user
+ * can open, because the user finds it in that folder.
  */
 const sharedWith = (company: Company, me: Person): DriveItem[] =>
   [...driveOf(company).items.values()]

@@ -12,7 +12,10 @@ function findZip({ company, me, params }: SignedInCall): ZipDownload {
   return zip?.owner === me ? zip : refuse(404, 'not_found', 'This zip is no longer kept.');
 }
 
-/** Downloads several files as one zip. The client checks the progress while the server creates it. */
+/**
+ * Endpoints for downloading several files as one zip. The client asks for the progress while the server creates the
+ * zip.
+ */
 export const driveDownloads = [
   driveRoute(
     'POST /downloads',

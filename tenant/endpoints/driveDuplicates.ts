@@ -42,7 +42,7 @@ async function copiesOf(company: Company, file: DriveItem, version: DriveVersion
   return copies;
 }
 
-/** Keyed by file version: false while the server is searching for duplicates of this version, and true afterwards. */
+/** Searches for copies of a file, keyed by the file's version. True when the search has finished. */
 const lookups = perCompany(() => new Map<DriveVersion, boolean>());
 
 export const driveDuplicates = [

@@ -35,12 +35,14 @@ function findSession({ company, me, params }: SignedInCall): UploadSession {
   return session?.owner === me ? session : refuse(404, 'not_found', 'This upload is not known here any more.');
 }
 
-/** Copied attachments, keyed by request, so that a repeated request creates no second file. */
+/**
+ * Chat attachments that were saved to the drive, keyed by request, so that a repeated request creates no second file.
+ */
 const saves = perCompany(() => new Map<string, UploadSession>());
 
 /**
- * Uploads to the drive. The parts of a file can arrive in any order and repeatedly. Attachments of chat messages are
- * already on the server, which copies them to the drive.
+ * Endpoints for saving files to the drive. Clients upload a file in parts, which can arrive in any order. Chat
+ * attachments are copied on the server.
  */
 export const driveUploads = [
   driveRoute(

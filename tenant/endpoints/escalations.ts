@@ -10,7 +10,7 @@ function checkMessage({ message, me }: MessageCall): void {
   if (message.ask !== 'important') refuse(422, 'not_important', 'Only important messages have a backup.');
 }
 
-/** The person who is notified when an important message isn't confirmed in time. */
+/** Endpoints for choosing who is notified when an important message isn't confirmed in time. */
 export const escalations = [
   messageRoute(
     'PUT /escalation',

@@ -34,7 +34,7 @@ function findFile(call: Pick<RoomCall, 'company' | 'params'>): StoredFile {
   return call.company.files.get(Number(call.params.file)) ?? refuse(404, 'media_not_found', 'This file is gone.');
 }
 
-/** Uploads and downloads of chat files. Signed URLs replace the access token. */
+/** Endpoints for chat files. The URLs for uploads and downloads are signed, so they need no access token. */
 export const files = [
   roomRoute('POST /media', { body: newFileRules }, ({ company, body }) => {
     const file: StoredFile = {

@@ -40,7 +40,7 @@ const reportRules = z.strictObject({
 
 const reports = perCompany(() => new Map<string, string>());
 
-/** Problem reports, which can be sent without signing in. */
+/** Endpoints for problem reports, which users can send without signing in. */
 export const issueReports = [
   openRoute(
     'POST /api/issue_reports/upload_file',

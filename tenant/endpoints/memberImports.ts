@@ -9,11 +9,11 @@ import { route } from '../http/route';
 
 const MOST_SOURCES = 100;
 
-/** Returns the room to which people will be added. Null when it doesn't exist yet. */
+/** Returns the room to which the user wants to add people. Null while the user is still creating this room. */
 const targetOf = (company: Company, me: Person, roomId: number | undefined): Room | null =>
   roomId === undefined ? null : memberRoom(company, roomId, me).room;
 
-/** Adds members from a pasted list or from another conversation. */
+/** Endpoints for adding members to a room from a pasted list or from another conversation. */
 export const memberImports = [
   route(
     'GET /api/v1/chat/member_imports/sources',

@@ -12,7 +12,7 @@ import { Reply } from '../http/Reply';
 import { refuse } from '../http/refuse';
 import { showActors } from '../presence/presence';
 
-/** Mentions that notify many members of a channel at once. */
+/** Mentions that notify many members of a channel at once, for example "@here". */
 const broadcasts = [
   { kind: 'broadcast', token: 'channel', name: 'channel', hint: 'Everybody in this channel' },
   { kind: 'broadcast', token: 'here', name: 'here', hint: 'Everybody who is online' },
@@ -26,7 +26,7 @@ function findMembership({ room, params }: RoomCall): Membership {
   return membership ?? refuse(404, 'member_not_found', 'This person is no longer a member.');
 }
 
-/** The members of a room. Without a page number, all of them are returned. */
+/** Endpoints for the members of a room. Without `per_page`, all members are returned. */
 export const members = [
   roomRoute(
     'GET /members',

@@ -75,7 +75,7 @@ function memberRoutes({ path, find, onAdded, onRemoved }: Shared): Route[] {
       return { member: memberPayload(call.company, person, call.body.role) };
     }),
 
-    // Members can remove themselves. Only the owner can remove others.
+    // Members can remove themselves. Only the owner can remove other members.
     route(`DELETE ${path}/members/:member`, {}, (call) => {
       const shared = Number(call.params.member) === call.me.id ? find(call) : findOwn(call);
       const person = findMember(call, shared);
@@ -89,7 +89,7 @@ function memberRoutes({ path, find, onAdded, onRemoved }: Shared): Route[] {
 const DELIVERY_MS = 400;
 const chatSection = z.enum(['summary', 'insights', 'action_items']);
 
-/** Returns the note as a chat message, for people who can't open the notepad. */
+/** Returns the chosen sections of a note as the text of a chat message, with a link to the note. */
 function chatText(company: Company, { title, writeUp, items, id: noteId }: Note, sections: readonly string[]): string {
   const parts = [
     `📝 **${title ?? 'Untitled note'}**`,
@@ -103,7 +103,7 @@ function chatText(company: Company, { title, writeUp, items, id: noteId }: Note,
   return parts.filter(Boolean).join('\n\n');
 }
 
-/** Sharing notes with colleagues and in chats, and linking them to customer accounts. */
+/** Endpoints for sharing notes with colleagues and in chats, and for linking notes to customer accounts. */
 export const noteSharing = [
   ...memberRoutes({
     path: '/api/v1/ai_notepad/meetings/:note',

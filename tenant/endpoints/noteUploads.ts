@@ -21,7 +21,7 @@ const writing = (call: NoteCall) => {
   return { meeting: notePayload(call.company, call.note, call.me) };
 };
 
-/** Uploads of audio files and documents for notes, and the generated audio overview. */
+/** Endpoints for uploading audio files and documents to a note, and for the generated audio overview. */
 export const noteUploads = [
   noteRoute(
     'POST /audio/init',

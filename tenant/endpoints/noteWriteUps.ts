@@ -59,8 +59,8 @@ function changeItem({ company, me }: SignedInCall, item: ActionItem, change: Ite
 }
 
 /**
- * Returns an action item that the user can change, because it is assigned to them or they can edit its note. Fails for
- * any other item.
+ * Returns an action item. Fails when the user can't change it: it must be assigned to them, or belong to a note that
+ * they can edit.
  */
 function findItem({ company, me, params }: SignedInCall): ActionItem {
   const items = [...notepadOf(company).notes.values()].flatMap((note) => note.items);
@@ -73,7 +73,7 @@ function findItem({ company, me, params }: SignedInCall): ActionItem {
 
 const offerRules = z.strictObject({ item_ids: z.array(id), offered_item_ids: z.array(id) });
 
-/** What was written about a meeting: its transcript, its sections with their versions, and its action items. */
+/** Endpoints for a note's transcript, for its summary with earlier versions, and for its action items. */
 export const noteWriteUps = [
   noteRoute('GET /transcript', { query: paging.extend({ full: text.optional() }) }, ({ note, query }) =>
     transcriptPayload(note, { ...query, full: query.full === 'true' }),
@@ -199,7 +199,7 @@ export const noteWriteUps = [
     'GET /api/v1/ai_notepad/action_items',
     { query: paging.extend({ assignee: z.literal('me') }) },
     ({ company, me, query: { cursor = 0, limit = 25 } }) => {
-      // Users see all items that are assigned to them, even those from notes that they can't read.
+      // Users see all action items that are assigned to them, even from notes that they can't open.
       const open = [...notepadOf(company).notes.values()].filter(({ deletedAt }) => deletedAt === null);
       const mine = open
         .flatMap(({ items }) => items.filter(({ assignee }) => assignee === me))

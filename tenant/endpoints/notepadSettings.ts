@@ -22,7 +22,7 @@ const preferenceRules = z.strictObject({
   action_items_to_tasks: z.boolean().nullish(),
 });
 
-/** Settings of the notepad, and the upcoming meetings for which it prepares notes. */
+/** Endpoints for the notepad's settings, and for upcoming meetings for which users can prepare notes. */
 export const notepadSettings = [
   route('GET /api/v1/ai_notepad/config', {}, () => ({ ai_notepad: notepadConfig() })),
 

@@ -46,10 +46,7 @@ const authorizationRoute = (path: string, rule: Rule) =>
     authorize(rule, company, me, body.socket_id, body.channel_name),
   );
 
-/**
- * Signs the requests of clients to join channels of the push service. Chat, notepad and recorder each have their own
- * endpoint.
- */
+/** Endpoints that allow clients to join push channels. Chat, notepad and recorder each have their own endpoint. */
 export const pushAuthorization = [
   authorizationRoute('/api/v1/chat/pusher/auth', mayJoinChat),
   authorizationRoute('/api/v1/ai_notepad/pusher/auth', mayJoinNotepad),

@@ -136,7 +136,7 @@ export const recorder = [
   ),
 
   recordingRoute('GET', {}, ({ company, me, recording }) => {
-    // Starts creating the generated video now, because the user is about to play it.
+    // Sample videos are only generated when they are needed. Starts now, because the user is about to play this one.
     recording.media?.make?.().catch(() => undefined);
     return responseOf(company, recording, me);
   }),

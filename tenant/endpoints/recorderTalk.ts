@@ -44,7 +44,7 @@ function checkEditor({ recording, me }: RecordingCall): void {
 
 const permission = z.enum(['viewer', 'editor']);
 
-/** Watching, commenting on and sharing a recording. */
+/** Endpoints for watching, commenting on and sharing a recording. */
 export const recorderTalk = [
   recordingRoute('GET /transcript', {}, ({ recording }) => ({
     recording_id: recording.id,

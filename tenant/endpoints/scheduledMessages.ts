@@ -22,7 +22,7 @@ interface ScheduledMessage {
   sendAt: number;
   parent: Message | null;
   sent: Message | null;
-  /** The reason why the message couldn't be sent at its time. Null if there was no error. */
+  /** The reason why the scheduled message couldn't be sent. Null if there was no error. */
   error: string | null;
   timer?: NodeJS.Timeout;
 }

@@ -8,17 +8,17 @@ import { route } from '../http/route';
 import { pageFrame } from '../pages/pageFrame';
 
 const PAGE = '/users/second_step';
-/**
- * The code that users have to enter. It is always the same here. A real company would send a new one to the user's
- * phone.
- */
+/** The sign-in code that always works here. A real server would send the user a new code each time. */
 const CODE = '246810';
 
 const waiting = perCompany(() => new Set<Person>());
 
 export const isStepOpen = (company: Company, person: Person): boolean => waiting(company).has(person);
 
-/** Returns what the client must know to ask for a code after a sign-in by link. Empty for users who don't need one. */
+/**
+ * Returns the fields that make the client ask for a code after a sign-in by link. Empty for users who don't need a
+ * code.
+ */
 export function askForStep(company: Company, person: Person) {
   const isAsked = Object.values(company.seed.people).some((seed) => seed.secondStep && seed.email === person.email);
   if (!isAsked) return {};
@@ -40,7 +40,7 @@ const codePage = (company: Company, words: string) =>
     ),
   );
 
-/** The page on which users enter their code. */
+/** Endpoints for the page on which some users must enter a code after a sign-in by link. */
 export const secondStep = [
   route(`GET ${PAGE}`, {}, ({ company }) =>
     codePage(company, `A real company would send you a code now. Here it is always ${CODE}.`),

@@ -8,7 +8,7 @@ import { text } from '../http/fields';
 import { refuse } from '../http/refuse';
 import { openRoute, route } from '../http/route';
 
-/** Finds the account of a user, who may enter the e-mail address or only the part before the "@". */
+/** Finds an account by its e-mail address, or by the part before the "@". */
 export function findAccount(company: Company, login: string): Person | undefined {
   const name = login.trim().toLowerCase();
   return [...company.people.values()].find(({ email }) => email === name || email.split('@')[0] === name);

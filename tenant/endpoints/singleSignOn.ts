@@ -35,8 +35,8 @@ function findProvider(company: Company, businessId: number, providerId: number):
 }
 
 /**
- * Returns the address to which the identity provider sends the user after signing in. This is the requested address, or
- * the client's deep link if the provider supports only deep links.
+ * Returns the address that the browser opens after the sign-in: the one that the client has requested, or the client's
+ * deep link if the identity provider supports nothing else.
  */
 function chooseRedirect(provider: SignOnProviderSeed, wanted: string): string {
   if (wanted === DEEP_LINK || MOBILE_CALLBACK.test(wanted)) return wanted;
@@ -62,7 +62,10 @@ function providerPage(company: Company, code: string, attempt: Attempt): string 
   return pageFrame(company, `Sign in with ${attempt.provider.name}`, content);
 }
 
-/** Single sign-on. The mock server also shows the page of the identity provider, which only asks for the account. */
+/**
+ * Endpoints for single sign-on. The mock server also simulates the identity provider, whose page only asks for the
+ * account.
+ */
 export const singleSignOn = [
   openRoute(
     'POST /api/v1/auth/sso/initiate',

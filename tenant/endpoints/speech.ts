@@ -6,8 +6,8 @@ import { MODEL_FILE, MODELS_PATH, modelManifest, speechModelOf } from '../speech
 import { giveTicket } from '../speech/TranscriptionRelay';
 
 /**
- * Speech recognition. Provides the model for the client's local engine, and tickets for connections to the online
- * engine.
+ * Endpoints for speech recognition. Clients download the model for recognition on the user's computer, and get tickets
+ * for the online recognition.
  */
 export const speech = [
   openRoute(`GET ${MODELS_PATH}/manifest.json`, {}, ({ company, request }) =>

@@ -30,7 +30,7 @@ const taskPayload = ({ id: taskId, title, priority, category, dueOn, dueTime }: 
   url_in_app: `/apps/tasks/my_tasks/${taskId}`,
 });
 
-/** The company's tasks. The client can only create them, and the website shows them. */
+/** Endpoints for tasks. The client can only create tasks. Users see them on the company's website. */
 export const tasks = [
   route('GET /api/v1/tasks/config', {}, ({ company }) => ({ tasks: tasksOf(company).config })),
 

@@ -66,7 +66,7 @@ function mentionRow(company: Company, message: Message, viewer: Person) {
   };
 }
 
-/** Threads, and lists of messages that mention the user. */
+/** Endpoints for threads, and for lists of messages that mention the user. */
 export const threads = [
   messageRoute(
     'GET /thread',

@@ -52,7 +52,7 @@ const leaveRules = z.strictObject({
   notes: text.optional(),
 });
 
-/** The Today page: open requests, suggested tasks and the user's actions on them. */
+/** Endpoints for the Today page: open requests, suggested tasks and the user's actions on them. */
 export const today = [
   route(
     'GET /api/v1/home',

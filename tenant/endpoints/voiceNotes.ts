@@ -12,7 +12,7 @@ import { Reply } from '../http/Reply';
 
 const TRANSCRIPT_DELAY = 1500;
 
-/** Voice messages. The transcript is added after a short delay. */
+/** Endpoint for voice messages. Their transcript is added a moment later. */
 export const voiceNotes = [
   roomRoute(
     'POST /voice_notes',

@@ -41,7 +41,7 @@ function checkRight({ room, membership }: RoomCall): void {
   if (!capabilities(room, membership).can_manage_webhooks) refuse(403, 'forbidden', 'Only admins manage webhooks.');
 }
 
-/** Webhook URLs for posting in a channel. The mock server accepts no posts through them. */
+/** Endpoints for managing the webhooks of a channel. The mock server accepts no messages through these webhooks. */
 export const webhooks = [
   roomRoute('GET /webhooks', {}, (call) => {
     checkRight(call);

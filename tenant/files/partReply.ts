@@ -1,7 +1,7 @@
 import type { IncomingMessage } from 'node:http';
 import { Reply } from '../http/Reply';
 
-/** Returns the range of a file that the client has requested, or else the whole file. */
+/** Returns the part of a file that the client has requested, or the whole file if the request contains no range. */
 export function partReply(
   request: IncomingMessage,
   length: number,

@@ -11,7 +11,7 @@ export class FilePart {
   }
 }
 
-/** A text that is sent piece by piece while it is generated. */
+/** A response whose text is sent piece by piece while it is generated. */
 export class EventStream {
   constructor(readonly pieces: AsyncIterable<string>) {}
 }

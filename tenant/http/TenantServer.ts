@@ -59,7 +59,7 @@ export class TenantServer {
     return this.port;
   }
 
-  /** Stops the server, and cancels its planned return from an outage. */
+  /** Stops the server. During a simulated outage, also cancels the timer that would start the server again. */
   async stop(): Promise<void> {
     clearTimeout(this.recovery);
     await this.close();

@@ -1,6 +1,5 @@
 import { z } from 'zod';
 
-/** Rules for values in queries and bodies. */
 export const id = z.coerce.number().int().positive();
 export const flag = z.enum(['true', 'false']).transform((value) => value === 'true');
 export const text = z.string();

@@ -11,8 +11,7 @@ interface HandledRequest {
 const handledIn = perCompany((_: Company) => new Map<string, HandledRequest>());
 
 /**
- * Carries out a request only once. When a client repeats a request, it sends the same idempotency key, and gets the
- * first response again.
+ * Runs `write` only once for each idempotency key. When a client repeats a request, it gets the first response again.
  */
 export function handleOnce({ company, me, request, body }: SignedInCall, write: () => unknown): unknown {
   const given = request.headers['idempotency-key'];

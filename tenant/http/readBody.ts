@@ -2,10 +2,13 @@ import type { IncomingMessage } from 'node:http';
 import { z } from 'zod';
 import { refuse } from './refuse';
 
-/** Body rule for an endpoint that receives the unparsed bytes. */
+/** The `body` rule for endpoints that need the body as bytes, without parsing. */
 export const rawBytes = z.instanceof(Buffer);
 
-/** Body rule for an endpoint that reads the request itself while it arrives. */
+/**
+ * The `body` rule for endpoints that read the body themselves, for example to write a large upload to the disk while it
+ * arrives.
+ */
 export const streamedBody = z.undefined();
 
 export async function readBytes(request: IncomingMessage): Promise<Buffer<ArrayBuffer>> {

@@ -6,7 +6,7 @@ import type { Person } from '../company/records';
 /** A request whose query and body have been checked. */
 export interface Call<Query = unknown, Body = unknown> {
   company: Company;
-  /** All companies of this server, for finding a user's company. */
+  /** All companies of this server. Endpoints use them before the sign-in, to find the user's company. */
   companies: Company[];
   /** Values for the parts of the path that begin with a colon. */
   params: Record<string, string>;
@@ -46,8 +46,8 @@ function makeRoute(signedIn: boolean, line: string, rules: Rules<ZodType, ZodTyp
 }
 
 /**
- * Creates an endpoint for signed-in users, for example "PATCH /api/v1/chat/rooms/:room/mark_read". Its function returns
- * the JSON of the response, nothing for status 204, or a `Reply`. To send an error, it calls `refuse`.
+ * Creates an endpoint for signed-in users, for example "PATCH /api/v1/chat/rooms/:room/mark_read". The handler returns
+ * JSON or a `Reply`, and calls `refuse` to send an error.
  */
 export function route<Query extends ZodType = Nothing, Body extends ZodType = Nothing>(
   line: string,

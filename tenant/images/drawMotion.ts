@@ -50,7 +50,7 @@ const figures = {
 export type Motion = keyof typeof figures;
 export const motions = Object.keys(figures) as Motion[];
 
-/** Draws an endless animation with one colour on another. */
+/** Returns an endless GIF of a moving shape, such as a heart, in two colours. */
 export function drawMotion(motion: Motion, width: number, height: number, [ground, ink]: [string, string]): Buffer {
   const colors = Array.from({ length: SHADES }, (_, shade) => {
     return mix(color(ground), color(ink), shade / (SHADES - 1)).map(Math.round) as Color;

@@ -3,7 +3,7 @@ import type { Color } from './paint';
 const HEADER = 'GIF89a';
 const MOST_CODES = 4096;
 
-/** Writes codes of variable width, lowest bits first, in blocks of at most 255 bytes. */
+/** Packs the LZW codes of a GIF, which have different widths, into blocks of at most 255 bytes. */
 class CodeWriter {
   private readonly bytes: number[] = [];
   private held = 0;

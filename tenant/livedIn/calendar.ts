@@ -1,7 +1,7 @@
 import type { EventSeed } from '../CompanySeed';
 import type { Chance } from './chance';
 
-/** Series of events, some with changes on single days. */
+/** Repeating events. Some of them differ on single days. */
 const series: EventSeed[] = [
   {
     title: 'Launch stand-up',
@@ -60,8 +60,8 @@ const series: EventSeed[] = [
     minutes: 30,
     online: true,
   },
-  // For users in Berlin, this event begins an hour earlier during some weeks, because clocks change on other days in
-  // Denver.
+  // A sample event in another time zone. For users in Berlin, it begins an hour earlier during some weeks, because
+  // Denver and Berlin change their clocks on different days.
   {
     title: 'Denver store, opening hours',
     from: 'oliviacarter',
@@ -72,7 +72,8 @@ const series: EventSeed[] = [
     zone: 'America/Denver',
     online: true,
   },
-  // For users in Berlin, this event begins an hour later in summer, because Osaka has no daylight saving time.
+  // A sample event in another time zone. For users in Berlin, it begins an hour later in summer, because Japan has no
+  // daylight saving time.
   {
     title: 'Osaka orders',
     from: 'yuki',
@@ -208,8 +209,8 @@ function meeting(chance: Chance, colleagues: string[], day: number): EventSeed {
 const HALF_A_YEAR = 183;
 
 /**
- * Creates a year of the main user's events, half of them in the past. `busy` is the number of additional meetings in
- * the current month.
+ * Creates a year of sample events for the main user, half of them in the past. `busy` is the number of additional
+ * meetings in the current month.
  */
 export function makeCalendar(chance: Chance, colleagues: string[], busy: number): EventSeed[] {
   const year = Array.from({ length: 150 }, () =>

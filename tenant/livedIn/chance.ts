@@ -1,6 +1,6 @@
 /**
- * A random generator that returns the same values at each start, so that clients which stay signed in find the same
- * data.
+ * A random generator. The same seed gives the same numbers, so that the sample data is the same after a restart of the
+ * mock server.
  */
 export class Chance {
   constructor(private state: number) {}

@@ -6,8 +6,8 @@ const reactions = ['👍', '❤️', '😂', '🎉', '🙏', '👀', '💯'];
 const DAY_HOURS = 24;
 
 /**
- * Creates conversations over a number of days. All rooms take their newest conversation from the same `latestTalk`.
- * Otherwise, the chat list could show the same newest message for two rooms.
+ * Creates sample conversations for the last `days` days. All rooms share `latestTalk`, because the chat list could
+ * otherwise show the same newest message twice.
  */
 export function makeChatter(
   { chance, latestTalk }: { chance: Chance; latestTalk: TalkDeck },

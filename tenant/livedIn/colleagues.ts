@@ -83,10 +83,7 @@ export function makeColleagues(): Record<string, PersonSeed> {
   );
 }
 
-/**
- * Creates colleagues who only appear in searches. Their names combine the first and last names from `names` with a
- * number.
- */
+/** Creates colleagues who only appear in searches. */
 export function makeDirectory(count: number): Record<string, PersonSeed> {
   const pairs = names.map((name) => name.split(' '));
   const chance = new Chance(23);

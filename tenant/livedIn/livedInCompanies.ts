@@ -68,8 +68,8 @@ const manyRooms = (chance: Chance, colleagues: string[], count: number): RoomSee
   });
 
 /**
- * The company that `npm start` opens, with sixty people and realistic data. `rooms` is the total number of rooms.
- * `people`, `notes` and `events` set the number of colleagues, notes and meetings in this month.
+ * Returns the companies that `npm start` opens, with realistic data. The options change the number of rooms, people,
+ * notes and events.
  */
 export function livedInCompanies({ rooms = 0, people = 0, notes = USUAL_NOTES, events = 0 } = {}): CompanySeed[] {
   const [acme, ...others] = companies;

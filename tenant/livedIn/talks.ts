@@ -1,8 +1,8 @@
 import type { Chance } from './chance';
 
 /**
- * Short conversations between two to four people. The digit is the speaker. Words in braces are replaced with random
- * ones.
+ * Sample conversations, one per line. Each message begins with the number of its speaker. Words in braces are replaced
+ * with random ones.
  */
 const talks =
   `1 Does anybody know where the spare tent poles went?|2 Shelf {shelf}, behind the {goods}.|1 Found them, thank you!
@@ -63,12 +63,12 @@ export type Talk = { who: number; text: string }[];
 /** Returns a random conversation for this number of people, but avoids recent ones. */
 export type TalkDeck = (people: number) => Talk;
 
-/** Number of recent conversations that come last when the conversations are shuffled again. */
+/** Number of recently used conversations that are remembered, so that they aren't repeated soon. */
 const MEMORY = Math.floor((talks.length * 2) / 3);
 
 /**
- * Returns a function that picks conversations. `had` contains earlier conversations, and the function adds each new one
- * to it.
+ * Returns a function that picks random conversations. The function adds each conversation to `had`, so that it isn't
+ * repeated soon.
  */
 export function makeTalkDeck(chance: Chance, had: Talk[] = []): TalkDeck {
   let rest: Talk[] = [];
@@ -76,8 +76,7 @@ export function makeTalkDeck(chance: Chance, had: Talk[] = []): TalkDeck {
     const fits = (talk: Talk) => talk.every(({ who }) => who < people);
     if (!rest.some(fits)) {
       const lately = had.slice(-MEMORY);
-      // The next conversation is always taken from the end of this list. So the most recent ones come first, and those
-      // that were not used lately come last.
+      // Conversations are taken from the end of this list, so the most recently used ones are moved to the front.
       rest = chance.some(talks, talks.length).sort((one, other) => lately.lastIndexOf(other) - lately.lastIndexOf(one));
     }
     const talk = rest.findLast(fits) ?? [];

@@ -113,8 +113,8 @@ function dueDay(text: string, from: number): string | null {
 type FoundItem = Pick<ActionItem, 'title' | 'assignee' | 'dueOn' | 'kind'>;
 
 /**
- * Creates an action item from a sentence. It is assigned to the person who is mentioned, or else to the speaker who
- * said "I will".
+ * Creates an action item from a sentence. Assigns it to the person who is named in the sentence, or else to the speaker
+ * who says "I will".
  */
 function itemOf(sentence: Sentence, people: readonly Person[], speakerName: string | null, at: number): FoundItem {
   const firstName = ({ name }: Person) => name.split(' ')[0] ?? name;

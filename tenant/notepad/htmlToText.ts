@@ -1,6 +1,6 @@
 const ENTITIES: Record<string, string> = { amp: '&', lt: '<', gt: '>', quot: '"', '#39': "'", nbsp: ' ' };
 
-/** Converts HTML to plain text with one line for each block. */
+/** Converts HTML to plain text with one line for each paragraph, heading or list item. */
 export const htmlToText = (html: string): string =>
   html
     .replace(/<(?:br|\/p|\/h\d|\/li|\/div|\/blockquote|\/tr|\/pre)[^>]*>/gi, '\n')

@@ -14,7 +14,7 @@ const LINES = [
   'Added the numbers of last week.',
 ];
 
-/** Regularly, a simulated colleague adds a line to a note that they share with the main user. */
+/** Makes simulated colleagues regularly add lines to notes that they share with the main user. */
 export function keepWriting(company: Company): void {
   const [me] = company.people.values();
   if (!me) return;

@@ -51,9 +51,9 @@ const asSentence = (words: string) => `${words.charAt(0).toUpperCase()}${words.s
 
 /** Starts a speech recognition process. It reads 16 kHz audio and prints a line for each sentence. */
 export function startListener() {
-  // Uses Debian's own Python, because only that one has the speech recognition package.
+  // Uses Debian's own Python, because other installed versions don't have the speech recognition package.
   const listener = spawn('/usr/bin/python3', ['-c', LISTENER], { stdio: ['pipe', 'pipe', 'ignore'] });
-  // Errors are ignored, because the process may end before it has read all audio.
+  // Ignores write errors, because the speech recognition process can end before it has read all audio.
   listener.stdin.on('error', () => {});
   return listener;
 }

@@ -11,14 +11,14 @@ export function tellNote(company: Company, { id }: Note, event: string, data: ob
   company.push.publish(`private-ai-notepad-meeting-${id}`, event, { meeting_id: id, ...data });
 }
 
-/** Notifies everyone who has the note in their list. */
+/** Notifies everyone who can read the note, so that clients update their list of notes. */
 export function tellReaders(company: Company, note: Note, event: 'created' | 'updated' = 'updated'): void {
   for (const person of readersOf(note)) {
     company.push.publish(inboxOf(company, person), `meeting:${event}`, { meeting: notePayload(company, note, person) });
   }
 }
 
-/** Removes a note from people's lists, because it was deleted or they can no longer read it. */
+/** Makes clients remove a note from their lists, because it was deleted or the user can no longer read it. */
 export function tellGone(company: Company, note: Note, people = readersOf(note)): void {
   for (const person of people) {
     company.push.publish(inboxOf(company, person), 'meeting:deleted', { meeting_id: note.id });
@@ -33,7 +33,10 @@ export function tellAssignee(company: Company, item: ActionItem): void {
   company.push.publish(inboxOf(company, assignee), 'action_item:assigned', data);
 }
 
-/** Called after every change of a note. Updates its time and notifies its readers. */
+/**
+ * Saves the time of the change and notifies everyone who can read the note. Must be called after every change of a
+ * note.
+ */
 export function touch(company: Company, note: Note): void {
   note.updatedAt = Math.max(company.now(), note.updatedAt + 1);
   tellReaders(company, note);

@@ -7,7 +7,10 @@ export interface NoteCall<Query = unknown, Body = unknown> extends SignedInCall<
   note: Note;
 }
 
-/** Adds an endpoint below the path of a note, for example "POST /pin". Only people who can read the note can use it. */
+/**
+ * Adds an endpoint below the path of a note, for example "POST /pin". Only people who can read the note can use the
+ * endpoint.
+ */
 export function noteRoute<Query extends ZodType, Body extends ZodType>(
   line: string,
   rules: Rules<Query, Body>,

@@ -63,9 +63,9 @@ export interface ActionItem {
   kind: 'hard' | 'soft' | 'decision' | 'fyi' | null;
   doneAt: number | null;
   origin: 'ai' | 'manual';
-  /** The original text of a generated item that users have changed. A new summary doesn't replace such items. */
+  /** Original text of a generated action item that users have changed. A new summary doesn't replace changed items. */
   changedFrom: string | null;
-  /** True when the client should offer to create a task for this item. */
+  /** True when the client should offer to create a task for this action item. */
   isOffered: boolean;
   taskId: number | null;
   createdAt: number;
@@ -92,7 +92,7 @@ export interface Note {
   title: string | null;
   owner: Person;
   source: NoteSource;
-  /** True for a note without a generated summary. */
+  /** True when the AI was never asked to summarize this note. */
   isPlain: boolean;
   html: string;
   notebook: Notebook | null;
@@ -125,13 +125,12 @@ export interface Note {
   activity: { id: number; at: number } | null;
   questions: Map<Person, Question[]>;
   /**
-   * Increases with each new summary. A summary that is still being written then notices that it is out of date, and
-   * stops.
+   * Increases with each new summary. An older summary that is still being written stops when this number has changed.
    */
   run: number;
 }
 
-/** A delay or failure that tests could set for the next summaries. No test does this yet. */
+/** Simulated delay or failure of the next summaries, for tests. No test uses this yet. */
 interface WritingPlan {
   delayMs: number;
   failure: string | null;
@@ -228,8 +227,8 @@ const notebookRole = (notebook: Notebook | null, person: Person): Role | null =>
   notebook?.owner === person ? 'editor' : (notebook?.members.get(person) ?? null);
 
 /**
- * Returns what a person can do with a note, as its owner, its member or a member of its notebook. Null when the person
- * can't open it.
+ * Returns a person's role in a note, which can also come from the note's notebook. Null when the person can't open the
+ * note.
  */
 export function roleIn(note: Note, person: Person): 'owner' | Role | null {
   if (note.owner === person) return 'owner';

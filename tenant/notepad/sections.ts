@@ -20,12 +20,12 @@ export function contentOf({ writeUp, items }: Note, section: Section): unknown {
   return { decisions: writeUp.decisions, risks: writeUp.risks, themes: writeUp.themes };
 }
 
-/** A block from the client. `base_text` is the text before the user edited it. */
+/** A part of the summary, as the client sends it. `base_text` is the text before the user edited it. */
 type SentBlock = OutlineBlock & { base_text?: string; children?: SentBlock[] };
 
 /**
- * Updates the blocks with the text from the client. Each block keeps its positions in the transcript. If the user has
- * not changed a block, its stored text stays, because a colleague may have edited it.
+ * Merges a summary that the user has edited with the stored one. Where the user has changed nothing, the stored text
+ * stays, because a colleague may have edited it.
  */
 function takeBlocks(blocks: readonly SentBlock[], before: readonly OutlineBlock[]): OutlineBlock[] {
   const known = new Map(before.flatMap((each) => [each, ...(each.children ?? [])]).map((each) => [each.id, each]));
@@ -115,7 +115,7 @@ function reword(text: string, action: string): string {
 
 const REVISION_DELAY = 1200;
 
-/** Rewrites a section, or one block of the outline, and notifies everyone who has the note open. */
+/** Rewrites a section of a summary, or one part of it, and notifies everyone who has the note open. */
 export async function reviseSection(
   company: Company,
   note: Note,
@@ -125,7 +125,7 @@ export async function reviseSection(
   const { section, blockId, id } = revision;
   await wait(REVISION_DELAY, undefined, { ref: false });
   const revise = (text: string) => reword(text, action);
-  // Headings are never rewritten. If the user selects a heading, the blocks below it are rewritten instead.
+  // Headings are never rewritten. If the user selects a heading, the text below the heading is rewritten instead.
   const inBlock = (block: OutlineBlock, isMeant = blockId === null): OutlineBlock => {
     const isRevised = isMeant || block.id === blockId;
     return {

@@ -19,7 +19,7 @@ export const typedBlock = (text: string, place: number): OutlineBlock => ({
   anchors: [],
 });
 
-/** When an outline is generated again, keeps the text that users have written or corrected. */
+/** Keeps the text that users have written or corrected when a summary is generated again. */
 export function keepHandwritten(outline: readonly OutlineBlock[], earlier: readonly OutlineBlock[]): OutlineBlock[] {
   const flat = (blocks: readonly OutlineBlock[]) => blocks.flatMap((block) => [block, ...(block.children ?? [])]);
   const byHand = new Map(flat(earlier).flatMap((block) => (block.source === 'ai' ? [] : [[block.id, block]])));
@@ -34,8 +34,8 @@ export function keepHandwritten(outline: readonly OutlineBlock[], earlier: reado
 }
 
 /**
- * Copies changes in the text of a note to the outline of its summary. Once there is a summary, users only see the
- * outline.
+ * Copies the user's changes in a note's text to the note's summary. Once there is a summary, users no longer see the
+ * text itself.
  */
 export function weaveIn({ writeUp, html }: Note, before: string, nextId: () => number): void {
   if (!writeUp) return;
@@ -43,8 +43,8 @@ export function weaveIn({ writeUp, html }: Note, before: string, nextId: () => n
   const isGone = (block: OutlineBlock) => isTyped(block) && known.includes(block.text) && !now.includes(block.text);
   const left = writeUp.outline.filter((block) => !isGone(block));
   const last = left.findLastIndex((block) => isTyped(block) || block.kind === 'summary');
-  // Each old line can match only one current line. If the user has typed a line that already existed, the second one
-  // counts as new.
+  // Each old line matches only one current line. So if the user types a line a second time, the second line counts as
+  // new.
   const isAdded = (line: string) => {
     const place = known.indexOf(line);
     if (place >= 0) known.splice(place, 1);

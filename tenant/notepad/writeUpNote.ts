@@ -48,7 +48,10 @@ const peopleOf = (company: Company, note: Note): Person[] => [
 
 const LONGEST_WAIT = 60_000;
 
-/** Waits for a recording that the client will upload. Marks the note as stuck if none arrives within a minute. */
+/**
+ * Waits for the client to upload the recording of a meeting. After a minute without an upload, the note gets the error
+ * "stuck".
+ */
 export async function awaitRecording(company: Company, note: Note): Promise<void> {
   const { run } = note;
   note.status = 'processing';
@@ -72,8 +75,8 @@ function endRun(company: Company, note: Note, failure: string | null): void {
 }
 
 /**
- * Summarizes a note from its recording, document or text, and notifies clients of each step. Each section can be read
- * as soon as it is finished. With `only`, the other sections don't change.
+ * Creates the summary of a note from its recording, document or text, and notifies clients of each finished section.
+ * With `only`, the other sections don't change.
  */
 export async function writeUpNote(company: Company, note: Note, only?: Section): Promise<void> {
   note.run += 1;
@@ -102,8 +105,8 @@ export async function writeUpNote(company: Company, note: Note, only?: Section):
   if (!isCurrent()) return;
 
   const people = peopleOf(company, note);
-  // The transcript of a quick note was created from the note's text. These lines are left out, so that only lines
-  // remain that the user has added later.
+  // The transcript of a quick note is created from the note's text. Lines that are already in the transcript are left
+  // out here, because they could otherwise appear twice in the summary.
   const isSaid = (line: string) =>
     note.source === 'quick_note' && note.segments.some(({ text }) => line.endsWith(text));
   const typed = typedLines(note.html).filter((line) => !isSaid(line));

@@ -13,7 +13,7 @@ const types: Record<string, string> = {
   '.wasm': 'application/wasm',
 };
 
-/** Returns a file of the web version. Null for any other URL. */
+/** Returns a file of the chat's web version. Null for any other URL. */
 export function webChatFile({ pathname }: URL): Reply | null {
   if (!pathname.startsWith(WEB_CHAT)) return null;
   const path = join(resolve('dist/web'), pathname.slice(WEB_CHAT.length));

@@ -25,8 +25,8 @@ const pages: [RegExp, string][] = [
 ];
 
 /**
- * Returns a page with a title, in place of the company's website. The client opens many of its pages in the browser,
- * but the mock server has none of them.
+ * Returns a placeholder for a page of the company's website. The client opens such pages in the browser, but the mock
+ * server has no real ones.
  */
 export function webPage(company: Company, { pathname }: URL): Reply {
   const title = pages.find(([address]) => address.test(pathname))?.[1] ?? 'A page of the web site';

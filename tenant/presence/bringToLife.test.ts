@@ -18,7 +18,7 @@ import { companies } from '../seed';
 import { bringToLife } from './bringToLife';
 import { keepTalking } from './keepTalking';
 
-test('a simulated colleague reads a message, types and replies once, but not after someone has signed in as them', () => {
+test('simulated colleagues read messages, type and reply, until someone signs in as them', () => {
   vi.useFakeTimers({ toFake: ['setTimeout'] });
   const [seed] = companies;
   if (!seed) throw new Error('no seed');
@@ -53,7 +53,7 @@ test('a simulated colleague reads a message, types and replies once, but not aft
   vi.useRealTimers();
 });
 
-test('simulated colleagues no longer change messages, notes and files after someone has signed in as them', () => {
+test('after someone has signed in as a simulated colleague, the simulation no longer acts in their name', () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'setInterval'] });
   const [seed] = livedInCompanies({ notes: 5 });
   if (!seed) throw new Error('no seed');
@@ -77,7 +77,7 @@ test('simulated colleagues no longer change messages, notes and files after some
   vi.useRealTimers();
 });
 
-test('a simulated colleague moves a meeting at most once, because it would otherwise never begin', () => {
+test('simulated colleagues postpone each meeting at most once', () => {
   vi.useFakeTimers();
   const [seed] = livedInCompanies({ notes: 5 });
   if (!seed) throw new Error('no seed');
@@ -96,7 +96,7 @@ test('a simulated colleague moves a meeting at most once, because it would other
   vi.useRealTimers();
 });
 
-test('a simulated conversation ends before the next one begins, and no one replies to themselves', () => {
+test('simulated conversations don’t overlap, and nobody answers their own question', () => {
   vi.useFakeTimers();
   const [seed] = livedInCompanies({});
   if (!seed) throw new Error('no seed');
@@ -106,7 +106,7 @@ test('a simulated conversation ends before the next one begins, and no one repli
   vi.advanceTimersByTime(60 * MINUTE_MS);
   const said = [...company.messages.values()].slice(before);
   expect(said.length).toBeGreaterThan(60);
-  // No text may be repeated within twenty messages, not even one from the last conversations of the seed.
+  // No text may be repeated within twenty messages, not even a text from the newest sample messages.
   const written = (seed.talks ?? []).slice(-8).flatMap((talk) => talk.map(({ text }) => text));
   const texts = [...written, ...said.map(({ text }) => text)];
   const soonAgain = texts.filter((text, index) => texts.slice(index + 1, index + 20).includes(text));

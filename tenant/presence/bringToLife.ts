@@ -10,13 +10,10 @@ import { presenceOf, tellAsActor } from './presence';
 const READS_AFTER = 900;
 const TYPES_AFTER = 1600;
 const ANSWERS_AFTER = 4200;
-/** Milliseconds by which an idle colleague replies later than others. */
+/** Additional milliseconds until an idle colleague reads a message and replies. */
 const BACK_AFTER = 2 * MINUTE_MS;
 
-/**
- * Simulates colleagues who are online: they read messages, type and reply. A colleague stops when someone signs in as
- * them.
- */
+/** Makes simulated colleagues read messages, type and reply, until someone signs in as them. */
 export function bringToLife(company: Company): void {
   const actors = [...company.people.values()].filter((person) => presenceOf(company, person) !== 'offline');
 
@@ -26,7 +23,7 @@ export function bringToLife(company: Company): void {
       const message = event === 'message:created' ? company.messages.get((data as { id: number }).id) : undefined;
       // Without this check, two simulated colleagues would reply to each other forever.
       if (!message || actors.includes(message.author) || !isMeantFor(message, person)) return;
-      // The assistant isn't one of the company's people. Simulated colleagues don't reply to its messages.
+      // Ignores messages from the AI assistant, which is not in `people`.
       if (!company.people.has(message.author.id)) return;
       if (hasOwnClient(company, person)) return;
       answer(company, person, message, answerTo(message.text, turn));

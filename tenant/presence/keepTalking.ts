@@ -11,12 +11,12 @@ const PAUSE_MS = 25_000;
 const TYPES_FOR_MS = 3500;
 const THINKS_FOR_MS = 9000;
 const REACTION_SHARE = 0.35;
-/** Number of rooms in which simulated colleagues write. The main user is unlikely to see any other room. */
+/** Number of recent rooms in which simulated colleagues write. Users rarely look at older rooms. */
 const LATEST_ROOMS = 12;
 
 const emoji = ['👍', '❤️', '😂', '🎉'];
 
-/** Regularly, simulated colleagues write or react in the main user's latest rooms. */
+/** Makes simulated colleagues regularly write and react in the main user's latest rooms. */
 export function keepTalking(company: Company): void {
   const [first] = company.people.values();
   if (!first) return;
@@ -53,7 +53,8 @@ export function keepTalking(company: Company): void {
     });
     return talk.length * THINKS_FOR_MS;
   };
-  // The next conversation starts after this one, so that they don't mix in a room.
+  // Starts the next conversation only after the current one has ended. Otherwise, two conversations could mix in the
+  // same room.
   const plan = (talkMs: number) => setTimeout(() => plan(turn()), talkMs + PAUSE_MS * (0.5 + chance.next())).unref();
   plan(0);
 }

@@ -8,7 +8,7 @@ type PresenceState = 'online' | 'idle' | 'offline';
 
 /**
  * Milliseconds after the last report of a client until its user appears as offline. Clients report every 90 seconds, so
- * two reports may get lost.
+ * one report can get lost.
  */
 const BEAT_LIFETIME = 200_000;
 
@@ -31,18 +31,15 @@ export function presenceOf(company: Company, person: Person): PresenceState {
 }
 
 /**
- * Called when a client reports its presence. The client's user is then no longer simulated, because otherwise they
- * would always seem to be online.
+ * Called when a client reports that its user is online, idle or offline. Ends the simulation of this user, who would
+ * otherwise always seem to be online.
  */
 export function beat(company: Company, person: Person, state: PresenceState): void {
   act(company, person, 'offline');
   beats(company).set(person, { state, until: company.now() + BEAT_LIFETIME });
 }
 
-/**
- * Simulates the presence of a colleague in every room that they share with others. With "offline", the colleague is no
- * longer simulated.
- */
+/** Shows a simulated colleague as online or idle in all of their rooms. The state "offline" ends the simulation. */
 export function act(company: Company, person: Person, state: PresenceState): void {
   const known = actors(company).get(person);
   if (state === 'offline') {
@@ -58,8 +55,8 @@ export function act(company: Company, person: Person, state: PresenceState): voi
 }
 
 /**
- * Opens the push connection of a simulated colleague. If the colleague is idle, it reports this to everyone who joins a
- * room later.
+ * Opens the push connection of a simulated colleague. While the colleague is idle, people who join a room later are
+ * told so.
  */
 function makeActorConnection(company: Company, person: Person): PushConnection {
   const connection = makeConnection(({ event, channel }) => {
@@ -83,14 +80,17 @@ function enterRoom(company: Company, person: Person, room: Room): void {
   company.push.join(actor.connection, presenceChannel(room), presenceMember(company, person));
 }
 
-/** Called after people were added to a room. Shows simulated colleagues there as present. */
+/** Called when people were added to a room, so that simulated colleagues appear as online in this room too. */
 export function showActors(company: Company, room: Room): void {
   for (const [person, actor] of actors(company)) {
     if (!actor.connection.channels.has(presenceChannel(room))) enterRoom(company, person, room);
   }
 }
 
-/** Sends an event to the other members of a room, as the client of this colleague would. */
+/**
+ * Sends an event such as "client-typing" to the other members of a room, as if it came from the simulated colleague's
+ * client.
+ */
 export function tellAsActor(company: Company, person: Person, room: Room, event: string, data: unknown): void {
   const connection = actors(company).get(person)?.connection;
   company.push.publish(presenceChannel(room), event, data, connection, String(person.id));

@@ -17,7 +17,7 @@ export class SubscriptionError extends Error {
 /** The channels of one company with their subscribers. */
 export class PushChannels {
   private readonly connections = new Set<PushConnection>();
-  /** Channels that a real client has joined, in contrast to simulated colleagues. */
+  /** Channels that a real client has joined. Simulated colleagues don't count. */
   private readonly visited = new Set<string>();
 
   constructor(

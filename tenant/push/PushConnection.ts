@@ -15,8 +15,8 @@ export interface PushMessage {
 export interface PushConnection {
   socketId: string;
   /**
-   * The channels that this connection has joined, keyed by name. In presence channels, the value describes the
-   * connected user. In all others, it is null.
+   * The channels that this connection has joined, keyed by name. For presence channels, the value describes the
+   * connected user. For all other channels, it is null.
    */
   channels: Map<string, PushMember | null>;
   send(message: PushMessage): void;

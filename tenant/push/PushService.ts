@@ -49,7 +49,7 @@ export class PushService {
   }
 }
 
-/** The protocol requires `data` to be a JSON string, except in events between members. */
+/** The push protocol requires `data` to be a JSON string, except in events that one client sends to others. */
 function send(client: WebSocket, message: PushMessage): void {
   const isFromMember = message.event.startsWith('client-');
   client.send(JSON.stringify(isFromMember ? message : { ...message, data: JSON.stringify(message.data ?? {}) }));

@@ -20,7 +20,7 @@ export interface Blob {
   name: string;
   type: string;
   path: string;
-  /** Size and checksum that the client announced. Not set for generated files. */
+  /** Size and checksum that the client announced before the upload. Not set for generated files. */
   expected?: { size: number; checksum: string };
   hasArrived: boolean;
   /** Creates the file when it is first needed. Only set for generated files. */

@@ -55,7 +55,7 @@ function contentOf(kind: ScreenKind, accent: Color): Block[] {
   ]);
 }
 
-/** Everything is drawn at twice the size. Each pixel is then the average of four dots, so that edges look smooth. */
+/** Images are drawn at twice their size and then reduced, so that edges look smooth. */
 const FINE = 2;
 
 function isInside({ x, y, width, height, radius = 0 }: Block, px: number, py: number): boolean {
@@ -65,8 +65,8 @@ function isInside({ x, y, width, height, radius = 0 }: Block, px: number, py: nu
 }
 
 /**
- * The blocks of an image can overlap. Returns the number of the visible block for each dot of the image: 1 for the
- * first block, 0 for none.
+ * Returns which block is visible at each point of the image: 1 for the first block, 0 for none. Later blocks cover
+ * earlier ones.
  */
 function layBlocks(blocks: readonly Block[]): Uint8Array {
   const across = SCREEN.width * FINE;

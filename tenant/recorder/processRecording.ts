@@ -31,7 +31,7 @@ function writeDown(recording: Recording): void {
   recording.summary = `**${recording.title}** shows how it is done, step by step.`;
 }
 
-/** Processes a recording after its upload, until users can watch it. */
+/** Prepares an uploaded recording for playing, and creates its thumbnail and transcript. */
 export async function processRecording(company: Company, recording: Recording): Promise<void> {
   const { media } = recording;
   if (!media) return;

@@ -33,10 +33,7 @@ export function tellEngagement(company: Company, recording: Recording): void {
   });
 }
 
-/**
- * Saves that a user has watched a recording up to this second. The owner is notified of the first viewer, unless they
- * have turned this off.
- */
+/** Saves how far a user has watched a recording. Notifies the owner of the first viewer, if the owner wants this. */
 export function watch(company: Company, recording: Recording, viewer: Person, untilSecond: number): void {
   const earlier = recording.views.get(viewer);
   const others = [...recording.views.keys()].filter((person) => person !== recording.owner);

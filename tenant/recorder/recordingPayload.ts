@@ -93,8 +93,8 @@ export function recordingPayload(company: Company, recording: Recording, viewer:
     web_url: webAddress(company, recording),
     public_url: publicLink ? shareLinkPayload(company, publicLink).url : null,
     has_annotations: recording.annotations !== null,
-    // Only people who can edit the recording get this file. It may contain the original image, which shows what the
-    // annotations hide.
+    // This file can contain the original image, including what the user has covered with annotations. So only people
+    // who can edit the recording get the file.
     annotations_url: mayEdit ? addressOf(recording.annotations) : null,
     visibility: recording.visibility,
     permission: mayEdit ? 'editor' : 'viewer',

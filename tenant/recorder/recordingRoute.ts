@@ -8,7 +8,7 @@ export interface RecordingCall<Query = unknown, Body = unknown> extends SignedIn
 
 /**
  * Adds an endpoint below the path of a recording, for example "POST /comments". Only people who can open the recording
- * can use it.
+ * can use the endpoint.
  */
 export function recordingRoute<Query extends ZodType, Body extends ZodType>(
   line: string,

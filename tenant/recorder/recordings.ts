@@ -25,7 +25,7 @@ export interface ShareLink {
   id: number;
   token: string;
   label: string | null;
-  /** True when the link was created because the visibility is "anyone". */
+  /** True for the link that was created automatically when the recording became visible to anyone. */
   auto: boolean;
   expiresAt: string | null;
   revokedAt: number | null;
@@ -56,7 +56,7 @@ export interface Recording {
   visibility: Visibility;
   allowDownload: boolean;
   callToAction: { label: string; url: string };
-  /** A file that the client has announced, but not uploaded completely. */
+  /** The file that the client is uploading. Null when no upload is in progress. */
   expected: Blob | null;
   media: Blob | null;
   poster: Blob | null;
@@ -88,7 +88,7 @@ interface ProcessingPlan {
 
 const FIRST_ID = 501;
 
-/** Returns the id of a recording in the seed. `place` is its position, counted from 1. */
+/** Returns the id of a sample recording. `place` is its position in the sample data, counted from 1. */
 export const seededRecordingId = (place: number): number => FIRST_ID + place - 1;
 
 export const recorderOf = perCompany(() => ({

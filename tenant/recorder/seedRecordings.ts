@@ -55,7 +55,7 @@ function addTalk(company: Company, recording: Recording, seed: RecordingSeed, fi
   }
 }
 
-/** Creates the recordings. Their videos and images are generated when they are first needed. */
+/** Creates the sample recordings. Their videos and images are generated when they are first needed. */
 export function seedRecordings(company: Company): void {
   const { recordings = [] } = company.seed;
   const find = personFinder(company);

@@ -18,7 +18,7 @@ function textOf(company: Company, recording: Recording, note: string): string {
   return lines.filter(Boolean).join('\n');
 }
 
-/** Posts a recording in a chat after a short delay, as a real server does. */
+/** Posts a recording in a chat shortly after the response to the request, as a real server does. */
 export async function sendRecording(
   company: Company,
   recording: Recording,

@@ -21,7 +21,9 @@ export function makeLink(company: Company, recording: Recording, given: Partial<
   return link;
 }
 
-/** Creates a public link when the visibility becomes "anyone". Any other visibility revokes this link. */
+/**
+ * Changes who can open a recording. The value "anyone" creates a public link, and any other value revokes that link.
+ */
 export function setVisibility(company: Company, recording: Recording, visibility: Visibility): void {
   recording.visibility = visibility;
   const open = recording.links.filter(({ auto, revokedAt }) => auto && revokedAt === null);

@@ -13,15 +13,15 @@ const ACK_MS = 500;
 const HEADER_BYTES = 8;
 
 /**
- * The client's own speech recognition program. The relay starts it for each connection, and passes the client's audio
- * on to it unchanged.
+ * The client's own speech recognition program, which the mock server uses as well. Each connection starts a new
+ * process.
  */
 const PROGRAM = join(process.cwd(), 'native-agent/linux/whisper-sidecar');
 const MODEL = '/usr/share/pocketsphinx/model/en-us';
 
 const tickets = new Map<string, number>();
 
-/** Returns a ticket for one connection. It expires soon. */
+/** Returns a ticket, which allows one connection to the online speech recognition within the next minute. */
 export function giveTicket(): string {
   const ticket = randomUUID();
   tickets.set(ticket, Date.now() + TICKET_LIFE_MS);
@@ -35,7 +35,9 @@ function takeTicket(protocols: string): boolean {
   return isValid;
 }
 
-/** Transcribes the microphone and the system's sound over a WebSocket. */
+/**
+ * Simulates the online speech recognition, which transcribes the microphone and the system's sound over a WebSocket.
+ */
 export class TranscriptionRelay {
   private readonly sockets = new WebSocketServer({ noServer: true, handleProtocols: () => PROTOCOL });
 

@@ -37,8 +37,8 @@ interface Engine {
 }
 
 /**
- * Plays one text into the microphone, and another one as the system's sound at the same time. Both must be transcribed
- * correctly, and there must also be partial results.
+ * Plays one text into the microphone and another one as system sound, at the same time. Expects correct transcripts of
+ * both, and also partial results.
  */
 async function expectUnderstood(engine: Engine, heard: TranscriptEvent[]): Promise<void> {
   for (let place = 0; place < said.mic.length; place += 3200) {
@@ -56,7 +56,7 @@ async function expectUnderstood(engine: Engine, heard: TranscriptEvent[]): Promi
   await engine.stop();
 }
 
-test('the local speech recognition transcribes two speakers at once with the downloaded model', async () => {
+test('the local speech recognition downloads its model and transcribes two people who speak at once', async () => {
   const manager = createModelManager({
     modelsDir: join(folder, 'models'),
     appVersion: '1.0.0',
@@ -71,7 +71,7 @@ test('the local speech recognition transcribes two speakers at once with the dow
   await expectUnderstood(engine, heard);
 });
 
-test('the online speech recognition transcribes two speakers at once, and requires a ticket', async () => {
+test('the online speech recognition transcribes two people who speak at once, and rejects a ticket that was already used', async () => {
   const send = await signInTo(tenant);
   const { body } = await send('POST /api/v1/ai_notepad/transcription/tickets', { session_id: 'one' });
   const relayUrl = `${tenant.address.replace('https', 'wss')}/api/v1/ai_notepad/transcription/stream`;

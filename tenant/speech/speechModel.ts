@@ -10,13 +10,16 @@ import { type Blob, storeBlob } from '../recorder/blobs';
 export const MODELS_PATH = '/vuzirodez-desktop/models/whisper';
 export const MODEL_FILE = 'base.en.zip';
 
-/** Model of the installed speech recognition package. */
+/** Folder with the speech model of the Debian package `pocketsphinx-en-us`. */
 const SOURCE = '/usr/share/pocketsphinx/model/en-us';
-/** A fixed date, so that the file is identical after a restart and interrupted downloads can continue. */
+/**
+ * Date of all files in the speech model's zip. It is fixed, so that interrupted downloads can continue after a restart
+ * of the mock server.
+ */
 const PACKED_AT = '2020-01-01';
 
 const { publicKey, privateKey } = generateKeyPairSync('ed25519');
-/** Clients verify the list of models with this key. */
+/** With this key, clients check the signature of the list of speech models. */
 export const modelPublicKeyPem = publicKey.export({ type: 'spki', format: 'pem' }) as string;
 
 function packModel(): Uint8Array {
@@ -33,7 +36,7 @@ interface SpeechModel {
   sizeBytes: number;
 }
 
-/** Returns a function that packs the speech model when it is first called. */
+/** Returns a function that provides the speech model as a zip. The zip is created at the first call. */
 export const speechModelOf = perCompany((company: Company) => {
   let made: Promise<SpeechModel> | null = null;
   const make = async () => {
@@ -49,7 +52,7 @@ export const speechModelOf = perCompany((company: Company) => {
 
 export async function modelManifest(company: Company, origin: string): Promise<Record<string, unknown>> {
   const { sha256, sizeBytes } = await speechModelOf(company)();
-  // The signature covers the JSON without spaces and with sorted keys.
+  // The fields must be in alphabetical order, because clients sort them before they check the signature.
   const entry = { file: MODEL_FILE, sha256, sizeBytes, url: `${origin}${MODELS_PATH}/${MODEL_FILE}`, version: '1.0' };
   const models = { 'base.en': entry };
   const signature = sign(null, Buffer.from(JSON.stringify(models)), privateKey).toString('base64');

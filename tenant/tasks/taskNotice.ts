@@ -4,7 +4,7 @@ import type { Company } from '../company/Company';
 import type { Message, Person } from '../company/records';
 import { type ActionItem, nextNotepadId, notepadOf } from '../notepad/notes';
 
-/** Returns message metadata for which clients show a card instead of the message's text. */
+/** Returns the metadata that makes clients show a message as a task card instead of text. */
 const noticeOf = ({ taskId, title, dueOn, note }: ActionItem) => ({
   metadata: {
     kind: 'ai_notepad_task',
@@ -18,8 +18,8 @@ const noticeOf = ({ taskId, title, dueOn, note }: ActionItem) => ({
 });
 
 /**
- * Returns the metadata for the task with this title, or an empty object. Called each time the message is sent, because
- * the task may be created after the message.
+ * Returns the metadata that shows a message as a task card. Empty while no task has this title, because sample messages
+ * can be created before their tasks.
  */
 export function noticeByTitle(company: Company, title: string): object {
   const items = [...notepadOf(company).notes.values()].flatMap((note) => note.items);

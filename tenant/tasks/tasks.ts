@@ -29,8 +29,8 @@ export type TasksConfig = typeof tasksConfig;
 export const tasksOf = perCompany((_: Company) => ({ tasks: [] as Task[], config: { ...tasksConfig } }));
 
 export function createTask(company: Company, draft: Omit<Task, 'id'>): Task {
-  // Takes the id from the notepad, because action items of notes become tasks too. With separate ids, two tasks could
-  // have the same one.
+  // Action items of notes can become tasks too. Tasks take their ids from the notepad as well, because two tasks could
+  // otherwise have the same id.
   const task = { ...draft, id: nextNotepadId(company) };
   tasksOf(company).tasks.push(task);
   return task;

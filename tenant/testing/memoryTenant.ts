@@ -13,7 +13,6 @@ import { serve } from '../push/PushService';
 
 export const MEMORY_HOST = 'memory.localhost:443';
 
-/** A company with two users. */
 const company: Omit<CompanySeed, 'rooms'> = {
   id: 1,
   name: 'Memory',
@@ -30,7 +29,7 @@ const company: Omit<CompanySeed, 'rooms'> = {
 };
 
 interface MemoryTenantOptions {
-  /** The rooms of the company. Their members can be `ann`, who uses the tested page, and `ben`. */
+  /** Rooms with the members `ann`, who uses the tested page, and `ben`. */
   rooms: RoomSeed[];
   /** Returns the delay in milliseconds for the next request, response or push message. */
   delayMs: () => number;
@@ -49,7 +48,7 @@ class PageSocket {
   onmessage = (_message: { data: string }) => {};
   onclose = (_event: object) => {};
   onerror = (_event: object) => {};
-  /** The server's end of the connection. */
+  /** The server's side of the connection. */
   private readonly far = new EventEmitter();
   private isOpen = true;
   private isDeaf = false;
@@ -93,7 +92,7 @@ class PageSocket {
     setTimeout(() => this.onclose({ code: 1006, wasClean: false }), 0);
   }
 
-  /** Delivers messages in the order in which they were sent. */
+  /** Delays messages, but delivers them in the order in which they were sent. */
   private arrive(run: () => void): void {
     this.lastArrival = Math.max(this.lastArrival, Date.now() + this.tenant.delayMs());
     setTimeout(() => this.isOpen && run(), this.lastArrival - Date.now());
@@ -101,8 +100,8 @@ class PageSocket {
 }
 
 /**
- * A mock server without a network, for pages in the same process. With fake timers and a seeded `delayMs`, every run is
- * identical.
+ * A mock server for pages that run in the same process, without a network. With fake timers and a seeded `delayMs`, a
+ * test runs identically each time.
  */
 export class MemoryTenant {
   readonly company: Company;
@@ -142,12 +141,12 @@ export class MemoryTenant {
     for (const socket of this.sockets.splice(0)) socket.cut();
   }
 
-  /** Drops all further messages to the page, although its connections seem to be open. */
+  /** Simulates a dead connection: the page's connections seem to be open, but no more messages arrive. */
   deafenPushConnections(): void {
     for (const socket of this.sockets) socket.deafen();
   }
 
-  /** Replaces the page's `fetch`, and creates the response in this process. */
+  /** Replaces the page's `fetch`. The mock server responds in the same process, without a network. */
   async fetch(address: string | URL | Request, { method = 'GET', headers, body }: RequestInit = {}): Promise<Response> {
     await this.wait();
     const result = await this.respond(String(address), method, new Headers(headers), contentOf(body));

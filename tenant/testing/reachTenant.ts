@@ -3,9 +3,8 @@ import tls from 'node:tls';
 import type { Tenant } from '../startTenant';
 
 /**
- * Lets `fetch`, sockets and libraries in this process reach the mock server. By default, Node doesn't find names that
- * end with `.localhost`, and rejects the certificate. TLS connections to other servers fail until the returned function
- * is called.
+ * Lets this process connect to the mock server, whose certificate Node rejects by default. Until the returned function
+ * is called, TLS connections to other servers fail.
  */
 export function reachTenant(tenant: Pick<Tenant, 'ca'>): () => void {
   const { lookup } = dns;

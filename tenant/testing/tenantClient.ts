@@ -9,7 +9,7 @@ export interface TestResponse {
 
 export type Send = (line: string, body?: unknown, headers?: Record<string, string>) => Promise<TestResponse>;
 
-/** Returns a function that sends requests such as "POST /path" with JSON, without retries. */
+/** Returns a function that sends JSON requests to the mock server, for example "POST /path". */
 export const requester =
   (address: string, token = ''): Send =>
   async (line, body, headers = {}) => {
@@ -30,7 +30,7 @@ export const requester =
     return { status: response.status, headers: response.headers, body: isJson ? JSON.parse(text) : text };
   };
 
-/** Signs in with a password, and returns a function for further requests. */
+/** Signs in, and returns a function that sends requests as this user. */
 export async function signInTo(tenant: Tenant, account: TenantAccount | undefined = tenant.accounts[0]): Promise<Send> {
   const { email, password } = account ?? {};
   const { body } = await requester(tenant.address)('POST /api/v1/auth/login', { email, password });

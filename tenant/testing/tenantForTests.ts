@@ -6,8 +6,8 @@ import { startTenant, type Tenant, type TenantOptions } from '../startTenant';
 import { reachTenant } from './reachTenant';
 
 /**
- * Starts a mock server for one test file, which `fetch` and any library can reach. The returned object is empty until
- * the tests run, so use it only inside tests.
+ * Starts a mock server for the tests of one file. The returned object is empty until the tests run, so use it only
+ * inside tests.
  */
 export function tenantForTests(options: Omit<TenantOptions, 'cacheFolder'> = {}): Tenant {
   const tenant = {} as Tenant;

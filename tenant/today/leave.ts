@@ -9,7 +9,7 @@ import { refuse } from '../http/refuse';
 export interface LeaveType {
   id: number;
   name: string;
-  /** Days that each person can still take this year. */
+  /** Days of this type of leave that each person can still take this year. */
   available: number;
   halfDay: boolean;
   /** A leave of more than this number of days needs a document, which can only be uploaded on the website. */

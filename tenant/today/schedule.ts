@@ -39,7 +39,10 @@ function eventPayload(company: Company, me: Person, occurrence: Occurrence) {
   };
 }
 
-/** Returns today's events, either from the company's calendar or from the calendars that the user has connected. */
+/**
+ * Returns today's events. With `isConnected`, they come from the calendars that the user has connected, and otherwise
+ * from the company's calendar.
+ */
 export function schedulePayload(company: Company, me: Person, isConnected: boolean) {
   const { rules, hasPrivateCalendar } = calendarOf(company);
   const zone = zoneOf(company, me);

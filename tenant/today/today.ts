@@ -11,7 +11,7 @@ import { leaveOf } from './leave';
 
 export interface FocusItem extends FocusSeed {
   id: number;
-  /** Time until which the item is hidden. */
+  /** Time until which the suggested task is hidden. */
   snoozedUntil: number;
 }
 
@@ -32,7 +32,7 @@ interface Recognition {
   at: number;
 }
 
-/** Data of the Today page, except for the calendar. All of it belongs to the main user. */
+/** Sample data for the main user's Today page. The calendar is stored separately. */
 export const todayOf = perCompany((company) => {
   const { focus = [], reviews = [], recognitions = [] } = company.seed.today ?? {};
   const now = company.now();
@@ -173,7 +173,6 @@ export function youPayload(company: Company, me: Person) {
   };
 }
 
-/** Returns the Monday of a date's week. */
 export function mondayOf(date: string): string {
   const weekday = new Date(`${date}T00:00:00Z`).getUTCDay();
   return plusDays(date, -((weekday + 6) % 7));

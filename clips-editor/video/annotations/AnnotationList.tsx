@@ -84,8 +84,8 @@ const AnnotationRow = memo(({ record, isSelected, isShown, onSelect, onDelete }:
 });
 
 /**
- * Lists all annotations, the newest first. Callers must pass the same callbacks each time. Otherwise, playback redraws
- * every row.
+ * Lists all annotations, the newest first. `onSelect` and `onDelete` must stay the same functions. Otherwise, playback
+ * redraws every row.
  */
 export function AnnotationList({ records, selectedIds, currentTime, onSelect, onDelete }: AnnotationListProps) {
   return (

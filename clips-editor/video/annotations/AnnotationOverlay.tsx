@@ -14,7 +14,10 @@ interface AnnotationOverlayProps {
   player: RefObject<HTMLVideoElement | null>;
 }
 
-/** Returns the canvas pixels per display pixel. Uses the resolution of the screen or the video, whichever is higher. */
+/**
+ * Returns the number of canvas pixels per CSS pixel. Uses the resolution of the screen or the video, whichever is
+ * higher.
+ */
 function pixelsPerUnit(player: HTMLVideoElement | null): number {
   const ofClip = player?.clientWidth ? player.videoWidth / player.clientWidth : 1;
   return Math.max(devicePixelRatio, ofClip);
@@ -44,12 +47,11 @@ function draw(canvas: HTMLCanvasElement, player: HTMLVideoElement | null, shown:
   for (const shape of shapes) drawAnnotation(context, shape, frame);
 }
 
-/** Draws the annotations that are visible at the current time. */
+/** Draws the annotations that are visible at the current time of the video. */
 export function AnnotationOverlay({ records, time, isPlaying, typingId, size, player }: AnnotationOverlayProps) {
   const canvas = useRef<HTMLCanvasElement>(null);
   const shownAt = (moment: number) => records.filter((one) => one.id !== typingId && isVisibleAt(one, moment));
-  // Blurs and magnifiers show a part of the video. After a jump, the new frame can arrive late, so they must be drawn
-  // again.
+  // Blurs and magnifiers copy pixels from the video. After a seek, they must be drawn again when the new frame arrives.
   const showsVideo = shownAt(time).some(({ type }) => type === 'blur' || type === 'magnifier');
 
   const redraw = useEffectEvent(() => {

@@ -34,7 +34,7 @@ async function openClip(): Promise<void> {
   await act(async () => document.querySelector('video')?.dispatchEvent(new Event('loadedmetadata')));
 }
 
-it('after the user has typed an end time for a second annotation, an undo reverts only this time and keeps the annotation', async () => {
+it('after the user has typed an end time for an annotation, an undo reverts the time but keeps the annotation', async () => {
   const setEnd = async (seconds: string) => {
     const field = document.querySelector('[aria-label^="Visible to"]') as HTMLInputElement;
     await act(async () => {
@@ -52,7 +52,7 @@ it('after the user has typed an end time for a second annotation, an undo revert
   expect(rows()).toEqual(['Rectangle', 'Rectangle']);
 });
 
-it('removes an empty text box without changing the undo history', async () => {
+it('a new text box that stays empty is removed, and the undo history is the same as before', async () => {
   await openClip();
   await choose('Rectangle');
   await draw(10, 10);
@@ -70,7 +70,7 @@ it('removes an empty text box without changing the undo history', async () => {
   expect(rows()).toEqual([]);
 });
 
-it('an undo during a drag removes the whole annotation', async () => {
+it('an undo while the user is drawing a comment removes the comment completely', async () => {
   await openClip();
   await choose('Comment');
   await startDrawing(10, 10);
@@ -79,7 +79,7 @@ it('an undo during a drag removes the whole annotation', async () => {
   expect(rows()).toEqual([]);
 });
 
-it('an undo removes a text together with its box, and a click that moves nothing keeps the steps for redo', async () => {
+it('clicking an annotation after an undo still allows a redo, and a typed text is undone together with its box', async () => {
   await openClip();
   await choose('Text');
   await draw(10, 10);

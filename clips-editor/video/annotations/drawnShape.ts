@@ -6,7 +6,7 @@ import { positiveBox, type VideoAnnotation } from './videoAnnotations';
 
 const lineTypes = ['arrow', 'line', 'doubleArrow'];
 
-/** Returns the annotation when the user releases the mouse button. Null when the annotation is too small to keep. */
+/** Returns the final annotation after the user has drawn it. Null when it is too small to keep. */
 export function finished(record: VideoAnnotation): VideoAnnotation | null {
   const [width, height] = [Math.abs(record.width), Math.abs(record.height)];
   if (record.type === 'freehand') return (record.points?.length ?? 0) >= 2 ? record : null;
@@ -14,13 +14,14 @@ export function finished(record: VideoAnnotation): VideoAnnotation | null {
     const isDrawn = width >= smallestTextBox.width / 2 && height >= smallestTextBox.height / 2;
     return isDrawn ? { ...record, ...positiveBox(record) } : null;
   }
-  // A line can be exactly horizontal or vertical. So only its longer side decides whether it is too small.
+  // An exactly horizontal or vertical line has no height or no width. So only the larger of the two decides whether the
+  // line is too small.
   if (lineTypes.includes(record.type))
     return isLargeEnough(Math.max(width, height), Math.max(width, height)) ? record : null;
   return isLargeEnough(width, height) ? record : null;
 }
 
-/** Returns the annotation with its size after the latest movement of the pointer. */
+/** Returns the annotation being drawn, extended to the latest position of the pointer. */
 export function drawnTo(record: VideoAnnotation, start: Point, points: readonly Point[]): VideoAnnotation {
   const end = points.at(-1) ?? start;
   if (record.type === 'freehand') {

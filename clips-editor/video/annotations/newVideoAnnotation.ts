@@ -66,11 +66,14 @@ export const textStyleOf = (style: VideoStyle) => ({
 interface NewAnnotation {
   tool: EditorTool;
   point: Point;
-  /** Current position and length of the video in seconds. The length is 0 if unknown. */
+  /**
+   * `time` is the current position in the video, and `duration` the video's length, both in seconds. `duration` is 0 if
+   * unknown.
+   */
   time: number;
   duration: number;
   style: VideoStyle;
-  /** All annotations of the video. A numbered step gets the next free number. */
+  /** The existing annotations, which determine the number of a new numbered step. */
   records: readonly VideoAnnotation[];
   edgeColour: () => string;
 }

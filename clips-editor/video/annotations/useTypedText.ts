@@ -5,14 +5,13 @@ import { labelIdOf, type VideoAnnotation } from './videoAnnotations';
 
 const VIDEO_TAG = '[screencapture/VideoEditor]';
 
-/** Manages the text being typed over a video. */
 export function useTypedText(
   records: VideoAnnotation[],
   steps: EditSteps<VideoAnnotation[]>,
   remove: (ids: readonly string[], change: EditSteps<VideoAnnotation[]>['change']) => void,
 ) {
   const [typingId, setTypingId] = useState<string | null>(null);
-  /** Text in the field after the last pause in typing. */
+  /** The text being typed, updated only when the user pauses. */
   const [words, setWords] = useState<{ id: string; text: string } | null>(null);
   const typed = records.find(({ id }) => id === typingId);
   const typedRecords = useMemo(() => {
@@ -41,11 +40,11 @@ export function useTypedText(
       if (!typed) return;
       const { id } = typed;
       const content = text.trim();
-      // A new text box and its first text are one undo step. If the user types nothing, the box is removed from the
-      // whole history. Otherwise, an undo could bring back the empty box, and it would be saved in the video.
+      // A new text box and its first text are one undo step, so the text is added to the whole history. Otherwise, an
+      // undo could bring back the empty box.
       const change = typed.content ? steps.change : steps.changeAll;
-      // Without a text, the label of a comment is removed, but its arrow is kept. The arrow belongs to the same undo
-      // step, so the step must not be dropped.
+      // A comment consists of an arrow and a text, which are one undo step. If the user types no text, the arrow stays,
+      // so the step must not be dropped.
       const isLabel = records.some((record) => labelIdOf(record) === id);
       if (!content && !typed.content && !isLabel) steps.dropStep();
       if (!content) remove([id], change);

@@ -178,8 +178,7 @@ export function useVideoAnnotations(options: LayerOptions) {
     setGesture('draw');
     follow({
       onMove(event) {
-        // The browser sends only one event per frame. It contains all movements since the last one, which together form
-        // a smooth line.
+        // The browser combines all pointer movements of a frame into one event. A smooth line needs each of them.
         const moves = event.getCoalescedEvents?.() ?? [];
         const points = (moves.length > 0 ? moves : [event]).map(toPoint).filter((point) => point !== null);
         record = drawnTo(record, start, points);

@@ -53,7 +53,7 @@ it("an annotation can't be moved out of the video, even if it is a line that was
   expect(offsetAnnotations([stroke], 10, 20)[0]).toMatchObject({ x: 0, y: 0, points: [{ x: 0, y: 0 }, {}] });
 });
 
-it('gives a new numbered step the next number, and names a text after its first words', () => {
+it('a new numbered step gets the next number, and the list shows the first words of a text', () => {
   const records = [record('step', { stepNumber: 1 }), record('step', { stepNumber: 3 })];
   const step = newVideoAnnotation({
     tool: 'step',

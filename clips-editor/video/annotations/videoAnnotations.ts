@@ -28,10 +28,7 @@ export interface VideoAnnotation extends Box {
   /** Seconds in the original video. The annotation is visible from `startTime` up to and including `endTime`. */
   startTime: number;
   endTime: number;
-  /**
-   * Colour of the lines. For a text or magnifier, it is the border's colour, and for a numbered step the colour of its
-   * disc.
-   */
+  /** Colour of the lines, of the border of a text or magnifier, or of the disc of a numbered step. */
   color: string;
   strokeWidth: number;
   fontSize: number;
@@ -49,14 +46,14 @@ export interface VideoAnnotation extends Box {
   stepNumber?: number;
 }
 
-/** Returns the ID of a comment's text, which is a separate annotation. */
+/** A comment consists of two annotations, an arrow and a text. Returns the ID of the text. */
 export const labelIdOf = (arrow: VideoAnnotation): string => `${arrow.id}-label`;
 
 const WHITE = '#ffffff';
 
 /**
- * Returns a box with a positive width and height. The box of a line can have negative ones, depending on the direction
- * in which the line was drawn.
+ * Returns the same box with a positive width and height. They are negative for a line that was drawn to the left or
+ * upwards.
  */
 export const positiveBox = ({ x, y, width, height }: Box): Box => ({
   x: width < 0 ? x + width : x,
@@ -172,7 +169,7 @@ export function transformAnnotation(
     : next;
 }
 
-/** Makes the positions relative to the point `dx`, `dy` instead of 0, 0. */
+/** Moves the annotations to the left by `dx` and upwards by `dy`. */
 export function offsetAnnotations(records: readonly VideoAnnotation[], dx: number, dy: number): VideoAnnotation[] {
   return records.map((record) => {
     if (dx === 0 && dy === 0) return { ...record };

@@ -18,10 +18,7 @@ interface OptionsContext {
   style: VideoStyle;
 }
 
-/**
- * Values and callbacks of the options for the selected annotation. New annotations get the values that were chosen
- * last.
- */
+/** Connects the option controls to the selected annotation. New annotations get the values that were chosen last. */
 export function videoOptionsModel(context: OptionsContext): EditorOptionsModel {
   const { record, style, segments, changeStyle, changeRecord, changeRecordLive, endRun } = context;
   const isHighlight = context.isHighlightTool || record.type === 'highlight';

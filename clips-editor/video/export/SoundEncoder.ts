@@ -8,7 +8,7 @@ const copyOf = (source: AllowSharedBufferSource): Uint8Array<ArrayBuffer> =>
     ? Uint8Array.from(new Uint8Array(source.buffer, source.byteOffset, source.byteLength))
     : Uint8Array.from(new Uint8Array(source));
 
-/** Encodes audio that arrives in pieces. The result has no gaps between them. */
+/** Encodes audio that arrives in pieces, and joins the pieces without gaps. */
 export class SoundEncoder {
   private readonly parts: EncodedPart[] = [];
   private header: Uint8Array<ArrayBuffer> = new Uint8Array();

@@ -9,7 +9,7 @@ const createVideo = (...args: string[]) => {
   return new Blob([new Uint8Array(written)]);
 };
 
-it('copies the audio of a recording without re-encoding it, even if the file does not contain its length', async () => {
+it('copies the audio of a recording without re-encoding it, even if the file does not contain the length of the recording', async () => {
   const live = createVideo('-c:a', 'libopus', '-f', 'webm', '-live', '1');
   const recorded = await readRecordedSound(live);
   const segments = [
@@ -22,7 +22,7 @@ it('copies the audio of a recording without re-encoding it, even if the file doe
   expect(sound?.parts.at(-1)?.time).toBeCloseTo(1480, -2);
 });
 
-it('returns null for a video without audio, and undefined for one whose audio must be re-encoded', async () => {
+it('`readRecordedSound` returns null for a video without audio, and undefined if the audio must be re-encoded', async () => {
   expect(await readRecordedSound(createVideo('-an', '-f', 'webm'))).toBeNull();
   expect(await readRecordedSound(createVideo('-c:a', 'libvorbis', '-f', 'webm'))).toBeUndefined();
 });
@@ -37,7 +37,7 @@ it('keeps audio and video in sync over many cuts', () => {
   expect(Math.abs(parts.length * 20 - 90 * 491)).toBeLessThan(40);
 });
 
-it('does not copy audio from a removed part, even if the video has no audio just before the cut', () => {
+it('does not copy audio from a removed part, even if the audio of the part before it ends early', () => {
   const packets = [0, 20, 1980, 2000].map((time) => ({
     data: new Uint8Array([time / 20]),
     time,

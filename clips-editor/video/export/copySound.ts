@@ -3,8 +3,8 @@ import type { Packet, RecordedSound } from './readRecordedSound';
 import type { EncodedPart, SoundTrack } from './writeWebm';
 
 /**
- * Returns the packets within the segments, with their new times. Audio can only be cut between packets, so a cut may be
- * slightly off. The next cut corrects this, so that the errors don't add up.
+ * Returns the audio packets of the segments, with their times in the new video. Audio can only be cut between packets,
+ * so each cut is slightly off. The next cut corrects this error.
  */
 export function keepPackets(packets: readonly Packet[], segments: readonly ClipSegment[]): EncodedPart[] {
   const parts: EncodedPart[] = [];

@@ -5,12 +5,12 @@ import type { FramePlace, RecordedFrames } from './readRecordedFrames';
 /** Maximum number of frames waiting to be decoded. */
 const LONGEST_QUEUE = 4;
 /**
- * Video files don't store frames in the order in which they are displayed. A frame can be stored up to this many frames
- * too late.
+ * Maximum number of frames by which a frame can be stored too late. Video files don't always store frames in display
+ * order.
  */
 const MOST_DELAYED = 16;
 
-/** Returns the packets that are needed to decode a segment. The first one is the last key frame before the segment. */
+/** Returns the packets that are needed to decode a segment, beginning with the last key frame before it. */
 export function packetsFor(packets: readonly FramePlace[], { start, end }: ClipSegment): readonly FramePlace[] {
   const first = packets.findLastIndex(({ isKey, time }) => isKey && time <= 1000 * start);
   const beyond = packets.findIndex(({ time }, at) => at > first && time >= 1000 * end);

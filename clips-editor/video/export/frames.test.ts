@@ -34,7 +34,7 @@ it.each([
   // These files store some frames in another order than they are displayed.
   ['avc1.64000a', 'film.mp4', '-c:v', 'libx264', '-bf', '3'],
   ['avc1.64000a', 'film.mkv', '-c:v', 'libx264', '-bf', '3'],
-])('finds the frames of %s in %s', async (codec, name, ...args) => {
+])('finds all %s frames in %s', async (codec, name, ...args) => {
   const { blob, packets } = createVideo(name, ...args);
   const found = await readRecordedFrames(blob, player);
   expect(found?.config.codec).toBe(codec);
@@ -46,20 +46,20 @@ it.each([
   }
 });
 
-it('returns no frames for fragmented and unreadable videos, which the player must play instead', async () => {
+it('finds no frames in a fragmented or unreadable file, so that the export must play the video instead', async () => {
   const live = createVideo('live.mp4', '-c:v', 'libx264', '-movflags', 'frag_keyframe+empty_moov');
   expect(await readRecordedFrames(live.blob, player)).toBeUndefined();
   expect(await readRecordedFrames(new Blob(['no film at all']), player)).toBeUndefined();
 });
 
-it('decodes from the last key frame before a segment until some frames after its end, because frames can be stored late', () => {
+it('decodes a segment from the key frame before it until some frames after its end, because frames can be stored late', () => {
   const packets = Array.from({ length: 90 }, (_, at) => ({ place: 0, size: 1, time: at * 100, isKey: at % 30 === 0 }));
   const needed = packetsFor(packets, { start: 3.5, end: 4 });
   expect([needed[0]?.time, needed.at(-1)?.time]).toEqual([3000, 5500]);
   expect(packetsFor(packets, { start: 0, end: 9 })).toHaveLength(90);
 });
 
-it('repeats an unchanged frame at least every second, and when an annotation appears or disappears', () => {
+it('the exported video repeats an unchanged frame at least every second, and when an annotation appears or disappears', () => {
   expect(momentsBetween(0, 3.5, [2.25, 0.5, 7])).toEqual([0, 0.5, 1.5, 2.25, 3.25]);
   expect(momentsBetween(1, 1.03, [])).toEqual([1]);
 });

@@ -3,7 +3,7 @@ import type { ClipSegment } from '../segments/clipSegments';
 const STALL_MS = 15_000;
 const SAME_TIME = 0.001;
 const SLOWEST = 0.1;
-/** The time of the player can be ahead of the displayed frame by up to this many frames. */
+/** Maximum number of frames by which the player's `currentTime` can be ahead of the displayed frame. */
 const LONGEST_LAG = 4;
 
 interface SegmentPlay {
@@ -26,7 +26,7 @@ async function play(player: HTMLVideoElement): Promise<void> {
   }
 }
 
-/** Watches which frame the player displays, because `currentTime` is ahead of it. */
+/** Watches which frame the player displays, because `currentTime` can be ahead of the displayed frame. */
 function watchFrames(player: HTMLVideoElement): { last: () => number; stop: () => void } {
   let last = Number.NEGATIVE_INFINITY;
   let handle = 0;
@@ -41,9 +41,9 @@ function watchFrames(player: HTMLVideoElement): { last: () => number; stop: () =
 }
 
 /**
- * Plays a segment so that its frames can be drawn from the player. In a hidden window, the player drops frames. So this
- * is used only for videos whose frames can't be read from the file. On a slow machine, playback is slowed down or
- * paused, so that no frame is lost.
+ * Plays a segment, so that its frames can be copied from the player. Used only if the frames can't be read from the
+ * file, because a player in a hidden window drops frames. On a slow machine, playback slows down or pauses, so that no
+ * frame is lost.
  */
 export async function playSegment({ player, segment, fps, isBusy, onFrame }: SegmentPlay): Promise<void> {
   const step = 1 / fps;
@@ -51,7 +51,7 @@ export async function playSegment({ player, segment, fps, isBusy, onFrame }: Seg
   let reached = player.currentTime;
   let progressed = performance.now();
   let lastTurn = progressed;
-  /** Average time between two checks of the player, in milliseconds. It depends on how busy the machine is. */
+  /** Average number of milliseconds between two checks for a new frame. Higher on a busy machine. */
   let turn = 500 * step;
   player.playbackRate = 1;
   const frames = watchFrames(player);
@@ -64,7 +64,7 @@ export async function playSegment({ player, segment, fps, isBusy, onFrame }: Seg
       [progressed, lastTurn] = [now, now];
       continue;
     }
-    // Adjusts the playback speed, so that the player shows at most one new frame between two checks.
+    // Slows down playback on a busy machine, so that the player shows at most one new frame between two checks.
     turn += 0.1 * (now - lastTurn - turn);
     lastTurn = now;
     player.playbackRate = Math.min(1, Math.max(SLOWEST, (600 * step) / turn));
@@ -76,8 +76,8 @@ export async function playSegment({ player, segment, fps, isBusy, onFrame }: Seg
     // While nothing changes on a recorded screen, the player gets no new frames. But annotations can still appear or
     // disappear, so the same frame must be drawn again.
     const time = Math.max(frames.last(), reached - LONGEST_LAG * step);
-    // A frame may come up to a tenth of its duration too early, because the frame rates of the screen and the video can
-    // differ slightly.
+    // Accepts a frame that comes up to a tenth of its duration too early, because the frame rates of the screen and the
+    // video can differ slightly.
     if (time - taken < 0.9 * step || time >= segment.end) continue;
     onFrame(time);
     taken = time;

@@ -33,7 +33,7 @@ it.each([
   }
 });
 
-it('returns null for a video without audio, and undefined for a fragmented file', async () => {
+it('`readMp4Sound` returns null for a video without audio, and undefined for a fragmented file', async () => {
   expect(await readMp4Sound(createVideo('silent.mp4', '-an').blob)).toBeNull();
   expect(await readMp4Sound(createVideo('live.mp4', '-movflags', 'frag_keyframe+empty_moov').blob)).toBeUndefined();
 });

@@ -2,10 +2,10 @@ import { readParts } from '../../../common/readParts';
 import { boxesIn, type Mp4Box, readMp4Track } from './readMp4Track';
 import type { Packet, RecordedSound } from './readRecordedSound';
 
-/** Returns the configuration of the decoder. Null for codecs other than AAC. */
+/** Returns the configuration of the audio decoder. Null for codecs other than AAC. */
 function readAacHeader(view: DataView, entry: Mp4Box): Uint8Array<ArrayBuffer> | null {
   if (entry.type !== 'mp4a') return null;
-  // In QuickTime files, the description of the audio can have additional fields. The boxes inside it then start later.
+  // In QuickTime files, the audio description can have additional fields before its inner boxes.
   const version = view.getUint16(entry.start + 8);
   const inner = boxesIn(view, { start: entry.start + 28 + ([0, 16, 36][version] ?? 0), end: entry.end });
   const wrapped = inner.filter(({ type }) => type === 'wave').flatMap((box) => boxesIn(view, box));
@@ -43,7 +43,7 @@ export async function readMp4Sound(video: Blob): Promise<RecordedSound | null | 
   const take = readParts(video);
   const packets: Packet[] = [];
   for (const { place, size, time, length } of samples) {
-    // Makes a copy, so that the large buffer around it can be removed from memory.
+    // Copies the packet. Otherwise, the large buffer that contains it would stay in memory.
     packets.push({ data: (await take(place, size)).slice(), time, length, isKey: true });
   }
   const channels = view.getUint16(entry.start + 16);

@@ -103,8 +103,8 @@ export async function readMp4Track(video: Blob, kind: 'soun' | 'vide'): Promise<
   if (!times || !sizes || !chunks || !header || !trackHeader || !places || !entry) return undefined;
 
   const edits = inside(inside(track, 'edts'), 'elst');
-  // An edit list with a single entry contains the time to skip at the start. Files with other edit lists are rare, so
-  // they are left to the browser.
+  // Only edit lists with a single entry are supported. This entry contains the time to skip at the start. The browser
+  // decodes the few files with other edit lists.
   const isPlain = !edits || (view.getUint8(edits.start) === 0 && view.getUint32(edits.start + 4) === 1);
   if (!isPlain) return undefined;
   const skipped = edits ? view.getInt32(edits.start + 12) : 0;

@@ -56,8 +56,7 @@ async function readWebmFrames(video: Blob): Promise<RecordedFrames | undefined> 
     else if (id === 0x83 && track) track.type = numberIn(data);
     else if (id === 0x86 && track) track.codec = new TextDecoder().decode(data).replace(/\0+$/, '');
     else if (id === 0x63a2 && track) track.header = data.slice();
-    // In a WebM file, this element follows only frames that need another frame for decoding. So the frame before it
-    // isn't a key frame.
+    // A `ReferenceBlock` element follows a frame that can't be decoded alone, so this frame isn't a key frame.
     else if (id === 0xfb && ofGroup) ofGroup.isKey = false;
     else if ((id === 0xa3 || id === 0xa1) && number !== undefined && data[0] === (0x80 | number)) {
       const flags = data[3] ?? 0;
@@ -76,7 +75,7 @@ async function readWebmFrames(video: Blob): Promise<RecordedFrames | undefined> 
 
 async function readMp4Frames(video: Blob): Promise<RecordedFrames | undefined> {
   const track = await readMp4Track(video, 'vide');
-  // In a track description of the type `avc1`, the inner boxes always start after 78 bytes. Other types are structured
+  // In MP4 files, only H.264 (`avc1`) is supported, because the track descriptions of other codecs are structured
   // differently.
   if (!track?.isUpright || track.entry.type !== 'avc1') return undefined;
   const { view, entry, samples: packets } = track;
@@ -95,8 +94,8 @@ function coloursOf(player: HTMLVideoElement): VideoColorSpaceInit {
 }
 
 /**
- * Finds the frames of a video that is open in `player`. Undefined if the file has an unusual structure, or can't be
- * decoded here.
+ * Finds the encoded frames in the file of a video that is open in `player`. Undefined if the file has an unusual
+ * structure, or if `VideoDecoder` can't decode it.
  */
 export async function readRecordedFrames(video: Blob, player: HTMLVideoElement): Promise<RecordedFrames | undefined> {
   try {

@@ -9,19 +9,19 @@ interface FrameTaking {
   fps: number;
   /** Times at which an annotation appears or disappears, in seconds of the original video. */
   changes: readonly number[];
-  /** Called with a frame, and the time in the original video for which it is drawn. */
+  /** Called with each frame for the new video, and its time in the original video. */
   onFrame: (frame: VideoFrame, time: number) => Promise<void>;
 }
 
 /**
  * Seconds after which an unchanged frame is repeated. A recorded screen can stay unchanged for minutes, and users must
- * be able to seek to any moment of this time.
+ * be able to seek within this time.
  */
 const LONGEST_STILL = 1;
 
 /**
- * Returns the times at which the new video needs a frame while the original video shows an unchanged one: at `from`,
- * whenever an annotation appears or disappears, and at the latest after `LONGEST_STILL` seconds.
+ * Returns the times at which an unchanged frame must be added to the new video: at `from`, whenever an annotation
+ * appears or disappears, and at least every `LONGEST_STILL` seconds.
  */
 export function momentsBetween(from: number, until: number, changes: readonly number[]): number[] {
   const moments = [from];
@@ -36,18 +36,17 @@ export function momentsBetween(from: number, until: number, changes: readonly nu
   return moments;
 }
 
-/** Calls `onFrame` for each frame that is visible in a segment. Still frames are repeated. */
+/** Calls `onFrame` for each frame of a segment. A frame that stays visible for long is repeated. */
 export async function takeFrames(taking: FrameTaking): Promise<void> {
   const { original, frames, segment, fps, changes, onFrame } = taking;
   const step = 1 / fps;
   let shown: VideoFrame | null = null;
   let taken = Number.NEGATIVE_INFINITY;
-  /** Adds the current frame, which is visible until the next one. */
+  /** Adds the current frame to the new video. `end` is the time until which the frame is visible. */
   const takeShown = async (end: number) => {
     const until = Math.min(end, segment.end);
     const from = Math.max(segment.start, (shown?.timestamp ?? 0) / 1e6);
-    // Skips frames if the original has a higher frame rate than the new video. A frame that stays visible for at least
-    // one frame of the new video is never skipped.
+    // Skips short frames when the original video has a higher frame rate than the new one.
     const isPassing = from - taken < 0.9 * step && until - from < step;
     if (!shown || from >= until || isPassing) return;
     for (const time of momentsBetween(from, until, changes)) {

@@ -36,9 +36,8 @@ export async function transcodeSound(
       }
       encoder.add(samples);
     };
-    // With a single decoder, the audio after a cut would get wrong times, because a decoder counts times from its first
-    // packet. So each segment has a new decoder. It receives the packets of the segment, and those of the last
-    // `PREROLL` seconds before it.
+    // Each segment needs its own decoder, because a decoder counts times from its first packet and would ignore the
+    // cuts.
     const isKept = ({ time }: { time: number }) =>
       time >= 1000 * (segment.start - PREROLL) && time < 1000 * segment.end;
     await decodePackets(track, packets.filter(isKept), take);

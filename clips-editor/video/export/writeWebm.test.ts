@@ -2,7 +2,7 @@ import { spawnSync } from 'node:child_process';
 import { expect, it } from 'vitest';
 import { writeWebm } from './writeWebm';
 
-/** Header for version 1, 2 channels, 312 samples to skip and 48,000 samples per second. */
+/** Opus header with version 1, 2 channels, 312 samples to skip and 48,000 samples per second. */
 const header = Uint8Array.from([...Buffer.from('OpusHead'), 1, 2, 0x38, 1, 0x80, 0xbb, 0, 0, 0, 0, 0]);
 
 it('writes a video with its length, and with frames and audio in playback order', async () => {

@@ -30,7 +30,7 @@ const VIDEO = 1;
 const SOUND = 2;
 /** Maximum length of a cluster. Its blocks store their time as a 16-bit number, which can't exceed 32,767 ms. */
 const LONGEST_CLUSTER_MS = 30_000;
-/** Nanoseconds. After seeking, a decoder needs this much earlier audio before its output is correct. */
+/** Nanoseconds of earlier audio that a decoder needs after seeking, before its output is correct. */
 const OPUS_PREROLL_NS = 80_000_000;
 
 const sizeOf = (parts: readonly Bytes[]) => parts.reduce((sum, { length }) => sum + length, 0);
@@ -46,7 +46,9 @@ function wholeNumber(value: number, length = Math.max(1, Math.ceil(Math.log2(val
   return bytes;
 }
 
-/** Encodes a size. The position of the first set bit is the number of bytes. */
+/**
+ * Encodes the size of an element. The position of the first 1 bit in the result is the length of the result in bytes.
+ */
 function sizeField(size: number): Bytes {
   let length = 1;
   while (size >= 2 ** (7 * length) - 1) length++;
@@ -118,8 +120,8 @@ interface Cluster {
 }
 
 /**
- * Groups frames and audio into clusters in playback order. Each key frame starts a new one, so that players can seek to
- * it.
+ * Groups frames and audio into clusters in playback order. Each key frame starts a new cluster, because players seek to
+ * the start of a cluster.
  */
 function toClusters(video: VideoTrack, sound: SoundTrack | null): Cluster[] {
   const all = [
@@ -142,8 +144,8 @@ function toClusters(video: VideoTrack, sound: SoundTrack | null): Cluster[] {
 }
 
 /**
- * The index that players use for seeking. `places` are the positions of the clusters in the content of the WebM
- * segment.
+ * Returns the index that players use for seeking. `places` are the positions of the clusters, counted from the start of
+ * the WebM segment's content.
  */
 function cuesElement(clusters: readonly Cluster[], places: readonly number[]): Bytes[] {
   return element(
@@ -175,8 +177,8 @@ export function writeWebm(video: VideoTrack, sound: SoundTrack | null, durationM
   const tracks = element(0x1654ae6b, [...videoEntry(video), ...(sound ? soundEntry(sound) : [])]);
   const clusters = toClusters(video, sound);
   const written = clusters.map(({ time, blocks }) => element(0x1f43b675, [...element(0xe7, time), ...blocks]));
-  // The index for seeking is written before the clusters, and contains their positions. Its length doesn't depend on
-  // the positions, so they can be calculated first.
+  // The seek index comes before the clusters, so their positions depend on its length. An index with empty positions
+  // has the same length.
   let place = sizeOf(info) + sizeOf(tracks) + sizeOf(cuesElement(clusters, []));
   const places = written.map((parts) => {
     const start = place;

@@ -1,7 +1,4 @@
-/**
- * A range of the original video, in seconds. An edited video is an ordered list of them without overlaps. Selections,
- * removed parts and zoom ranges have the same type.
- */
+/** A range of the original video, in seconds. An edited video is a sorted list of such ranges, which don't overlap. */
 export interface ClipSegment {
   start: number;
   end: number;
@@ -10,9 +7,7 @@ export interface ClipSegment {
 /** A video still counts as complete if at most this many seconds are missing at each end. */
 const WHOLE_CLIP_TOLERANCE = 0.05;
 const SAME_TIME_TOLERANCE = 0.001;
-/**
- * Due to rounding, a sum of frame durations can be slightly shorter than a whole frame. It must still count as a frame.
- */
+/** In seconds. Due to rounding errors, a segment of one frame can be this much too short. */
 const ROUNDING = 1e-6;
 
 export const frameDuration = (fps = 30): number => 1 / fps;
@@ -57,16 +52,13 @@ export function normalizeSegments(spans: readonly ClipSegment[], fps = 30): Clip
   return joined.filter((span) => holdsFrame(span, fps));
 }
 
-/**
- * Returns the changed segments. If the change would have no effect or remove the whole video, returns the same array as
- * before.
- */
+/** Returns the new segments. If these are the same as before or empty, returns the original array. */
 function changedSegments(segments: ClipSegment[], spans: ClipSegment[], fps: number): ClipSegment[] {
   const next = normalizeSegments(spans, fps);
   return next.length === 0 || sameSegments(next, segments) ? segments : next;
 }
 
-/** Reduces the video to the selection. Restores parts of the selection that were removed before. */
+/** Removes everything outside the selection. Parts of the selection that were removed before are restored. */
 export function keepSelection(segments: ClipSegment[], selection: ClipSegment, fps = 30): ClipSegment[] {
   return changedSegments(segments, [selection], fps);
 }
@@ -94,7 +86,7 @@ export function removedSpans(segments: readonly ClipSegment[], duration: number)
   ];
 }
 
-/** Keeps the moved edge inside the video, and at least a frame away from the other edge. */
+/** Keeps the moved edge of the selection inside the video, and at least a frame away from the other edge. */
 export function clampSelectionEdge(
   selection: ClipSegment,
   edge: 'start' | 'end',
@@ -107,7 +99,10 @@ export function clampSelectionEdge(
   return { start, end: Math.min(duration, Math.max(end, start + frame)) };
 }
 
-/** Returns the longest kept range inside `window`. Null when there is none, or when it is shorter than a frame. */
+/**
+ * Returns the longest part inside `window` that isn't removed from the video. Null when no such part is at least a
+ * frame long.
+ */
 export function longestKeptSpanInWindow(
   segments: readonly ClipSegment[],
   window: ClipSegment,
@@ -129,7 +124,8 @@ interface TimedRecord {
 }
 
 /**
- * Limits the visible time of annotations to the kept parts. Drops annotations that are visible only in removed parts.
+ * Shortens annotations that begin or end in a removed part of the video. Drops annotations that are visible only in
+ * removed parts.
  */
 export function clipAnnotationsToSegments<Annotation extends TimedRecord>(
   annotations: readonly Annotation[],

@@ -1,8 +1,8 @@
 import type { ClipSegment } from './clipSegments';
 
 /**
- * In seconds. Due to rounding, an end time can be slightly after a cut. It must still belong to the segment before the
- * cut.
+ * In seconds. Due to rounding errors, the end of a range can be this much after a cut, but still belongs to the segment
+ * before the cut.
  */
 const JOINT_TOLERANCE = 1e-9;
 

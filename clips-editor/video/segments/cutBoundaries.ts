@@ -8,12 +8,13 @@ export interface BoundaryRef {
   edge: 'start' | 'end';
 }
 
-/** A draggable edge between a kept and a removed part. */
+/** A draggable edge between a kept and a removed part of the video. */
 export interface CutBoundary {
   ref: BoundaryRef;
   time: number;
   /**
-   * Index of the removed part to which this edge belongs. `side` is the side of the removed part on which the edge is.
+   * Index of the removed part next to this edge. `side` is "left" at the start of the removed part, and "right" at its
+   * end.
    */
   cutIndex: number;
   side: 'left' | 'right';
@@ -92,7 +93,10 @@ export function cutBoundaries(segments: readonly ClipSegment[], duration: number
   return boundaries.sort((a, b) => a.time - b.time);
 }
 
-/** Returns the displayed name of an edge. A trimmed start counts as the first cut, so the next cut has the number 2. */
+/**
+ * Returns the displayed name of an edge, for example "Cut 2 start". If the start of the video is removed, this counts
+ * as cut 1.
+ */
 export function boundaryLabel({ cutIndex, side, outer }: CutBoundary): string {
   if (outer) return translator.__(side === 'right' ? 'clips_editor_clip_start' : 'clips_editor_clip_end');
   const key = side === 'left' ? 'clips_editor_cut_start' : 'clips_editor_cut_end';

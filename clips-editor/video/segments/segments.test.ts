@@ -24,7 +24,7 @@ it.each([
   [spans([0, 5], [5.01, 10]), 10, false],
   [[], 10, false],
   [[], 0, true],
-])('checks whether the segments %j keep all of a video of %d s: %s', (segments, duration, whole) => {
+])('the segments %j contain the whole video of %d s: %s', (segments, duration, whole) => {
   expect(coversWholeClip(segments, duration)).toBe(whole);
 });
 
@@ -37,54 +37,52 @@ it.each<[string, ClipSegment, ClipSegment[]]>([
   expect(removeSelection(cut, selection)).toEqual(rest);
 });
 
-it('returns the same array if a cut would have no effect or remove the whole video', () => {
+it('returns the original segments if a cut would remove nothing or the whole video', () => {
   expect(removeSelection(cut, { start: 2.5, end: 4 })).toBe(cut);
   expect(removeSelection(cut, { start: 1, end: 1 })).toBe(cut);
   expect(removeSelection(cut, { start: 0, end: 8 })).toBe(cut);
   expect(keepSelection(cut, { start: 1, end: 1.01 })).toBe(cut);
 });
 
-it('keeps only the selection, including parts that were removed before, even if it is a single frame', () => {
+it('keeping only the selection restores parts of it that were removed before, and works even for a single frame', () => {
   expect(keepSelection(cut, { start: 1, end: 6 })).toEqual(spans([1, 6]));
   const oneFrame = clampSelectionEdge({ start: 4.1, end: 3 }, 'end', 10);
   expect(keepSelection(cut, oneFrame)).toEqual([oneFrame]);
   expect(normalizeSegments(spans([4, 6], [1, 3], [2, 4.5], [8, 8]))).toEqual(spans([1, 6]));
 });
 
-it('keeps a selection edge inside the video, and at least a frame away from the other one', () => {
+it('a selection cannot extend beyond the video or become shorter than a frame', () => {
   expect(clampSelectionEdge({ start: 7, end: 6 }, 'start', 10)).toEqual({ start: 6 - frame, end: 6 });
   expect(clampSelectionEdge({ start: -1, end: 6 }, 'start', 10)).toEqual({ start: 0, end: 6 });
   expect(clampSelectionEdge({ start: 2, end: 12 }, 'end', 10)).toEqual({ start: 2, end: 10 });
 });
 
 it.each([
-  // Each row contains a time in the edited video. Two times in the original video follow: the result if the time is the
-  // start of a range, and the result if it is the end.
   [1, 1, 1],
   [2, 5, 2],
   [3, 6, 6],
   [10, 8, 8],
   [-1, 0, 0],
 ])(
-  'converts %d s in the edited video to %d s in the original for the start of a range, and to %d s for its end',
+  'the time %d s of the edited video is %d s in the original if a range starts there, and %d s if a range ends there',
   (time, start, end) => {
     expect([toSourceTime(cut, time), toSourceTimeEnd(cut, time)]).toEqual([start, end]);
   },
 );
 
-it('converts times of the original video to the edited one, and finds the next time that is not removed', () => {
+it('a time in a removed part becomes the time of the cut, and playback skips the removed part', () => {
   expect([1, 3, 6, 9].map((time) => toOutputTime(cut, time))).toEqual([1, 2, 3, 5]);
   expect([1, 2, 6, 8].map((time) => nextKeptTime(cut, time))).toEqual([1, 5, 6, null]);
 });
 
-it('names the edges of removed parts, and limits their movement', () => {
+it('each edge of a removed part has a name, and cannot be moved beyond the next edge', () => {
   expect(removedSpans(cut, 10)).toEqual(spans([2, 5], [8, 10]));
   expect(cutBoundaries(cut, 10).map((edge) => [boundaryLabel(edge), edge.time, edge.ref])).toEqual([
     ['Cut 1 start', 2, { segmentIndex: 0, edge: 'end' }],
     ['Cut 1 end', 5, { segmentIndex: 1, edge: 'start' }],
     ['Clip end', 8, { segmentIndex: 1, edge: 'end' }],
   ]);
-  // The trimmed start counts as the first cut, so the next cut has the number 2.
+  // The removed start of the video counts as cut 1.
   expect(cutBoundaries(spans([1, 2], [5, 10]), 10).map(boundaryLabel)).toEqual([
     'Clip start',
     'Cut 2 start',
@@ -94,20 +92,20 @@ it('names the edges of removed parts, and limits their movement', () => {
   expect(boundaryLimits(cut, { segmentIndex: 2, edge: 'end' }, 10)).toBeNull();
 });
 
-it('moves the edge of a segment within its limits, and returns the same array if the edge stays in place', () => {
+it('moves the edge of a segment only within its limits, and returns the original segments if the edge does not move', () => {
   const end: BoundaryRef = { segmentIndex: 0, edge: 'end' };
   expect(moveBoundary(cut, end, 3, 10)).toEqual(spans([0, 3], [5, 8]));
   expect(moveBoundary(cut, end, 7, 10)).toEqual(spans([0, 5 - frame], [5, 8]));
   for (const time of [2 + 1e-10, Number.NaN]) expect(moveBoundary(cut, end, time, 10)).toBe(cut);
 });
 
-it('finds the longest kept part in the visible range', () => {
+it('finds the longest part of the visible range that is not removed', () => {
   expect(longestKeptSpanInWindow(cut, { start: 1, end: 5.5 })).toEqual({ start: 1, end: 2 });
   expect(longestKeptSpanInWindow(spans([0, 2], [3, 5]), { start: 0, end: 9 })).toEqual({ start: 0, end: 2 });
   expect(longestKeptSpanInWindow(cut, { start: 1.99, end: 5.01 })).toBeNull();
 });
 
-it('limits the visible time of annotations to the kept parts', () => {
+it('annotations are shortened if they begin or end in a removed part, and dropped if they are visible only in removed parts', () => {
   const shown = (startTime: number, endTime: number) => ({ id: 'a', startTime, endTime });
   const fitted = clipAnnotationsToSegments([shown(1, 6), shown(2, 5), shown(3, 7), shown(0, 9)], cut);
   expect(fitted).toEqual([shown(1, 6), shown(5, 7), shown(0, 8)]);

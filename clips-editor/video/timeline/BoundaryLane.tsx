@@ -47,8 +47,8 @@ function BoundaryHandle({ boundary, ...props }: BoundaryLaneProps & { boundary: 
       onBlur={focus.onBlur}
       onPointerDown={(event) => {
         if (disabled || event.button !== 0) return;
-        // If another edge has the keyboard focus, its undo step ends only when it loses the focus. This must happen
-        // before a new step begins.
+        // Takes the keyboard focus from any other edge, which ends the undo step of that edge. This must happen before
+        // the drag begins a new step.
         event.currentTarget.focus();
         drags.dragBoundary(event, boundary);
       }}
@@ -60,7 +60,7 @@ function BoundaryHandle({ boundary, ...props }: BoundaryLaneProps & { boundary: 
   );
 }
 
-/** Shows the removed parts, with a draggable edge on each side. */
+/** Shows the removed parts of the video, with a draggable edge on each side. */
 export function BoundaryLane(props: BoundaryLaneProps) {
   const { segments, duration, view, boundaries, focus } = props;
   return (

@@ -17,7 +17,7 @@ interface ClipBarProps extends TrimTimelineProps {
 }
 
 const labelKeys = { start: 'clips_editor_selection_start', end: 'clips_editor_selection_end' };
-/** In pixels. A narrower selection has no room for two times side by side. */
+/** In pixels. A narrower selection has no room for its start and end times side by side. */
 const TWO_TIMES_WIDTH = 72;
 
 const ThumbnailStrip = memo(({ thumbnails }: { thumbnails: string[] }) => (

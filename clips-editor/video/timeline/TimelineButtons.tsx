@@ -50,7 +50,9 @@ function TimelineButton(props: TimelineButtonProps) {
   );
 }
 
-/** Describes the zoomed range and the number of quiet parts, if there are any. */
+/**
+ * Returns a text with the visible range, if the timeline is zoomed, and the number of quiet parts, if there are any.
+ */
 function describeView({ view, fps, quietSpans }: TimelineButtonsProps, isZoomed: boolean): string {
   const [start, end] = [formatTimecode(view.start, fps), formatTimecode(view.end, fps)];
   const { length: count } = quietSpans;

@@ -6,7 +6,7 @@ import type { ClipSegment } from '../segments/clipSegments';
 import { moveBoundary } from '../segments/cutBoundaries';
 import { TrimTimeline, type TrimTimelineProps } from './TrimTimeline';
 
-/** The calls of the timeline's callbacks, in order. */
+/** The callbacks that the timeline has called, with their arguments. */
 let told: unknown[];
 let selection: ClipSegment;
 
@@ -72,7 +72,7 @@ beforeEach(() => {
   vi.spyOn(Element.prototype, 'getBoundingClientRect').mockReturnValue(new DOMRect(0, 0, 600, 56));
 });
 
-it('a dragged handle follows the pointer on the whole page, and stays at the same distance from it', async () => {
+it('a dragged handle follows the pointer even outside the timeline, and keeps its distance from the pointer', async () => {
   await pageForTest()(<Editor />);
   expect(told).toEqual([['lane', { width: 600, height: 56 }]]);
   told = [];
@@ -99,11 +99,11 @@ it('the keyboard moves a handle only within the visible range of a zoomed timeli
   expect(selection).toEqual({ start: 10, end: 29 });
   await click('Zoom');
   await press('Selection start', 'Home');
-  // The visible range is the selection of 19 s and a fifth of its length on each side. It starts at 6.2 s.
+  // The selection of 19 s is shown with a fifth of its length on each side, so the visible range starts at 6.2 s.
   expect(selection.start).toBeCloseTo(6.2);
 });
 
-it('dragging the edge of a trimmed start to 0 removes the edge, and dragging it back in the same movement restores it', async () => {
+it('the edge of a removed start of the video disappears when it is dragged to 0, and reappears when the same drag continues to the right', async () => {
   await pageForTest()(<Editor segments={[{ start: 10, end: 60 }]} />);
   await point(named('Clip start'), 'pointerdown', 100);
   await point(window, 'pointermove', 0);
@@ -115,7 +115,7 @@ it('dragging the edge of a trimmed start to 0 removes the edge, and dragging it 
   expect(told.slice(-2)).toEqual([['scrubbing', false], ['boundary end']]);
 });
 
-it('moving an edge to the start of the video with the keyboard ends the undo step, and the keyboard focus stays in the timeline', async () => {
+it('when a key moves an edge to the start of the video, the edge disappears, and the selection handle gets the keyboard focus', async () => {
   await pageForTest()(<Editor segments={[{ start: 10, end: 60 }]} />);
   await act(async () => named('Clip start').focus());
   await press('Clip start', 'Home');

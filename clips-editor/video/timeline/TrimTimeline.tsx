@@ -73,7 +73,7 @@ export function TrimTimeline(props: TrimTimelineProps) {
       data-dragging={drags.dragged !== null || undefined}
     >
       <ClipBar {...props} view={view} bar={bar} width={width} drags={drags} />
-      {/* The lane stays visible even while its last edge is dragged to the start or end of the video. The edge disappears there, but the drag continues. */}
+      {/* An edge disappears when it is dragged to the start or end of the video, but the drag continues. So the lane must stay visible even without edges. */}
       {(boundaries.length > 0 || isBoundaryDragged) && (
         <BoundaryLane {...props} view={view} boundaries={boundaries} drags={drags} focus={focus} />
       )}

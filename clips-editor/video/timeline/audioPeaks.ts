@@ -3,7 +3,7 @@ const SAMPLE_RATE = 8000;
 const SECONDS_PER_PEAK = 0.25;
 const LEAST_PEAKS = 240;
 const MOST_PEAKS = 36_000;
-/** Audio below this volume counts as silence. It isn't amplified to fill the waveform. */
+/** If all audio is below this volume, it counts as silence, and isn't amplified to fill the height of the waveform. */
 const SILENCE = 0.01;
 
 /** Divides the values into `count` equal parts, and returns the largest absolute value of each. */
@@ -33,7 +33,7 @@ export function normalizePeaks(peaks: number[]): number[] {
 export async function computeAudioPeaks(bytes: Uint8Array, count?: number): Promise<number[] | null> {
   try {
     const decoder = new OfflineAudioContext(1, 1, SAMPLE_RATE);
-    // Copied, because decoding empties the buffer, and the original bytes may still be saved.
+    // Decodes a copy, because decoding empties the buffer, and the caller may still need the bytes.
     const sound = await decoder.decodeAudioData(new Uint8Array(bytes).buffer);
     if (sound.numberOfChannels === 0 || sound.length === 0) return null;
     return normalizePeaks(bucketPeaks(sound.getChannelData(0), count ?? peakCount(sound.duration)));

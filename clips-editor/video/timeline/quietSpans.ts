@@ -4,17 +4,17 @@ const MIN_SECONDS = 0.6;
 const ROUNDING = 1e-6;
 
 interface QuietOptions {
-  /** Audio below this volume counts as quiet. */
+  /** From 0 to 1. Audio below this volume counts as quiet. */
   threshold?: number;
   /** In seconds. Shorter quiet parts are ignored. */
   minSeconds?: number;
-  /** Seconds of quiet to keep on each side, so that no word is cut off. */
+  /** Seconds at both ends of a quiet part that aren't removed with it, so that no word is cut off. */
   padding?: number;
 }
 
 /**
- * Finds the quiet parts of a video, which the user may want to remove. Returns an empty list if all of the video is
- * quiet, because it can't be removed completely.
+ * Finds the quiet parts of a video, which the user may want to remove. Empty if the whole video is quiet, because a
+ * video can't be removed completely.
  */
 export function findQuietSpans(
   peaks: readonly number[],
@@ -36,7 +36,7 @@ export function findQuietSpans(
   return spans.filter(({ start, end }) => end - start >= minSeconds - ROUNDING);
 }
 
-/** Returns the quiet parts that are still in the edited video, without those that became too short. */
+/** Returns the quiet parts that the user hasn't removed yet. Drops those that are now too short. */
 export function fitQuietSpansToSegments(
   quietSpans: readonly ClipSegment[],
   segments: readonly ClipSegment[],

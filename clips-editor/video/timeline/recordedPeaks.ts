@@ -14,8 +14,8 @@ function loudestOf(sound: AudioData): number {
 }
 
 /**
- * Returns the volume of each part of a video from 0 to 1. Null when there is no audio. Decodes it piece by piece, so
- * that a long video doesn't fill the memory.
+ * Returns the volume of each part of a video from 0 to 1. Null when there is no audio. Decodes the audio piece by
+ * piece, so that a long video doesn't fill the memory.
  */
 export async function recordedPeaks({ track, packets }: RecordedSound, signal: AbortSignal): Promise<number[] | null> {
   const loudest: number[] = [];

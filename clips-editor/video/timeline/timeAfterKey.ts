@@ -5,8 +5,8 @@ import type { BoundaryLimits } from '../segments/cutBoundaries';
 const PAGE_SECONDS = 10;
 
 /**
- * Returns the new time of an edge on the timeline after a key press. Null for keys that don't move the edge. For keys
- * that do, also stops the event, so that the rest of the page doesn't react to it.
+ * Returns the time to which a key press moves an edge on the timeline, and stops the event. Null for other keys, which
+ * the rest of the page can handle.
  */
 export function timeAfterKey(event: KeyboardEvent, time: number, ends: BoundaryLimits, fps: number): number | null {
   if (event.ctrlKey || event.metaKey || event.altKey) return null;

@@ -5,7 +5,10 @@ import { findQuietSpans, fitQuietSpansToSegments } from './quietSpans';
 import { waveformBars, waveformPath } from './waveformBars';
 import { maxZoomSelection, zoomAround, zoomWindow } from './zoomWindow';
 
-/** Replaces the browser's audio decoder. Returns the given audio, and empties the buffer like the real decoder. */
+/**
+ * Replaces the browser's audio decoder by one that always returns `samples`. Like the real decoder, it empties the
+ * buffer.
+ */
 function decodeTo(samples: number[], duration: number) {
   const decodeAudioData = async (buffer: ArrayBuffer) => {
     structuredClone(buffer, { transfer: [buffer] });
@@ -19,7 +22,7 @@ function decodeTo(samples: number[], duration: number) {
   );
 }
 
-it('divides values into parts and returns the maximum of each', () => {
+it('divides audio samples into parts, and returns the highest volume of each part', () => {
   expect(bucketPeaks([0.1, -0.9, 0.3, 0.2, 0.5], 2)).toEqual([0.9, 0.5]);
   expect(bucketPeaks([0.1, 0.2], 4)).toEqual([0.1, 0.1, 0.2, 0.2]);
   expect([bucketPeaks([], 3), bucketPeaks([1], 0)]).toEqual([[], []]);
@@ -30,14 +33,17 @@ it.each([
   [7200, 28_800],
   [20_000, 36_000],
   [Number.POSITIVE_INFINITY, 240],
-])('divides the audio of a video of %d s into %d parts, without changing the input bytes', async (duration, count) => {
-  decodeTo([0.1, -0.5], duration);
-  const bytes = new Uint8Array([1, 2, 3]);
-  const peaks = await computeAudioPeaks(bytes);
-  expect([peaks?.length, peaks?.[0], peaks?.at(-1), bytes.length]).toEqual([count, 0.2, 1, 3]);
-});
+])(
+  'the waveform of a video of %d s has %d values, and computing them leaves the bytes of the video unchanged',
+  async (duration, count) => {
+    decodeTo([0.1, -0.5], duration);
+    const bytes = new Uint8Array([1, 2, 3]);
+    const peaks = await computeAudioPeaks(bytes);
+    expect([peaks?.length, peaks?.[0], peaks?.at(-1), bytes.length]).toEqual([count, 0.2, 1, 3]);
+  },
+);
 
-it('the waveform of a silent video stays flat, and a video without audio has none', async () => {
+it('the waveform of a silent video stays flat, and a video without audio has no waveform', async () => {
   decodeTo([0.005, 0.001], 10);
   expect(await computeAudioPeaks(new Uint8Array(1), 2)).toEqual([0.005, 0.001]);
   decodeTo([], 10);
@@ -47,7 +53,7 @@ it('the waveform of a silent video stays flat, and a video without audio has non
 });
 
 it('finds quiet parts that are long enough to be removed', () => {
-  // Four peaks per second. Quiet for 1 s from 40 s, and for 0.75 s from 60 s.
+  // Four peaks per second. The audio is quiet from 40 to 41 s, and from 60 to 60.75 s.
   const peaks = Array.from({ length: 480 }, (_, at) => ((at >= 160 && at < 164) || (at >= 240 && at < 243) ? 0.01 : 1));
   const [span, ...others] = findQuietSpans(peaks, 120);
   expect([span?.start, span?.end, others.length]).toEqual([expect.closeTo(40.1), expect.closeTo(40.9), 0]);
@@ -55,7 +61,7 @@ it('finds quiet parts that are long enough to be removed', () => {
   expect([findQuietSpans([0, 0.01], 10), findQuietSpans([], 10)]).toEqual([[], []]);
 });
 
-it('offers only quiet parts that are still in the edited video', () => {
+it('the timeline shows only quiet parts that the user has not removed yet', () => {
   const segments = [
     { start: 0, end: 2 },
     { start: 5, end: 8 },
@@ -76,11 +82,11 @@ it.each([
   [{ width: 960, height: 48 }, 6, 6],
   [{ width: 9000, height: 48 }, 300, 60],
   [{ width: 100, height: 48 }, 300, 8],
-])('a timeline of %j shows a video of %d frames with %d thumbnails', (lane, frames, count) => {
+])('a timeline of the size %j shows a video of %d frames as %d thumbnails', (lane, frames, count) => {
   expect(thumbnailCount(lane, 16 / 9, frames)).toBe(count);
 });
 
-it('the timeline shows the whole video, or a zoomed part of at least one second', () => {
+it('the timeline shows the whole video, or after a zoom a part of at least one second', () => {
   expect(zoomWindow(null, 60)).toEqual({ start: 0, end: 60 });
   expect(zoomWindow({ start: 10, end: 10.2 }, 60)).toEqual({ start: 10, end: 11 });
   expect(zoomWindow({ start: 60, end: 70 }, 60)).toEqual({ start: 0, end: 60 });

@@ -8,7 +8,8 @@ export interface FocusedBoundary {
 }
 
 /**
- * Tracks the edge that has the keyboard focus. All changes to it are one undo step, which ends when it loses the focus.
+ * Tracks the edge that has the keyboard focus. All changes to this edge are one undo step, which ends when the edge
+ * loses the focus.
  */
 export function useFocusedBoundary(
   boundaries: CutBoundary[],
@@ -24,8 +25,8 @@ export function useFocusedBoundary(
     setFocused(null);
     if (isDragged) return;
     onGestureEnd();
-    // A key has moved the edge to the start or end of the video, where it disappears. The selection handle of that side
-    // gets the focus.
+    // The user has moved the edge to the start or end of the video with a key, so the edge has disappeared. The
+    // selection handle on that side gets the keyboard focus instead.
     bar.current?.querySelector<HTMLElement>(`[data-edge="${focused?.edge}"]`)?.focus();
   });
   const isGone = focused !== null && boundary === null;

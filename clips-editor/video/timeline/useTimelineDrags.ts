@@ -24,7 +24,9 @@ export interface TimelineDrags {
   moveBoundary: (ref: BoundaryRef, time: number) => void;
 }
 
-/** Handles dragging on the timeline. A drag follows the pointer on the whole page until the button is released. */
+/**
+ * Handles dragging on the timeline. A drag follows the pointer on the whole page until the mouse button is released.
+ */
 export function useTimelineDrags(
   props: TrimTimelineProps,
   view: ClipSegment,
@@ -40,16 +42,16 @@ export function useTimelineDrags(
   };
   const moveBoundary = (ref: BoundaryRef, time: number) => {
     const limits = boundaryLimits(segments, ref, duration, fps);
-    // When the pointer is beyond the limits of the edge, the edge stays at its limit. The player must show the time of
-    // the edge, not that of the pointer.
+    // The edge stops at its limit even if the pointer moves further. The player must show the time of the edge, not
+    // that of the pointer.
     const next = limits ? Math.min(limits.max, Math.max(limits.min, time)) : time;
     props.onBoundaryChange(ref, next);
     onScrub(next);
   };
 
   /**
-   * Starts a drag. `time` is the current time of the dragged edge, so that the edge keeps its distance from the
-   * pointer.
+   * Starts a drag. `time` is the position of the dragged edge, which is needed to keep the edge at the same distance
+   * from the pointer.
    */
   const begin = (event: ReactPointerEvent, dragged: Dragged, time?: number): boolean => {
     if (disabled || drag || event.button !== 0 || !bar.current) return false;

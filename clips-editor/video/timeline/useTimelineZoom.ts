@@ -15,7 +15,7 @@ interface Notice {
 
 const NOTICE_MS = 6000;
 
-/** Zooms the timeline to the selection and back. If that isn't possible, returns a message. */
+/** Zooms the timeline to the selection and back. `notice` tells the user why the timeline can't zoom. */
 export function useTimelineZoom(props: TrimTimelineProps, view: ClipSegment) {
   const { duration, selection, fps, onZoomChange } = props;
   const [notice, setNotice] = useState<Notice | null>(null);

@@ -4,7 +4,7 @@ import { bucketPeaks } from './audioPeaks';
 /** Number of bars until the width of the timeline is known. */
 const USUAL_COUNT = 240;
 const PIXELS_PER_BAR = 2;
-/** In percent of the waveform's height. With this minimum, silence is a thin line. */
+/** Minimum height of a bar, in percent of the waveform's height. Silence is therefore shown as a thin line. */
 const LEAST_HEIGHT = 2;
 
 /** Reduces the peaks of the visible range to one bar per two pixels. */

@@ -14,12 +14,15 @@ export function zoomWindow(zoom: ClipSegment | null, duration: number): ClipSegm
 }
 
 /**
- * Returns a length in seconds. The timeline can zoom only to a selection that is shorter. With a longer one, the
+ * Returns the maximum length in seconds of a selection to which the timeline can zoom. With a longer selection, the
  * visible range would be the whole video.
  */
 export const maxZoomSelection = (duration: number): number => Math.max(0, duration / MARGIN);
 
-/** Returns a range around the selection, moved to fit into the video. */
+/**
+ * Returns the visible range after zooming to the selection. Near the ends of the video, the range is moved so that it
+ * stays inside.
+ */
 export function zoomAround(selection: ClipSegment, duration: number): ClipSegment {
   const length = Math.min(duration, MARGIN * Math.max(SHORTEST_SECONDS, selection.end - selection.start));
   const middle = (selection.start + selection.end) / 2;

@@ -39,7 +39,7 @@ test('sends requests through the first reachable proxy and reuses the connection
   ]);
 });
 
-test('requests to this computer use no proxy', async () => {
+test('requests to localhost use no proxy', async () => {
   const own = createServer((_request, response) => void response.end('own')).listen(0);
   const { port } = own.address() as AddressInfo;
   const resolveProxy = vi.fn();
@@ -59,7 +59,7 @@ test('reports a rejected proxy login without revealing the password', async () =
   expect(onProxyLogin).toHaveBeenCalledTimes(2);
 });
 
-test('an aborted request ends at once, while reading and while connecting', async () => {
+test('an aborted request ends at once, both while connecting and while the response is read', async () => {
   const reason = new Error('no longer wanted');
   const network = networkBehind();
   const closed = vi.fn();
@@ -84,7 +84,7 @@ test('an aborted request ends at once, while reading and while connecting', asyn
   expect(await ended).toMatchObject({ name: 'AbortError' });
 });
 
-test('a request fails when the status of its response is invalid, or when it is aborted during the proxy lookup', async () => {
+test('a request fails when the response has an invalid status, or when the caller aborts during the proxy lookup', async () => {
   const statusOf = async (status: number) => {
     respond = (_request, response) => void response.writeHead(status).end();
     return (await networkBehind().fetch(`https://${COMPANY}/`)).status;

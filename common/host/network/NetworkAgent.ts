@@ -16,7 +16,7 @@ export interface LineOptions extends RequestOptions {
   searchSignal?: AbortSignal;
 }
 
-/** Opens HTTPS connections through the proxy of the system's settings. Node then uses them as usual. */
+/** An HTTPS agent that connects through the proxy from the system's settings. */
 export class NetworkAgent extends https.Agent {
   constructor(
     private readonly findRoutes: (address: string) => Promise<Route[]>,

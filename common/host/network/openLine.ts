@@ -56,7 +56,7 @@ export async function openLine(routes: readonly Route[], signal?: AbortSignal): 
   throw failure;
 }
 
-/** Returns the header with the proxy's user name and password, or no header when it needs none. */
+/** Returns the header with the proxy's user name and password. Empty when there is no user name. */
 export function passwordHeader(proxy: URL): Record<string, string> {
   if (!proxy.username) return {};
   return { 'Proxy-Authorization': `Basic ${Buffer.from(loginOf(proxy).join(':')).toString('base64')}` };

@@ -11,23 +11,21 @@ export function namedProxy(variable: 'https_proxy' | 'http_proxy'): URL | null {
 }
 
 /**
- * Returns the proxy with the user name and password from the environment, because the browser's proxy list contains
- * none.
+ * Adds the user name and password from the environment variables to a proxy's address, because Chromium's proxy list
+ * doesn't contain them.
  */
 export function withPassword(proxy: URL): URL {
   const named = [namedProxy('https_proxy'), namedProxy('http_proxy')];
   return named.find((each) => each?.username && each.host === proxy.host && each.protocol === proxy.protocol) ?? proxy;
 }
 
-/** Returns the user name and password without their URL encoding. */
+/** Returns the user name and password from a proxy's address, without URL encoding. */
 export const loginOf = ({ username, password }: URL): [name: string, password: string] => [
   decoded(username),
   decoded(password),
 ];
 
-/**
- * Parses a proxy list such as "PROXY a:3128; HTTPS b:443; DIRECT", in its order. Other kinds of proxies are skipped.
- */
+/** Parses a proxy list such as "PROXY a:3128; HTTPS b:443; DIRECT". Skips other kinds of proxies. */
 export function proxyRoutes(proxyList: string): Route[] {
   const routes = proxyList.split(';').flatMap((each): Route[] => {
     const [kind = '', place = ''] = each.trim().split(/\s+/);

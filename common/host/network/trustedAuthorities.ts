@@ -18,9 +18,8 @@ function readCertificates(path: string | undefined): string[] {
 let trusted: Pick<tls.ConnectionOptions, 'secureContext'> | null = null;
 
 /**
- * Makes connections trust the system's certificate authorities, as browsers do, because a company may have its own.
- * Node by itself trusts only its built-in list. Reading the system's list takes a moment, so it happens at the first
- * connection.
+ * Makes connections trust the system's certificate authorities, which can include the company's own. Node by itself
+ * trusts only its built-in list. The system's list is read at the first connection, because this takes a moment.
  */
 export function trustedAuthorities(): Pick<tls.ConnectionOptions, 'secureContext'> {
   if (trusted) return trusted;

@@ -93,8 +93,8 @@ export function startMessageBox(link: PageLink): void {
       box.className = 'measured';
       const { width, height } = box.getBoundingClientRect();
       const most = Math.round(room.height * 0.85);
-      // The window gets the returned size only later. Until then, scroll bars could appear and make the text narrower
-      // than measured. If all of the text will fit, the class `whole` turns the scroll bars off.
+      // Until the window has the returned size, scroll bars could appear and make the text narrower. If all of the text
+      // will fit, the class `whole` hides them.
       box.className = height > most ? '' : 'whole';
       return { width: Math.ceil(width), height: Math.min(Math.ceil(height), most) };
     },

@@ -8,7 +8,7 @@ interface DialogParts {
   /** The user can't use this window while the dialog is open. */
   parent: BaseWindow | null;
   source: PageSource;
-  /** Passed to the page's `draw` function. This function draws the dialog and returns its size. */
+  /** Data for the page's `draw` function, which draws the dialog and returns its size. */
   view: unknown;
   hostFunctions?: HostFunctions;
   isResizable?: boolean;
@@ -34,7 +34,8 @@ function centred({ width, height }: Size, parent: BaseWindow | null): Rectangle 
 }
 
 /**
- * Disables the parent window. A click on it brings the dialog to the front. Returns a function that enables it again.
+ * Disables the parent window while the dialog is open. A click on the parent brings the dialog to the front. Returns a
+ * function that enables the parent again.
  */
 function holdParent(parent: BaseWindow | null, dialog: ShellPage): () => void {
   if (!parent) return () => {};
@@ -81,8 +82,8 @@ export async function runDialog<Result>(parts: DialogParts): Promise<Result | nu
     return await finished;
   } finally {
     signal?.removeEventListener('abort', abort);
-    // Hides the dialog before `letGo` focuses the parent window. If the dialog were still visible, closing it would
-    // take the focus away from the parent window again.
+    // Hides the dialog before the parent window gets the focus. Closing a visible dialog would take the focus away
+    // again.
     native.hide();
     page.close();
     letGo();

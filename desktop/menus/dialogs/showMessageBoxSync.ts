@@ -4,9 +4,8 @@ import { app } from '../../app/app';
 import { messageBoxView } from './showMessageBox';
 
 /**
- * Shows a message box and blocks the host until the user has responded. The host's own windows are blocked too, so
- * `zenity` shows the message box. Without `zenity`, the text is printed to the terminal, and the message box counts as
- * cancelled.
+ * Shows a message box through `zenity`, because the host's own windows are blocked until the user has responded.
+ * Without `zenity`, the text is printed to the terminal, and the message box counts as cancelled.
  */
 export function showMessageBoxSync(options: MessageBoxSyncOptions): number {
   const { message, detail, buttons, cancelId } = messageBoxView(options);

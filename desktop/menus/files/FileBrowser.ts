@@ -52,7 +52,7 @@ const byName = new Intl.Collator(undefined, { numeric: true, sensitivity: 'base'
 
 async function entryOf(folder: string, found: Dirent): Promise<FolderEntry> {
   const { name } = found;
-  // A link is listed like its target, which can be a folder. A broken link is listed as a file.
+  // A symbolic link is listed like its target, which can be a folder. A broken link is listed as a file.
   const facts = await stat(join(folder, name)).catch(() => null);
   return {
     name,
@@ -81,7 +81,7 @@ export class FileBrowser {
     }
   }
 
-  /** Returns the folders for the sidebar: the user's own folders, external drives and the whole computer. */
+  /** Returns the folders for the sidebar: the user's own folders, external drives and the root folder. */
   async places(): Promise<Place[]> {
     const names = ['desktop', 'documents', 'downloads', 'music', 'pictures', 'videos'] as const;
     const own = names.map((name) => app.getPath(name)).filter((path) => path !== homedir());
@@ -120,8 +120,8 @@ export class FileBrowser {
   }
 
   /**
-   * Handles the user's choice. `names` can be selected in the list or typed, so they can also be full paths. If `names`
-   * is empty, a dialog that asks for a folder returns the current one.
+   * Handles the names that the user has selected or typed, which can also be full paths. Without a name, a dialog for
+   * folders returns the current folder.
    */
   async choose(folder: string, names: string[], filterIndex: number): Promise<Choice> {
     const paths = names.map((name) => resolve(folder, name.replace(/^~(?=\/|$)/, homedir())));

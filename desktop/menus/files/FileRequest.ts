@@ -3,7 +3,7 @@ import { basename, dirname, isAbsolute, join } from 'node:path';
 import type { BaseWindow, FileFilter, OpenDialogOptions, SaveDialogOptions } from 'electron';
 import { app } from '../../app/app';
 
-/** The options of a file dialog. Every program that can show one gets the same options. */
+/** The options of a file dialog. They don't depend on the program that shows the dialog. */
 export interface FileRequest {
   parent: BaseWindow | null;
   isSave: boolean;
@@ -20,7 +20,10 @@ export interface FileRequest {
   showsHidden: boolean;
 }
 
-/** Returns the chosen paths, or none when the user cancelled. Null when this kind of dialog is not available. */
+/**
+ * Returns the chosen paths. Empty when the user cancelled. Null when this dialog can't be shown, so that another one is
+ * tried.
+ */
 export type FileChooser = (request: FileRequest) => Promise<string[] | null>;
 
 const isFolder = (path: string) => statSync(path, { throwIfNoEntry: false })?.isDirectory() ?? false;

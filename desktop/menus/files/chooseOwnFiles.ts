@@ -6,7 +6,7 @@ import { fileDialogBody, fileDialogStyle } from './fileDialogStyle';
 import { fileDialogWords, markupInWords } from './fileDialogWords';
 import { type FileDialogView, startFileDialog } from './startFileDialog';
 
-/** Shows our own file dialog. Used on desktops that have none. */
+/** Shows the app's own file dialog, for desktops without a file dialog. */
 export async function chooseOwnFiles(request: FileRequest): Promise<string[]> {
   const browser = new FileBrowser(request);
   const { parent, title, filters, ...others } = request;

@@ -11,12 +11,12 @@ const CHOOSER = 'org.freedesktop.portal.FileChooser';
 const REQUEST = 'org.freedesktop.portal.Request';
 const CHOSEN = 0;
 /**
- * First version of the portal that can ask for a folder. Older versions let the user choose only files. The portal is
- * the service that shows the desktop's file dialog.
+ * First version of the desktop portal whose file dialog can choose folders. In older versions, users can choose only
+ * files.
  */
 const FIRST_WITH_FOLDERS = 3;
 
-/** Encodes a path for the portal, which expects bytes that end with a zero. */
+/** Encodes a path for the desktop portal, which expects bytes with a zero at the end. */
 const pathBytes = (path: string) => new Variant('ay', Buffer.from(`${path}\0`));
 
 function optionsOf(request: FileRequest, token: string): Record<string, Variant> {
@@ -41,8 +41,8 @@ const signals = [
 ];
 
 /**
- * Starts to listen for the user's choice, which arrives as a signal. Must be called before the dialog is requested,
- * because some portals send the signal at once. If the portal ends, its dialog closes, which counts as cancelling.
+ * Starts to listen for the user's choice. Must be called before the dialog is requested, because some desktops send the
+ * choice at once. If the desktop's dialog service ends, the dialog counts as cancelled.
  */
 async function listenForAnswer(bus: MessageBus, token: string) {
   const tellBus = (member: 'AddMatch' | 'RemoveMatch') => {
@@ -87,7 +87,7 @@ export const choosePortalFiles: FileChooser = async (request) => {
     await ask?.(parent, request.title, optionsOf(request, token));
     return await answer;
   } catch {
-    // The portal exists, but can't show a dialog. Another dialog is used instead.
+    // The desktop portal exists, but can't show a dialog. Another dialog is used instead.
     return null;
   } finally {
     stop();

@@ -47,8 +47,7 @@ function kdialog(request: FileRequest): string[] {
 }
 
 /**
- * Returns the dialog program for the user's desktop, with its arguments. They are passed without a shell, so that it
- * can't misread special characters. Null when no such program is installed.
+ * Returns the dialog program that fits the user's desktop, with its arguments. Null when no such program is installed.
  */
 function commandFor(request: FileRequest): [program: string, words: string[]] | null {
   const isKde = /kde/i.test(process.env.XDG_CURRENT_DESKTOP ?? '');
@@ -64,7 +63,8 @@ const CANCELLED = 1;
 function readAnswer(code: number | null, output: string): string[] | null {
   if (code !== 0) return code === CANCELLED ? [] : null;
   const text = output.replace(/\n$/, '');
-  // Names can contain line breaks. So a new path begins only where a slash follows the line break.
+  // Paths are separated by line breaks, but file names can contain line breaks too. So a new path begins only where a
+  // slash follows.
   return text ? text.split(/\n(?=\/)/) : [];
 }
 

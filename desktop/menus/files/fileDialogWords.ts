@@ -1,4 +1,6 @@
-/** The texts of the file dialog, keyed by the English text. `{name}` is replaced by a name or number. */
+/**
+ * The translated texts of the file dialog, keyed by the English text. `{name}` is a placeholder for a name or number.
+ */
 export type Words = Readonly<Record<string, string>>;
 
 const english = [
@@ -17,7 +19,7 @@ const english = [
   ...['This is not a valid folder name.', 'The folder could not be created here.', 'This file cannot be replaced.'],
 ];
 
-/** Keyed by language. The texts are in the same order as the English ones. */
+/** Keyed by language. The texts are separated by "|" or a line break, and in the same order as the English ones. */
 const translations: Record<string, string> = {
   de: `Öffnen|Speichern|Abbrechen|Erstellen|Ersetzen|Neuer Ordner|Neuer Ordner|Name|Versteckte Dateien
 Übergeordneter Ordner|Orte|Dateien|Ordner|Dateityp|Persönlicher Ordner|Computer
@@ -117,8 +119,8 @@ function tableOf(locale: string): string | undefined {
 }
 
 /**
- * Returns the texts in the system's language, because other programs' dialogs use it too. Empty for English and unknown
- * languages.
+ * Returns the translated texts of the file dialog. `locale` is the system's language, as in the dialogs of other
+ * programs. Empty for English and unknown languages.
  */
 export function fileDialogWords(locale: string): Words {
   const texts = tableOf(locale)?.split(/[|\n]/) ?? [];

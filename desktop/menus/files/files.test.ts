@@ -19,7 +19,7 @@ afterEach(() => {
 });
 
 describe('the options of a file dialog', () => {
-  it('a file dialog starts in the folder of the given path, or in the nearest one that exists', () => {
+  it('a file dialog starts in the folder of the given path, or in the nearest parent folder that exists', () => {
     writeFileSync(join(folder, 'a.txt'), '');
     const startOf = (defaultPath: string) => {
       const { folder: start, name } = openRequest(null, { defaultPath });
@@ -55,7 +55,7 @@ describe('the file browser', () => {
     expect((await browse().read(join(folder, 'gone'))).problem).toBe('This folder does not exist.');
   });
 
-  it('returns chosen files, opens folders and reports missing files', async () => {
+  it('returns a chosen file, opens a chosen folder, and reports a missing file', async () => {
     mkdirSync(join(folder, 'sub'));
     writeFileSync(join(folder, 'a'), '');
     expect(await browse().choose(folder, ['sub', 'a'], 0)).toEqual({ kind: 'done', paths: [join(folder, 'a')] });
@@ -117,7 +117,7 @@ describe('dialog programs', () => {
     ]);
   });
 
-  it('shows the message box of `showMessageBoxSync` through `zenity`, with any buttons', () => {
+  it('`showMessageBoxSync` shows a message box through `zenity`, and returns the chosen button', () => {
     const notes = installProgram('zenity', 'Discard\\n', 1);
     const options = { message: odd, detail: 'Detail', buttons: ['Cancel', 'Discard'] };
     expect(showMessageBoxSync(options)).toBe(1);
@@ -134,7 +134,7 @@ describe('dialog programs', () => {
     expect(wordsIn(notes)).toEqual(['--title=Save File', '--getsavefilename', '--', join(folder, odd)]);
   });
 
-  it('returns null when no dialog program is installed, or when it fails', async () => {
+  it('returns null when no dialog program is installed, or when the program fails', async () => {
     vi.stubEnv('PATH', folder);
     expect(await chooseProgramFiles(openRequest(null, {}))).toBeNull();
     installProgram('zenity', '', 255);
@@ -160,7 +160,7 @@ describeWithBus('the portal', () => {
       if (!this.answer) return handle;
       const [response, uris] = this.answer;
       const results = { uris: new Variant('as', uris) };
-      // Like some desktops, sends the user's choice before returning the handle of the request.
+      // Sends the user's choice before the response to the request, as some desktops do.
       this.send(Message.newSignal(handle, 'org.freedesktop.portal.Request', 'Response', 'ua{sv}', [response, results]));
       return handle;
     }

@@ -76,7 +76,7 @@ beforeEach(() => {
   };
 });
 
-it('shows only files of the selected type, and hidden ones only on request', async () => {
+it('lists only files of the selected type, and hidden files only when the user asks for them', async () => {
   await open();
   expect(names()).toEqual(['Films', 'a.PNG', 'b.png']);
   find<HTMLSelectElement>('#filter').selectedIndex = 1;

@@ -14,7 +14,7 @@ export interface FileDialogView {
   filters: Array<{ name: string; extensions: string[] }>;
   places: Place[];
   words: Words;
-  /** The language for dates and sizes. Without it, they would be in the browser's language, which may be English. */
+  /** The language for dates and sizes. The browser's own language may be English. */
   locale: string;
 }
 
@@ -48,8 +48,8 @@ export function startFileDialog(link: PageLink): void {
   }
 
   /**
-   * Translates a text, but not the name in it. The name is either `given` and replaces `{name}`, or the text already
-   * contains it in quotation marks, as in: “a.txt” does not exist.
+   * Translates a text. A name in quotation marks, as in “a.txt” does not exist, stays as it is. `given` replaces
+   * `{name}` in the text.
    */
   function say(text: string, given?: string): string {
     const name = given ?? /“(.*)”/s.exec(text)?.[1] ?? '';
@@ -149,8 +149,8 @@ export function startFileDialog(link: PageLink): void {
   }
 
   /**
-   * Asks the user a question. Resolves with the typed name, which is empty if the question has no field for it. Null
-   * when the user cancels.
+   * Asks the user a question. Resolves with the text that the user has typed, which is empty if the question has no
+   * text field. Resolves with null when the user cancels.
    */
   function question(texts: { title: string; detail: string; accept: string; name?: string }): Promise<string | null> {
     const dialog = find<HTMLDialogElement>('#ask');

@@ -24,8 +24,8 @@ function documentOf({ title, style, body, start }: PageSource): string {
 }
 
 /**
- * A small window for our own menus and dialogs. The host's code can't find it among the app's windows, and it doesn't
- * keep the app running. It stays hidden until `native` shows it.
+ * A window for the app's own menus and dialogs. It isn't a `BrowserWindow`, so it doesn't keep the app running. It
+ * stays hidden until `native.show` is called.
  */
 export class ShellPage {
   private constructor(private readonly window: OpenedWindow) {}

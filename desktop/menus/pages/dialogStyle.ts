@@ -1,4 +1,3 @@
-/** The style sheet that all dialogs share. */
 export const dialogStyle = `
 :root {
   color-scheme: light dark;

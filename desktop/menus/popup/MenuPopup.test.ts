@@ -55,7 +55,7 @@ const settle = () => vi.advanceTimersByTimeAsync(0);
 /** Returns the selected item of each open menu, from the outermost menu to the innermost. */
 const chosen = () => PaperWindow.open.map(({ texts, chosen: index }) => texts[index] ?? '').join(' > ');
 
-describe('keys in an open menu', () => {
+describe('using an open menu with the keyboard', () => {
   it.each([
     ['ArrowDown', 'Copy'],
     ['ArrowUp', 'Quit'],
@@ -94,10 +94,10 @@ describe('keys in an open menu', () => {
   });
 });
 
-describe('pointer in an open menu', () => {
+describe('using an open menu with the mouse', () => {
   const at = (line: number): [number, number] => [310, 100 + line * LINE + 5];
 
-  it('opens a submenu when the pointer is on its item, and keeps it open while the pointer moves into it', async () => {
+  it('pointing at an item opens its submenu, which stays open while the pointer moves into it', async () => {
     popup.onPointer('move', ...at(3));
     await vi.advanceTimersByTimeAsync(200);
     expect(PaperWindow.open[1]).toMatchObject({ texts: ['Later', 'Tomorrow', 'Never'], bounds: { x: 397, y: 155 } });
@@ -110,7 +110,7 @@ describe('pointer in an open menu', () => {
     expect(chosen()).toBe('Copy');
   });
 
-  it('a click chooses an item, unless the item is disabled or the same click has opened the menu', () => {
+  it('a click chooses an item, but not if the item is disabled or if the click itself has opened the menu', () => {
     popup.onPointer('release', ...at(1));
     popup.onPointer('press', ...at(0));
     popup.onPointer('release', ...at(0));
@@ -127,7 +127,7 @@ describe('pointer in an open menu', () => {
   });
 });
 
-describe('position of a menu', () => {
+describe('where a menu opens', () => {
   const size = { width: 200, height: 300 };
   it.each([
     ['below the pointer', { x: 10, y: 20 }, { x: 10, y: 20, width: 200, height: 300 }],

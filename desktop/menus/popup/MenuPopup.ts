@@ -22,10 +22,7 @@ interface Level {
   menu: Menu;
   items: MenuItem[];
   window: DrawnMenuWindow;
-  /**
-   * The top and bottom of each line, measured from the top of the whole menu. `scrolled` is the distance by which the
-   * menu has been scrolled.
-   */
+  /** Top and bottom of each menu item, measured from the top of the menu. Scrolling doesn't change these values. */
   lines: Array<{ top: number; bottom: number }>;
   scrolled: number;
   chosen: number;
@@ -35,13 +32,13 @@ interface PopupParts {
   takeWindow: () => Promise<DrawnMenuWindow>;
   /** Menus stay inside this part of the display. */
   area: Rectangle;
-  /** Called once, with the chosen item or null. */
+  /** Called when the menu closes, with the chosen item or null. */
   onDone: (item: MenuItem | null) => void;
 }
 
 /**
- * Milliseconds until a submenu opens or closes. In this time, the pointer can cross other items on its way into a
- * submenu without closing it.
+ * Milliseconds between pointing at a menu item and opening or closing a submenu. This lets the pointer cross other
+ * items on its way into an open submenu.
  */
 const HOVER_MS = 160;
 
@@ -162,8 +159,8 @@ export class MenuPopup {
   }
 
   private point(level: Level, index: number): void {
-    // On its way into a submenu, the pointer may have selected other items. The items to which the open submenus belong
-    // are selected again.
+    // On its way into a submenu, the pointer may have selected other items of the parent menu. So the item that has
+    // opened the submenu is selected again.
     for (const [above, below] of this.levels.slice(1, this.levels.indexOf(level) + 1).entries()) {
       const parent = this.levels[above] as Level;
       this.choose(

@@ -12,8 +12,8 @@ interface MenuWindowListener {
 /** Number of windows kept for reuse. This is enough for a menu with a submenu. */
 const KEPT = 2;
 /**
- * Horizontal position of unused windows, outside the screen. They stay open, because a hidden window would be blank at
- * first when it is shown again.
+ * Horizontal position of unused windows, outside the screen. They aren't hidden, because a hidden window would be blank
+ * for a moment when it is shown again.
  */
 const ASIDE = -9000;
 
@@ -43,8 +43,8 @@ export class MenuWindow {
     window.page = page;
     page.onClosed(() => kept.includes(window) && kept.splice(kept.indexOf(window), 1));
     const { native } = page;
-    // With this attribute, the window manager ignores the window. It would otherwise move the menu, add a frame or
-    // focus it.
+    // Makes the window manager ignore the menu's window. Otherwise, the window manager would move it, add a frame or
+    // give it the keyboard focus.
     x11Connection()?.tell((client) => client.ChangeWindowAttributes(native.id, { overrideRedirect: 1 }));
     native.setKind('popupMenu');
     native.setBounds(window.bounds);
@@ -65,7 +65,7 @@ export class MenuWindow {
     return drawn.lines;
   }
 
-  /** Highlights one line, or none for -1. Returns the new scroll position. */
+  /** Highlights the menu item with this index, or none for -1. Returns the new scroll position. */
   choose = (index: number): Promise<number> => this.page.call<number>('choose', index);
   scroll = (distance: number): Promise<number> => this.page.call<number>('scroll', distance);
 

@@ -39,8 +39,8 @@ const NOW = 0;
 /** Event mask for pressing and releasing mouse buttons, and for movements. */
 const POINTER_EVENTS = 4 | 8 | 64;
 /**
- * Milliseconds between two attempts to receive the pointer's events. Chromium doesn't share them until the user
- * releases the mouse button that has opened the menu.
+ * Milliseconds between two attempts to grab the mouse. This fails while the user still holds the mouse button that has
+ * opened the menu.
  */
 const RETRY_MS = 15;
 const WHEEL_UP = 4;
@@ -69,8 +69,8 @@ function keyName(keysym: number): string {
 }
 
 /**
- * Sends all keys and clicks to the open menu, wherever the pointer is. No window loses the keyboard focus. Returns a
- * function that stops this. Without an X server this does nothing, and the menu gets only the events of its own page.
+ * Sends all keys and clicks to the open menu, although another window has the keyboard focus. Returns a function that
+ * stops this. Does nothing without an X server.
  */
 export function grabInput(listener: InputListener): () => void {
   const connection = x11Connection();

@@ -1,7 +1,7 @@
 import type { PageSource } from '../pages/ShellPage';
 import type { PageLink } from '../pages/startPageLink';
 
-/** One line of a menu, in the form that its page needs. */
+/** One line of a menu, as the page that draws the menu receives it. */
 export interface MenuLine {
   kind: 'item' | 'separator' | 'header';
   text: string;
@@ -111,7 +111,7 @@ function start(link: PageLink): void {
       menu.className = '';
       return { width: Math.ceil(width), height: Math.ceil(height), lines: places };
     },
-    /** Highlights one line, or none for -1. Returns the new scroll position. */
+    /** Highlights the menu item with this index, or none for -1. Returns the new scroll position. */
     choose(index: number): number {
       for (const line of menu.querySelectorAll('.chosen')) line.classList.remove('chosen');
       const line = menu.children[index];

@@ -8,7 +8,10 @@ import { MenuPopup } from './MenuPopup';
 import { MenuWindow } from './MenuWindow';
 
 interface Options extends PopupOptions {
-  /** A position on the screen. Without it, the menu opens at `x` and `y` in the window, or at the pointer. */
+  /**
+   * Position on the screen. If missing, the menu opens at `x` and `y`, which are relative to the window. If these are
+   * missing too, it opens at the pointer.
+   */
   at?: Point;
 }
 
@@ -23,7 +26,7 @@ function placeOf({ at, x, y }: Options, window: BaseWindow | null): Point {
 
 const leavings = ['blur', 'hide', 'minimize', 'closed'] as const;
 
-/** Opens a menu, and closes any other one. */
+/** Opens a menu, and first closes any other open menu. */
 export function openMenuPopup(menu: Menu, options: Options): void {
   opened?.popup.close();
   const window = (options.window ?? BrowserWindow.getFocusedWindow()) as BrowserWindow | null;

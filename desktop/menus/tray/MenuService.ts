@@ -47,7 +47,7 @@ function propertiesOf(item: MenuItem): Properties {
   };
 }
 
-/** A menu that the desktop's panel draws. The panel reports the chosen items. */
+/** The menu of the tray icon. The desktop's panel draws the menu, and reports which item the user has chosen. */
 export class MenuService extends service.Interface {
   // The desktop's panel calls these methods and reads these properties, so their names are defined by its protocol.
   readonly Version = 3;
@@ -104,7 +104,7 @@ export class MenuService extends service.Interface {
   Event(id: number, kind: string, _data: Variant, _time: number): void {
     const item = this.itemOf(id);
     if (kind !== 'clicked' || !item?.enabled || item.submenu) return;
-    // The panel waits for this response. The action of the item may take long, for example to open a window, so it runs
+    // The desktop's panel waits until this method returns. The action of the menu item may take long, so it runs
     // afterwards.
     setImmediate(() => {
       chooseItem(item);
@@ -117,7 +117,7 @@ export class MenuService extends service.Interface {
     return events.map(([id]) => id).filter((id) => id !== ROOT && !this.itemOf(id));
   }
 
-  /** Called before the panel shows the menu. False means that the panel already has the latest layout. */
+  /** Called before the desktop's panel shows the menu. False means that the panel already has the latest layout. */
   AboutToShow(_id: number): boolean {
     return false;
   }

@@ -4,11 +4,11 @@ import type { Pixmap } from './trayPixmaps';
 interface TrayListener {
   onActivate(x: number, y: number): void;
   onSecondaryActivate(x: number, y: number): void;
-  /** Called when the user requests the menu in a panel that can't draw it. */
+  /** Called when the user right-clicks the tray icon, but the desktop's panel can't draw the menu itself. */
   onContextMenu(x: number, y: number): void;
 }
 
-/** The tray icon, as the desktop's panel reads it. */
+/** Provides the desktop's panel with the tray icon, and reports clicks on it. */
 export class TrayService extends service.Interface {
   // The desktop's panel calls these methods and reads these properties, so their names are defined by its protocol.
   readonly Category = 'ApplicationStatus';

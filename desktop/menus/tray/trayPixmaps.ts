@@ -1,6 +1,5 @@
 import type { NativeImage } from '../../app/nativeImage';
 
-/** An image for the tray: its width, its height and its ARGB pixels. */
 export type Pixmap = [width: number, height: number, argb: Buffer];
 
 /** Heights of the icon in pixels, for desktop panels on normal and high-resolution screens. */

@@ -5,7 +5,7 @@ import { join } from 'node:path';
 import { expect, it } from 'vitest';
 import { ChromiumProcess } from './ChromiumProcess';
 
-it('Chromium ends when the host has ended, and its profile can be used again', async () => {
+it('after the host has ended, Chromium ends too, and its profile can be used again', async () => {
   const profileFolder = mkdtempSync(join(tmpdir(), 'profile-'));
   const options = { profileFolder, dumpFolder: profileFolder, isHeadless: true, windowClass: 'test', switches: [] };
   const first = await ChromiumProcess.start(options);

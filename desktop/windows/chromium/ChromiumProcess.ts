@@ -22,7 +22,7 @@ export interface OpenedPage {
 }
 
 interface ProcessEvents {
-  /** Emitted when Chromium opens a page that `openPage` didn't request. */
+  /** Emitted when Chromium itself opens a page, for example after a form was submitted into a new window. */
   strayPage: [page: { targetId: string; openerId: string | undefined; url: string }];
   exit: [code: number | null, isExpected: boolean];
 }
@@ -45,16 +45,17 @@ export class ChromiumProcess extends EventEmitter<ProcessEvents> {
     this.profileFolder = options.profileFolder;
     this.program = spawn(findChromium(), chromiumArguments(options), {
       stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
-      // Keeps our crash dumps apart from those of the user's own browser. Chromium has no switch for this folder.
+      // Keeps our crash dumps apart from those of the user's own browser. Chromium has no command-line switch for the
+      // dump folder.
       env: { ...process.env, BREAKPAD_DUMP_LOCATION: options.dumpFolder },
-      // In a group of its own, Chromium doesn't receive the Ctrl+C that is typed in the terminal. The host receives it,
-      // and then ends Chromium properly.
+      // In its own process group, Chromium doesn't receive the Ctrl+C that the user types in the terminal. So the host
+      // can end Chromium properly.
       detached: true,
     });
     const [, , , toBrowser, fromBrowser] = this.program.stdio;
     this.connection = new DevToolsConnection(toBrowser as Writable, fromBrowser as Readable);
     this.program.once('exit', (code) => this.emit('exit', code, this.isStopping));
-    // If the program can't be started, the first command fails and reports the error.
+    // This error can be ignored. If Chromium can't be started, the first command fails too and reports the error.
     this.program.on('error', () => {});
   }
 
@@ -65,7 +66,7 @@ export class ChromiumProcess extends EventEmitter<ProcessEvents> {
     const { browser } = started.connection;
     browser.on('Target.attachedToTarget', ({ sessionId, targetInfo }) => started.onAttached(sessionId, targetInfo));
     browser.tell('Target.setDiscoverTargets', { discover: true });
-    // New pages must not be paused here. Otherwise, Chromium would sometimes never load the first page of a window.
+    // New pages aren't paused here. Otherwise, Chromium would sometimes never load the first page of a window.
     await browser.send('Target.setAutoAttach', { autoAttach: true, waitForDebuggerOnStart: false, flatten: true });
     return started;
   }
@@ -78,8 +79,8 @@ export class ChromiumProcess extends EventEmitter<ProcessEvents> {
     const titleMark = `window-${randomUUID()}`;
     const url = `data:text/html,<title>${titleMark}</title>`;
     const opened = new Promise<OpenedPage>((resolve) => this.expected.set(titleMark, resolve));
-    // A headless browser has no visible tabs, so a normal new window is enough. It also ignores the socket that
-    // `openApplicationWindow` uses.
+    // A headless browser ignores the socket that `openApplicationWindow` uses. It shows no tabs anyway, so a normal new
+    // window is enough.
     if (this.isHeadless) await this.browser.send('Target.createTarget', { url, newWindow: true });
     else await this.openApplicationWindow(url);
     const page = await opened;
@@ -101,9 +102,9 @@ export class ChromiumProcess extends EventEmitter<ProcessEvents> {
   }
 
   /**
-   * Opens a window without tabs and address bar, which Chromium does only when it is started with `--app`. If Chromium
-   * is already running, such a start only sends its command line to the running browser through a socket. Writing to
-   * this socket ourselves is faster.
+   * Opens a window without tabs and address bar, which is possible only with the command-line switch `--app`. The
+   * command line is sent to the running browser through a socket, because starting Chromium again for this would be
+   * slower.
    */
   private async openApplicationWindow(url: string): Promise<void> {
     const profile = `--user-data-dir=${this.profileFolder}`;
@@ -118,7 +119,8 @@ export class ChromiumProcess extends EventEmitter<ProcessEvents> {
       try {
         return await tell();
       } catch (error) {
-        // The socket accepts only a few connections at once. If several windows open together, some have to try again.
+        // The socket accepts only a few connections at once. So if several windows open together, some of them must
+        // retry.
         if ((error as NodeJS.ErrnoException).code !== 'EAGAIN') throw error;
         await new Promise((resolve) => setTimeout(resolve, 20));
       }
@@ -144,7 +146,10 @@ export class ChromiumProcess extends EventEmitter<ProcessEvents> {
     clearTimeout(timer);
   }
 
-  /** Kills all processes of Chromium. If only the main one were killed, the others would keep writing for a while. */
+  /**
+   * Kills all processes of Chromium. If only the main process were killed, the others would continue to write files for
+   * a while.
+   */
   private killAll(): void {
     const { pid } = this.program;
     for (const id of pid ? [...descendantsOf(pid), pid] : []) {
@@ -157,7 +162,9 @@ export class ChromiumProcess extends EventEmitter<ProcessEvents> {
   }
 }
 
-/** Waits until the new window's empty page has loaded. If another address were set before that, it would get lost. */
+/**
+ * Waits until the new window's empty page has loaded. If another address were opened earlier, Chromium could ignore it.
+ */
 async function hasArrived({ session, titleMark }: OpenedPage): Promise<void> {
   const navigated = once(session, 'Page.frameNavigated');
   await session.send('Page.enable', {});
@@ -172,9 +179,8 @@ function safeText(url: string): string {
 const LONGEST_END = 5000;
 
 /**
- * Deletes the lock that a killed host has left in the profile. The lock contains the machine's name and the process ID
- * of the browser. If this browser is still running, first waits up to five seconds for it to end, because it may still
- * be writing to the profile. With a lock from another machine, such as an earlier container, Chromium would not start.
+ * Waits up to five seconds for an earlier Chromium that still uses this profile, and then deletes the profile's lock.
+ * Chromium wouldn't start with a lock from another machine, such as an earlier container.
  */
 async function waitForProfile(profileFolder: string): Promise<void> {
   const lock = join(profileFolder, 'SingletonLock');

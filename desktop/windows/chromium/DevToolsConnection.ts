@@ -19,7 +19,7 @@ export class DisconnectedError extends Error {
   override name = 'DisconnectedError';
 }
 
-/** Sends commands to a page, a worker or the browser itself, and emits its events. */
+/** Sends commands to a page, a worker or the browser itself, and emits the events that come from there. */
 export class DevToolsSession extends EventEmitter<ProtocolMapping.Events & { disconnected: [] }> {
   isConnected = true;
 
@@ -36,7 +36,7 @@ export class DevToolsSession extends EventEmitter<ProtocolMapping.Events & { dis
     return this.connection.send(method, parameters[0], this.id) as Promise<Result<Name>>;
   }
 
-  /** Sends a command and ignores errors. For example, the page may just be closing. */
+  /** Sends a command and ignores errors, for example because the page has just closed. */
   tell<Name extends CommandName>(method: Name, ...parameters: Parameters<Name>): void {
     this.send(method, ...parameters).catch(() => {});
   }
@@ -87,7 +87,7 @@ export class DevToolsConnection {
       try {
         this.receive(JSON.parse(message.toString('utf8')));
       } catch (error) {
-        // If a message causes an error, the error is thrown later. Otherwise, the messages after it would be lost.
+        // If a message causes an error, the error is thrown later, so that the following messages are still handled.
         throwLater(error);
       }
     }

@@ -8,11 +8,14 @@ export interface OpenedWindow extends OpenedPage {
 }
 
 /**
- * Milliseconds between taking a spare window and opening the next one. The window that was taken must load and appear
+ * Milliseconds until a new spare window opens after the last one was used. The window in use must load and appear
  * first.
  */
 const REFILL_DELAY = 250;
-/** Same as `REFILL_DELAY`, but after the app's first window, which takes longer to load. */
+/**
+ * Milliseconds until the first spare window opens. This is longer than `REFILL_DELAY`, because the app's first window
+ * takes longer to load.
+ */
 const FIRST_REFILL_DELAY = 1500;
 
 /**

@@ -3,7 +3,7 @@ import { delimiter, join } from 'node:path';
 import { replaceFileSync } from '../../../common/host/replaceFile';
 import { preferredLanguages } from '../../app/locale';
 
-/** Chromium itself is tried before its start script, which takes 0.1 s longer and adds switches of its own. */
+/** These programs are preferred to the start script `chromium`, which takes 0.1 s longer and adds its own switches. */
 const programs = ['/usr/lib/chromium/chromium', '/usr/lib/chromium-browser/chromium-browser'];
 const names = ['chromium', 'chromium-browser', 'google-chrome-stable', 'google-chrome'];
 
@@ -25,9 +25,9 @@ const unusedFeatures = [
 ];
 
 /**
- * When a page asks for a screen or window, Chromium automatically picks the one with this title. The host gives this
- * title to the requested window for a moment. In older versions of Chromium, the whole screen has this name, so the
- * text must not change.
+ * When a page records the screen or a window, Chromium automatically picks the one with this title. So the host gives
+ * the requested window this title for a moment. Don't change the text, because older versions of Chromium use it for
+ * the whole screen.
  */
 export const PICKED_SOURCE = 'Entire screen';
 
@@ -55,10 +55,11 @@ const always = [
   '--disable-backgrounding-occluded-windows',
   '--autoplay-policy=no-user-gesture-required',
   `--auto-select-desktop-capture-source=${PICKED_SOURCE}`,
-  // When a page wants to share a screen, Chromium picks the screen without asking the user. This switch doesn't need
-  // the screen's name, which depends on Chromium's language.
+  // When a page records a whole screen, Chromium picks it without asking the user. The switch above isn't enough for
+  // this, because the screen's title depends on Chromium's language.
   '--auto-select-screen-capture-source',
-  // Chromium's dialog for choosing a screen would otherwise fade out over the first frames of a recording.
+  // Without this switch, the first frames of a recording would show how Chromium's dialog for choosing a screen fades
+  // out.
   '--wm-window-animations-disabled',
   // The app's own pages are files with modules and workers, which Chromium would otherwise block. `fileAccess` limits
   // the pages to the folders that they need.
@@ -124,8 +125,8 @@ export function writeSettings(profileFolder: string, spellingLanguages: readonly
   const change = (name: string, values: Settings) => {
     settings[name] = { ...(settings[name] as Settings | undefined), ...values };
   };
-  // Uses the frames of the window manager, because the host can turn them off for windows that draw their own title
-  // bar.
+  // Windows get the title bar of the window manager instead of Chromium's. The host can remove it from windows that
+  // draw their own title bar.
   change('browser', { custom_chrome_frame: false, enable_spellchecking: spellingLanguages.length > 0 });
   change('spellcheck', { dictionaries: spellingLanguages });
   change('profile', { exit_type: 'Normal', password_manager_enabled: false });

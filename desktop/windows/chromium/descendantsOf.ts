@@ -3,15 +3,15 @@ import { readdirSync, readFileSync } from 'node:fs';
 /** Returns the parent of a process. Null when the process has ended. */
 function parentOf(id: string): number | null {
   try {
-    // The parent's ID follows after the program's name, which is in brackets. The name can contain brackets itself, so
-    // the last bracket counts.
+    // In the process's `stat` file, the parent's ID comes after the program's name, which is in brackets. The name
+    // itself can contain brackets, so only the last one counts.
     return Number(/.*\) \S+ (\d+)/s.exec(readFileSync(`/proc/${id}/stat`, 'utf8'))?.[1]);
   } catch {
     return null;
   }
 }
 
-/** Returns the IDs of all processes that this one has started, directly or indirectly. */
+/** Returns the IDs of all processes that this process has started, directly or indirectly. */
 export function descendantsOf(processId: number): number[] {
   const parents = readdirSync('/proc')
     .filter((name) => /^\d+$/.test(name))

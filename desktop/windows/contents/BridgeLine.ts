@@ -14,7 +14,9 @@ import { LongLine } from './LongLine';
 interface BridgeLineEvents {
   /** Called with a message from the page's bridge script, and with the address of the document that has sent it. */
   onMessage(text: string, documentUrl: string, parts: Uint8Array[]): void;
-  /** Called with the events that the documents of a page report, including documents in frames. */
+  /**
+   * Called with an event that a document reports, such as a key press. The document can also be in a frame of the page.
+   */
   onReport(report: string): void;
   onDocument(): void;
 }
@@ -30,8 +32,8 @@ export class BridgeLine {
   private readonly hasBinding: Promise<unknown>;
   private installed: Promise<string>[] = [];
   /**
-   * The addresses of the latest documents with a bridge, keyed by their context ID. A document that was just closed may
-   * still send messages.
+   * The addresses of the latest documents with a bridge, keyed by context ID. A closed document stays in the map for a
+   * while, because its last messages may still arrive.
    */
   private readonly documents = new Map<number, string>();
   private current: number | null = null;
@@ -61,9 +63,8 @@ export class BridgeLine {
   }
 
   /**
-   * Makes the bridge script run only in documents with the same protocol and domain as this address. Resolves when
-   * Chromium has confirmed this. The next document must not be loaded earlier, because it may run in another process
-   * and would not get the script.
+   * Makes the bridge script run only in documents with the same protocol and domain as this address. Load the document
+   * only after the promise has resolved. Otherwise, the document could open without the bridge script.
    */
   async openTo(url: string): Promise<void> {
     const { protocol, host } = new URL(url);
@@ -95,8 +96,8 @@ export class BridgeLine {
     if (kind === 'report') this.events.onReport(text.slice(kind.length + 1));
     else if (kind === 'home' || kind === 'foreign') {
       this.leaveDocument(contextId);
-      // Context IDs are unique only within one process. An earlier document from another process may have had the same
-      // ID. The address of that document is deleted.
+      // Context IDs are unique only within one process. So an earlier document may have had the same ID, and its
+      // address must be deleted.
       this.documents.delete(contextId);
       if (kind === 'home') this.documents.set(contextId, text.slice(kind.length + 1));
       const [oldest] = this.documents.keys();
@@ -105,7 +106,7 @@ export class BridgeLine {
     } else {
       const url = this.documents.get(contextId);
       if (url === undefined) return;
-      // If the document was just closed, its long message may never arrive. Later messages must not wait for it.
+      // The long message of a closed document may never arrive, so other messages must not wait for it.
       if (kind === 'long') contextId === this.current && this.order.holdPlace(text.slice(kind.length + 1), url);
       else this.order.take({ text, parts: [] }, url);
     }
@@ -143,7 +144,7 @@ export class BridgeLine {
     void this.tell(on ? 'watchKeys' : 'ignoreKeys');
   }
 
-  /** Sends texts to the page. Resolves when the page has received them. */
+  /** Sends commands or messages to the bridge in the page. Resolves when they have arrived. */
   async tell(...texts: string[]): Promise<void> {
     if (this.current === null) return;
     await this.page

@@ -17,7 +17,6 @@ export class Frame {
   }
 }
 
-/** Keeps a list of the frames in a page. */
 export class FrameTree {
   constructor(readonly main: Frame) {}
 
@@ -31,7 +30,7 @@ export class FrameTree {
       if (parent && !this.find(frameId)) parent.frames.push(new Frame(frameId, parent));
     });
     page.on('Page.frameDetached', ({ frameId, reason }) => {
-      // With "swap", the frame isn't removed. It only continues in another process.
+      // "swap" means that the frame continues in another process, so it must stay in the list.
       if (reason !== 'swap') this.remove(this.find(frameId));
     });
     page.on('Page.frameNavigated', ({ frame }) => this.onNavigated(frame));

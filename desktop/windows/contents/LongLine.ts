@@ -34,9 +34,8 @@ export async function longLineOrigin(): Promise<string> {
 }
 
 /**
- * Transfers long messages between the host and one page, because Chromium's DevTools pipe needs a second for 20 MB. The
- * pipe only announces a long message, so that all messages stay in order. The receiver then gets the message through
- * this connection: a text that begins with its ID and the number of its binary parts, followed by these parts.
+ * Transfers long messages between the host and one page through a WebSocket, because Chromium's DevTools pipe needs a
+ * second for 20 MB. The pipe only announces each long message, so that all messages stay in order.
  */
 export class LongLine {
   private readonly path = `/${randomUUID()}`;

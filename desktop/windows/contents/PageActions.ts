@@ -49,8 +49,8 @@ export abstract class PageActions extends EventEmitter {
   }
 
   /**
-   * Runs one of Chromium's editing commands. Chromium accepts them only as a part of a key event, so this sends one
-   * without a key.
+   * Runs one of Chromium's editing commands. Chromium accepts them only as a part of a key event, so this sends a key
+   * event without a key.
    */
   private edit(command: string): void {
     this.tell('Input.dispatchKeyEvent', { type: 'rawKeyDown', commands: [command] });
@@ -61,8 +61,8 @@ export abstract class PageActions extends EventEmitter {
   pasteAndMatchStyle = (): void => this.edit('pasteAndMatchStyle');
   selectAll = (): void => this.edit('selectAll');
   replaceMisspelling(word: string): void {
-    // Moves the cursor into the misspelled word first. If it were at the beginning of the word, the next command would
-    // move it to the previous word.
+    // Moves the cursor into the misspelled word. If the cursor stayed at the beginning of the word, the next command
+    // would jump to the previous word.
     this.edit('moveForward');
     this.edit('moveWordBackward');
     this.edit('moveWordForwardAndModifySelection');

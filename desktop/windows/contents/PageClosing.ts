@@ -5,28 +5,29 @@ import { createEvent } from '../createEvent';
 import type { WebContents } from '../WebContents';
 import { within } from './within';
 
-/** Milliseconds to wait for the page's response. A page that doesn't respond in this time is closed anyway. */
+/**
+ * Milliseconds that a page has to close, or to prevent this. If it does neither, for example because it hangs, it is
+ * closed by force.
+ */
 const LONGEST_GOODBYE = 3000;
 const LONGEST_REPORT = 500;
 /**
- * Milliseconds to wait until the bridge reports `closeAsked`. This report can arrive a little later than Chromium's
- * event for the `beforeunload` dialog.
+ * Milliseconds to wait for `close-asked`, which means that the user has clicked the window's close button. This event
+ * can arrive a little later than Chromium's `beforeunload` dialog.
  */
 const LONGEST_DELAY = 300;
 
 /**
- * Closes a page as Electron does, so that its `beforeunload` can prevent this. A click on the window's close button
- * reaches Chromium, but not the host. The bridge then keeps the page open, and the host closes the window in the same
- * way as any other.
+ * Closes a page, unless its `beforeunload` prevents this. When the user clicks the window's close button, only Chromium
+ * notices. So the bridge keeps the page open until the host has been asked.
  */
 export class PageClosing {
   isUnderWay = false;
   result: Promise<boolean> = Promise.resolve(true);
   private isAskedByPerson = false;
   /**
-   * True while the page reloads. Chromium asks a page whether it may close both before a reload and after a click on
-   * the window's close button. This value tells the host which of the two has happened, even if the developer tools
-   * reload the page.
+   * True while the page reloads. Chromium then asks whether the page may close, just as after a click on the window's
+   * close button. This value tells the two cases apart.
    */
   private isReloading = false;
 
@@ -81,8 +82,8 @@ export class PageClosing {
   }
 
   private async run(): Promise<boolean> {
-    // If the browser couldn't open the window, it can't close it either. The app must still be able to quit, so the
-    // page counts as closed.
+    // If the browser couldn't open the window, it can't close the window either. The page then counts as closed, so
+    // that the app can quit.
     const opened = await Promise.race([this.opened, delay(LONGEST_GOODBYE, null, { ref: false })]);
     if (!opened || this.contents.isCrashed()) return this.closeAtOnce();
     const { session: page } = opened;

@@ -23,7 +23,7 @@ const sameDocument = (first: string, second: string) => first.split('#')[0] === 
 export class PageLoads {
   isLoading = false;
   private hostLoad: HostLoad | null = null;
-  /** True when the host itself reloads the page. The host isn't asked whether it allows this load. */
+  /** True when the host itself reloads the page. The host then isn't asked whether the page may load. */
   private isHostMove = false;
   private hasFailed = false;
   private isLoaded = false;
@@ -80,8 +80,8 @@ export class PageLoads {
   }
 
   /**
-   * True while the host is loading or reloading the page. If Chromium then asks whether the document may close, the
-   * reason is this load, and not a click on the close button.
+   * True while the host loads another address or reloads the page. Chromium then asks whether the document may close,
+   * although the user hasn't clicked the close button.
    */
   get isSentAway(): boolean {
     return this.isHostMove || this.hostLoad !== null;
@@ -91,7 +91,7 @@ export class PageLoads {
     this.isHostMove = true;
   }
 
-  /** Called before a document is requested. Returns false when the host prevents it. */
+  /** Called before the page or one of its frames loads a document. Returns false when the host prevents this. */
   allows({ url, frameId, isRedirect }: { url: string; frameId: string; isRedirect: boolean }): boolean {
     const frame = this.frames.find(frameId);
     if (!frame) return true;
@@ -111,8 +111,8 @@ export class PageLoads {
   }
 
   /**
-   * Reports a document that can't be loaded. If the host itself has started this load, does nothing, because `navigate`
-   * reports a more precise error.
+   * Reports to the host that a document couldn't be loaded. Does nothing if the host itself has started the load,
+   * because `navigate` then reports a more precise error.
    */
   onFetchFailed({ url, frameId, reason }: { url: string; frameId: string; reason: string }): void {
     const frame = this.frames.find(frameId);
@@ -140,9 +140,8 @@ export class PageLoads {
     if (!this.isShown || this.hasFailed) return;
     this.contents.emit('did-finish-load', createEvent());
     this.isLoaded = true;
-    // This event may still belong to the previous document. So the load that the host has started counts as finished
-    // only if the requested document has appeared. It doesn't matter whether that document has already redirected to
-    // another one.
+    // The load event may still come from the previous document. So the host's load counts as finished only if the
+    // requested document has already appeared.
     if (this.documents.includes(this.hostLoad?.loaderId ?? '')) this.settle(null);
   }
 

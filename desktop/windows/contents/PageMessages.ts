@@ -32,8 +32,8 @@ export class PageMessages {
   }
 
   /**
-   * Returns the frame that has sent a message. If the document was just closed, the main frame already contains another
-   * one. The message then gets a frame with the address of its own document.
+   * Returns the frame that has sent a message. If its document was just replaced, returns a new frame with the old
+   * document's address, so that the message isn't attributed to the new document.
    */
   private senderFrame(documentUrl: string): Frame {
     if (withoutFragment(documentUrl) === withoutFragment(this.mainFrame.url)) return this.mainFrame;
@@ -42,7 +42,7 @@ export class PageMessages {
     return left;
   }
 
-  /** Responds to a synchronous request. The page is blocked until then. */
+  /** Responds to a synchronous request from the page, which is blocked until the response arrives. */
   async respondTo(request: string): Promise<string> {
     const [kind, content] = split(request);
     if (kind === 'sendSync') return handleSyncMessage(this.contents, this.mainFrame, content);

@@ -3,7 +3,8 @@ import type { Protocol } from 'devtools-protocol';
 const named: Record<string, string> = { white: '#ffffff', black: '#000000', transparent: '#00000000' };
 
 /**
- * Returns the background colour that is visible until the page paints. Electron writes the opacity first: #AARRGGBB.
+ * Returns the background colour that is visible until the page paints. In Electron's options, the opacity comes first:
+ * #AARRGGBB.
  */
 export function backgroundOf(options: { backgroundColor?: string; transparent?: boolean }): Protocol.DOM.RGBA | null {
   const text = options.backgroundColor ?? (options.transparent ? 'transparent' : '');

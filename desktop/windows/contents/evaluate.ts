@@ -2,13 +2,16 @@ import type { DevToolsSession } from '../chromium/DevToolsConnection';
 import { messageCodec } from '../messageCodec';
 import { createMessageCodec } from '../page/createMessageCodec';
 
-/** Runs in the page and encodes a value in the same way as a message. */
+/** Runs in the page. Encodes a value like a message, so that the host can decode it. */
 const encodeThere = `function () {
   const codec = (${createMessageCodec})({ toText: (bytes) => bytes.toBase64(), fromText: Uint8Array.fromBase64 });
   return codec.encode(this);
 }`;
 
-/** Runs code among the page's own scripts. Returns its result. If the result is a promise, waits for it. */
+/**
+ * Runs code in the page, like one of the page's own scripts, and returns its result. If the result is a promise, waits
+ * for it.
+ */
 export async function evaluate(page: DevToolsSession, code: string, userGesture: boolean): Promise<unknown> {
   const { result, exceptionDetails } = await page.send('Runtime.evaluate', {
     expression: code,

@@ -8,8 +8,8 @@ import { fileDialogWords } from '../../menus/files/fileDialogWords';
 import type { DevToolsSession } from '../chromium/DevToolsConnection';
 
 /**
- * Returns the file extensions for the `accept` attribute of a file input. If the system doesn't know a type, returns
- * the extensions of all similar types. For example, an unknown image type allows all images.
+ * Returns the file extensions for the `accept` attribute of a file input. For a type that the system doesn't know,
+ * returns the extensions of all similar types, for example of all images.
  */
 async function endingsOf(accept: string): Promise<string[]> {
   const list = await readFile('/usr/share/mime/globs2', 'utf8').catch(() => '');
@@ -42,9 +42,8 @@ async function openDialog(page: DevToolsSession, window: BaseWindow, asked: Prot
 }
 
 /**
- * Opens the host's file dialog when the user clicks a file input. Chromium's own dialog can't be used, because Enter
- * and a double click mean "Cancel" in it. If the desktop has a file dialog, Chromium shows that one instead, and this
- * function does nothing.
+ * Opens the host's file dialog when the user clicks a file input. In Chromium's own dialog, Enter and a double click
+ * would mean "Cancel". Does nothing if the desktop has a file dialog, because Chromium then shows that one.
  */
 export async function serveFileFields(page: DevToolsSession, window: BaseWindow): Promise<void> {
   if (await findPortalChooser()) return;
@@ -54,7 +53,8 @@ export async function serveFileFields(page: DevToolsSession, window: BaseWindow)
     // After a double click on a file input, Chromium requests two dialogs. Only one may open.
     if (isOpen) return;
     isOpen = true;
-    // Some dialogs don't block the window. The user could then open another chat, and the file would be sent there.
+    // Some dialogs don't block the window. Without this line, the user could open another chat while choosing a file,
+    // and the file would be sent there.
     window.setEnabled(false);
     await openDialog(page, window, asked).catch(() => {});
     window.setEnabled(true);

@@ -4,18 +4,18 @@ const LOADED_ENOUGH_MS = 300;
 const GROUP = 'file paths';
 
 /**
- * Provides the bridge script with the paths of files that the user has dropped, pasted or chosen. The script needs the
- * paths synchronously, but the host can only inspect the objects of a paused page. So the script pauses at a `debugger`
- * statement, and the host writes the paths into it.
+ * Tells the bridge script the paths of files that the user has dropped, pasted or chosen. The host can read these paths
+ * only while the page is paused. So the bridge script pauses at a `debugger` statement until the host has written the
+ * paths into its variables.
  */
 export function serveFilePaths(page: DevToolsSession): void {
   const switchOn = () => {
-    // After the page has crashed, Chromium reports that the debugger is on, but no longer pauses the script. Turning it
-    // off and on again helps.
+    // After the page has crashed, Chromium reports that the debugger is on, but no longer pauses the script. Turning
+    // the debugger off and on again helps.
     page.tell('Debugger.disable');
     page.tell('Debugger.enable', {});
   };
-  // The debugger is turned on only after the page has loaded, because it makes scripts load 10% slower.
+  // The debugger makes scripts load 10% slower, so it is turned on only after the page has loaded.
   page.on('Page.loadEventFired', () => setTimeout(switchOn, LOADED_ENOUGH_MS).unref());
   page.on('Debugger.paused', ({ callFrames: [frame] }) => {
     const done = () => page.tell('Debugger.resume', {});

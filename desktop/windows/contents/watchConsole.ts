@@ -20,8 +20,8 @@ function textOf({ value, description, unserializableValue }: Protocol.Runtime.Re
  * otherwise stay in memory.
  */
 export function watchConsole(page: DevToolsSession, contents: EventEmitter): void {
-  // Turns off stack traces for console messages. For them, Chromium would compile the code a second time, which slows
-  // down the start of every page.
+  // Turns off stack traces for console messages. With them, Chromium would compile all code a second time, and every
+  // page would start more slowly.
   page.tell('Runtime.setMaxCallStackSizeToCapture', { size: 0 });
   let isReleasing = false;
   const releaseSoon = () => {

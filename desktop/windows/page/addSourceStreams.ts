@@ -1,6 +1,6 @@
 interface OfferedSource {
   /**
-   * True for a window. Also true for a second display, which is offered as a window with a live copy of the display.
+   * True when Chromium must share a window. This is also the case for a second display, which is copied into a window.
    */
   isWindow: boolean;
   release(isOpen: boolean): void;
@@ -17,13 +17,12 @@ interface SourceConstraints {
 }
 
 /**
- * Lets `getUserMedia` open a screen or window by its ID from `desktopCapturer`, as in Electron. `getDisplayMedia` opens
- * the screen or window that the host grants. This function is passed to the page as a string, so it can't use imports
- * or closures.
+ * Lets `getUserMedia` open a screen or window by its ID from `desktopCapturer`, as in Electron. Also makes
+ * `getDisplayMedia` ask the host what the page may share. This function is passed to the page as a string, so it can't
+ * use imports or closures.
  */
 export function addSourceStreams(call: (entry: string, args: unknown[]) => unknown): void {
-  // Insecure pages, such as those loaded over HTTP, have no `mediaDevices`. They can't record anything, so nothing has
-  // to be added.
+  // Insecure pages, such as those loaded over HTTP, can't record anything, so they have no `mediaDevices`.
   const devices = navigator.mediaDevices as MediaDevices | undefined;
   if (!devices) return;
   const getDisplayMedia = devices.getDisplayMedia.bind(devices);
@@ -48,7 +47,7 @@ export function addSourceStreams(call: (entry: string, args: unknown[]) => unkno
   }
 
   async function openSource(id: string, wanted: NonNullable<SourceConstraints['mandatory']>): Promise<MediaStream> {
-    // The host makes Chromium pick this source automatically, until `release` is called.
+    // Until `release` is called, Chromium picks this screen or window without asking the user.
     const { isWindow, release } = (await call('offerSource', [id])) as OfferedSource;
     const { maxWidth = 16_384, maxHeight = 16_384, maxFrameRate = 30 } = wanted;
     let isOpen = false;
@@ -75,11 +74,12 @@ export function addSourceStreams(call: (entry: string, args: unknown[]) => unkno
   const isPersons = ({ label }: MediaDeviceInfo) => !label.startsWith(SYSTEM_SOUND);
   const personsDevices = async () => (await allInputs()).filter(isPersons);
   const namesOf = (list: MediaDeviceInfo[]) => list.map(({ deviceId, label }) => deviceId + label).join();
-  /** The last list of devices, without the system sound. Null until the page has asked for the system sound. */
+  /**
+   * The page's cameras, microphones and speakers at the last check. Null until the page has asked for the system sound.
+   */
   let knownDevices: string | null = null;
 
-  // Hides the system sound from the page's list of devices. It is an audio input, but no microphone. When it appears or
-  // disappears, the page must not look for another microphone.
+  // Hides the system sound from the page's list of devices. Otherwise, the page would take it for a microphone.
   devices.enumerateDevices = personsDevices;
   const onChange = (event: Event) => {
     if (knownDevices === null || !event.isTrusted) return;
@@ -92,15 +92,15 @@ export function addSourceStreams(call: (entry: string, args: unknown[]) => unkno
   };
   const listen = devices.addEventListener.bind(devices) as EventTarget['addEventListener'];
   devices.addEventListener = (type: string, ...rest: [EventListener]) => {
-    // Our listener must run before the listeners of the page. It is added only together with the first of them, because
-    // any listener for `devicechange` makes Chromium start a process that looks for cameras.
+    // Our listener must run before the page's listeners. It is added only when the page adds one, because any
+    // `devicechange` listener makes Chromium start a process that looks for cameras.
     if (type === 'devicechange') listen(type, onChange);
     listen(type, ...rest);
   };
 
   /**
    * Opens the system sound, which the host offers as an audio input with this label. Turns off Chromium's filters for
-   * calls, because they would distort it.
+   * calls, because they would distort the sound.
    */
   async function openSound(label: string): Promise<MediaStream> {
     const input = (await allInputs()).find((device) => device.kind === 'audioinput' && device.label === label);
@@ -113,12 +113,11 @@ export function addSourceStreams(call: (entry: string, args: unknown[]) => unkno
     if (constraints.audio) knownDevices ??= namesOf(await personsDevices());
     type Granted = { id: string | null; sound: string | null };
     const { id, sound } = (await call('grantSource', [Boolean(constraints.audio)])) as Granted;
-    // The host has granted only the sound. The screen must stay closed, because the user would see that it is being
-    // shared.
+    // The host has granted only the system sound, so the screen isn't shared.
     if (!id && sound) return openSound(sound);
     if (!id) throw new DOMException('Permission denied', 'NotAllowedError');
     const stream = await openSource(id, {});
-    // If the computer has no sound, the screen is shared without it.
+    // If the system sound can't be opened, the screen is shared without it.
     const heard = sound ? await openSound(sound).catch(() => null) : null;
     for (const track of heard?.getAudioTracks() ?? []) stream.addTrack(track);
     return stream;

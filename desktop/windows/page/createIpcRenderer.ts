@@ -56,8 +56,8 @@ export function createIpcRenderer(codec: MessageCodec, host: HostLine): IpcRende
       });
     },
   };
-  // The methods are in the prototype. If a bridge script passes this object to the page, the page gets only a copy
-  // without them.
+  // The methods are in the prototype, which isn't copied. So if a bridge script passes this object to the page, the
+  // page gets it without the methods.
   const ipcRenderer: typeof methods = Object.create(methods);
 
   function emit(channel: string, values: unknown[]): void {

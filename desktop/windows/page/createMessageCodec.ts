@@ -10,9 +10,8 @@ interface BytesAsText {
 }
 
 /**
- * Converts values to text and back, with the same result as the structured clone algorithm. Most messages are plain
- * JSON and are marked as such, because they can be decoded faster. This function is also passed to pages as a string,
- * so it can't use imports or closures.
+ * Converts values to text and back, with the same result as the structured clone algorithm. This function is also
+ * passed to pages as a string, so it can't use imports or closures.
  */
 export function createMessageCodec(bytesAsText: BytesAsText): MessageCodec {
   type Packed = { $: string; v?: unknown };
@@ -51,7 +50,7 @@ export function createMessageCodec(bytesAsText: BytesAsText): MessageCodec {
     throw new TypeError('An object could not be cloned.');
   };
 
-  /** Returns short byte arrays as text. Adds long ones to `parts` and returns their index there. */
+  /** Returns a short byte array as text. Adds a long one to the message's `parts` and returns its index there. */
   function packBytes(bytes: Uint8Array): string | number {
     if (!apart || bytes.length < LONG_PART) return bytesAsText.toText(bytes);
     return apart.push(bytes) - 1;
@@ -69,7 +68,7 @@ export function createMessageCodec(bytesAsText: BytesAsText): MessageCodec {
     if (seen.has(value)) return false;
     seen.add(value);
     if (Array.isArray(value)) {
-      // A loop over the index also finds missing elements, which other loops would skip.
+      // An array can have gaps, which `every` would skip. So this loop uses the index.
       for (let index = 0; index < value.length; index++) if (!isPlain(value[index], seen)) return false;
       return true;
     }
@@ -122,8 +121,8 @@ export function createMessageCodec(bytesAsText: BytesAsText): MessageCodec {
   }
 
   /**
-   * Restores a value. `seen` contains the objects in the same order as in `pack`, so that a repeated reference leads to
-   * the same object.
+   * Restores a value. `seen` contains the objects that were already restored, so that a repeated reference leads to the
+   * same object.
    */
   function unpack(packed: unknown, seen: object[]): unknown {
     if (packed === null || typeof packed !== 'object') return packed;

@@ -5,8 +5,8 @@ interface MessageOrder<Message, Origin> {
   /** Called when a long message has arrived. This can happen before it is announced. */
   fillPlace(id: string, message: Message): void;
   /**
-   * Delivers the messages that wait for a long message. Called when that message will never arrive, because its
-   * document has closed.
+   * Called when a document has closed, because its long messages may never arrive. Delivers the messages that were
+   * waiting for them.
    */
   giveUp(): void;
 }

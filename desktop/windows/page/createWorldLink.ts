@@ -1,6 +1,6 @@
 /**
- * A function or promise that is missing in a copied value, because it can't be copied. `path` is its position in the
- * value. `id` identifies the original on the side that has it: the page or the bridge script.
+ * A function or promise in a copied value. It can't be copied, so `path` tells its position in the value, and `id`
+ * identifies the original.
  */
 type Link = [path: PropertyKey[], kind: 'function' | 'ownFunction' | 'promise', id: number];
 interface Parcel {
@@ -11,8 +11,8 @@ interface Parcel {
 
 interface WorldLink {
   /**
-   * Calls a function that the other side, the page or the bridge script, has in its `entries`. Values are copied.
-   * Functions and promises can't be copied, so the other side gets replacements that forward to the originals.
+   * Calls a function from the `entries` of the other side, which is the page or the bridge script. Values are copied,
+   * but functions and promises still lead to the originals.
    */
   call(entry: string, args: unknown[]): unknown;
   /** Functions that the other side, the page or the bridge script, can call by name. */
@@ -20,9 +20,9 @@ interface WorldLink {
 }
 
 /**
- * Connects the page's scripts with the bridge script, which runs in an isolated world. The two sides share only the
- * DOM. Both know a comment node that no other script can find, and exchange copies of values through synchronous events
- * on this node. This function is passed to the page as a string, so it can't use imports or closures.
+ * Connects the page's scripts with the bridge script, which is isolated from them. They exchange copies of values
+ * through events on a DOM node that no other script can find. This function is passed to the page as a string, so it
+ * can't use imports or closures.
  */
 export function createWorldLink(node: EventTarget, ownSide: string, otherSide: string): WorldLink {
   type AnyFunction = (...args: unknown[]) => unknown;
@@ -33,8 +33,8 @@ export function createWorldLink(node: EventTarget, ownSide: string, otherSide: s
   const pending = new Map<number, { resolve: (value: unknown) => void; reject: (error: unknown) => void }>();
   const entries: WorldLink['entries'] = {};
   /**
-   * Objects of these types are omitted when a value is copied between the page and the bridge script. Most of them
-   * refer to the whole document.
+   * Objects of these types are left out when a value is copied between the page and the bridge script, because most of
+   * them refer to the whole document.
    */
   const dropped = /^(Window|Text|Comment|Weak\w+|\w*Document|\w*Element|\w*Event)$/;
   const copiedWhole = /^(Date|RegExp|ArrayBuffer|DataView|\w*Array|Error|Blob|File|FileList|ImageData|ImageBitmap)$/;
@@ -141,8 +141,8 @@ export function createWorldLink(node: EventTarget, ownSide: string, otherSide: s
         result = linked(kind, id);
         continue;
       }
-      // Follows only properties that were copied. Otherwise, a page could reach the prototypes of the bridge script's
-      // objects, and change them.
+      // `path` may lead only through copied properties. Otherwise, a page could reach and change the prototypes of the
+      // bridge script's objects.
       const owner = path.slice(0, -1).reduce((at: unknown, key) => {
         if (!Object.hasOwn(at as object, key)) throw new TypeError('An object could not be cloned.');
         return (at as Record<PropertyKey, unknown>)[key];
@@ -158,8 +158,8 @@ export function createWorldLink(node: EventTarget, ownSide: string, otherSide: s
   }
 
   /**
-   * Sends a value to the other side, the page or the bridge script. Returns the response, which has already arrived
-   * when `dispatchEvent` returns.
+   * Sends a value to the other side, which is the page or the bridge script, and returns the response. The response
+   * arrives before `tell` returns, because events are synchronous.
    */
   function send(type: string, detail: unknown): unknown {
     response = {};

@@ -1,7 +1,7 @@
 interface LongLineEnd {
   /** Sends a long message to the host and returns its ID. */
   send(text: string, parts: readonly Uint8Array[]): string;
-  /** Requests a long message by its ID, which the host has announced. */
+  /** Requests a long message that the host has announced. */
   want(id: string): void;
 }
 
@@ -53,8 +53,7 @@ export function joinLongLine(
   }
 
   function send(message: string, bytes: readonly Uint8Array[]): string {
-    // The other documents of the same window also start their numbers at one. With the start time of the document, the
-    // IDs are unique.
+    // Each document in a window counts its messages from one. So the ID also contains the start time of the document.
     const name = `${performance.timeOrigin}/${++lastId}`;
     for (const piece of [`${name} ${bytes.length}:${message}`, ...(bytes as Uint8Array<ArrayBuffer>[])]) say(piece);
     return name;

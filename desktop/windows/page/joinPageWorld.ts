@@ -3,9 +3,8 @@ import type { createPageNotification } from './createPageNotification';
 import type { createWorldLink } from './createWorldLink';
 
 /**
- * The page's part of the bridge. Gives the page the API that the bridge script exposes, and reports requests for new
- * windows. Runs before the page's own scripts. This function is passed to the page as a string, so it can't use imports
- * or closures.
+ * The page's part of the bridge. Gives the page the API that the bridge script exposes, and lets the host open new
+ * windows. This function is passed to the page as a string, so it can't use imports or closures.
  */
 export function joinPageWorld(
   link: typeof createWorldLink,
@@ -51,7 +50,7 @@ export function joinPageWorld(
       Object.defineProperty(window, 'Notification', { value: PageNotification, configurable: true, writable: true });
     }
 
-    // Without this function, Chromium would let a page close only windows that a page has opened.
+    // Chromium would refuse to close a window that no page has opened, so the host closes it.
     if (window === window.top) window.close = () => call('closeWindow', []);
 
     const openOriginal = window.open;

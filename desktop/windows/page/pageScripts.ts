@@ -18,8 +18,8 @@ export const RECEIVER = '__desktopReceive';
 export const ASK_ADDRESS = 'https://desktop-bridge.invalid/';
 export const askToken = randomUUID();
 /**
- * Internal channels for screen sharing. The page asks which screen or window it may share, and then for its stream by
- * ID.
+ * Channels for screen sharing. With `grant`, a page asks which screen or window it may share. Between `offer` and
+ * `release`, the page can open its stream.
  */
 export const sourceChannels = {
   grant: 'desktop:grant-source',
@@ -27,8 +27,7 @@ export const sourceChannels = {
   release: 'desktop:release-source',
 };
 /**
- * Number of characters. Longer texts use the connection for long messages, because Chromium's DevTools pipe is slow for
- * them.
+ * Number of characters. Longer texts are sent through a WebSocket, because Chromium's DevTools pipe is slow for them.
  */
 export const LONG_TEXT = 1 << 18;
 const meetingName = randomUUID();

@@ -25,7 +25,7 @@ export interface BridgeConfig {
   home: string;
   keysWatched: boolean;
   sourceChannels: { grant: string; offer: string; release: string };
-  /** Texts of at least this length, and all binary parts, use the connection for long messages. */
+  /** Number of characters. Texts of this length or more are sent through the WebSocket for long messages. */
   longText: number;
   longLineAddress: string;
   process: object;
@@ -48,10 +48,9 @@ type BridgeScript = (
 ) => void;
 
 /**
- * Runs at the start of every document, isolated from the page's own scripts, and reports events to the host. If the
- * document is in the main frame and belongs to the protocol and domain in `home`, also runs the window's bridge script.
- * No other script can exchange messages with the host. This function is passed to the page as a string, so it can't use
- * imports or closures.
+ * Runs at the start of every document, isolated from the page's own scripts, and reports events to the host. Runs the
+ * window's bridge script only in the main frame, and only if the address matches `home`. This function is passed to the
+ * page as a string, so it can't use imports or closures.
  */
 export function startBridge(parts: BridgeParts, config: BridgeConfig, script: BridgeScript | null): void {
   const world = globalThis as unknown as Record<string, unknown>;
@@ -139,8 +138,8 @@ export function startBridge(parts: BridgeParts, config: BridgeConfig, script: Br
     } else if (commands[text]) commands[text]();
     else order.take({ text, bytes: [] }, null);
   };
-  // A message from the host can arrive while the debugger pauses a script. During a pause, the page receives no events,
-  // so the message would get lost. A microtask handles it only after the script has finished.
+  // While the debugger pauses a script, the page receives no events, and a message from the host would get lost. So
+  // each message is handled only after the running script has finished.
   Object.defineProperty(world, config.receiver, { value: (text: string) => queueMicrotask(() => take(text)) });
 
   const isHome = `${location.protocol}//${location.host}` === config.home;
@@ -148,8 +147,8 @@ export function startBridge(parts: BridgeParts, config: BridgeConfig, script: Br
   if (!isHome || !script) return;
 
   /**
-   * Returns the paths of files, which pages can't find out themselves. The host writes them into `found` while the
-   * script is paused here.
+   * Returns the paths of files. Pages can't find out these paths, so the host writes them into `found` while the script
+   * is paused here.
    */
   function readPathsOfFiles(files: File[]): string[] {
     const found = { files, paths: files.map(() => '') };
@@ -164,8 +163,8 @@ export function startBridge(parts: BridgeParts, config: BridgeConfig, script: Br
     ipcRenderer,
     webUtils: Object.freeze({
       getPathForFile: (file: File) => readPathsOfFiles([file])[0],
-      // Electron has no such function. It pauses the script only once for all files, because a pause takes long and
-      // users may drop thousands of files.
+      // This function doesn't exist in Electron. It pauses the script only once for all files, because users may drop
+      // thousands of them, and each pause takes time.
       getPathsForFiles: readPathsOfFiles,
     }),
   });

@@ -12,16 +12,16 @@ export type PageReport =
   | { kind: 'painted' | 'closeAsked' | 'closeWanted' | 'titleBarDoubleClicked' };
 
 interface PageWatch {
-  /**
-   * Turns on or off whether key presses are reported to the host. While this is on, the page gets a shortcut only if
-   * the host allows it.
-   */
+  /** With `on` set to true, key presses are reported to the host, which can block shortcuts. */
   setKeysWatched(on: boolean): void;
   /** Lets the document close without asking the host. */
   release(): void;
-  /** With `on` set to true, the page believes that it has no focus, although Chromium treats it as focused. */
+  /**
+   * With `on` set to true, the page believes that it has no focus. Chromium treats even a hidden page as focused, so
+   * that the page keeps running.
+   */
   setFocusHidden(on: boolean): void;
-  /** With `on` set to true, the page ignores the pointer. */
+  /** With `on` set to true, the page ignores the pointer, for example while its window is hidden. */
   setOutOfReach(on: boolean): void;
 }
 
@@ -119,8 +119,8 @@ export function watchPage(
   }
 
   /**
-   * True for shortcuts. The page waits until the host has decided whether the page may handle a shortcut. Plain typing
-   * must never wait for the host.
+   * True for shortcuts. Only they wait until the host has decided whether the page may handle them, because normal
+   * typing must not be delayed.
    */
   function isCommand(event: KeyboardEvent): boolean {
     if (event.getModifierState('AltGraph')) return false;
@@ -136,7 +136,9 @@ export function watchPage(
     }
   }
 
-  /** Blocks Chromium's own shortcuts, except for editing. Shortcuts that the page has handled are ignored here. */
+  /**
+   * Blocks Chromium's own shortcuts, except for editing. Does nothing if the page has already handled the key press.
+   */
   function onKeyLast(event: KeyboardEvent): void {
     if (event.defaultPrevented || !isCommand(event)) return;
     const isEditing =
@@ -168,8 +170,8 @@ export function watchPage(
 
   function onBeforeUnload(event: BeforeUnloadEvent): void {
     if (leavesForPage) return;
-    // The page isn't closing by itself. Normally, the user has clicked the window's close button. The page stays open
-    // until the host has decided whether to close it.
+    // Usually, this event means that the user has clicked the window's close button. The page stays open until the host
+    // has decided whether to close the window.
     event.preventDefault();
     report({ kind: 'closeAsked' });
   }
@@ -181,12 +183,12 @@ export function watchPage(
     };
     const { url, sameDocument } = destination;
     if (sameDocument) return;
-    // The page's own scripts have created this document. Chromium sends no request for it that the host could block, so
-    // the host is asked here.
+    // For an `about:` or `blob:` address, Chromium sends no request that the host could block. So the host is asked
+    // here.
     const isOwn = isMainFrame && downloadRequest === null && /^(about|blob):/i.test(url);
     if (isOwn || !/^(https?|file|blob|data|about|filesystem|javascript):/i.test(url)) {
-      // The host decides what to do with the address. If the address belongs to another program, Chromium would
-      // otherwise ask the user whether to open that program.
+      // The host decides what to do with this address. For an address such as `mailto:`, Chromium would otherwise ask
+      // the user whether to open another program.
       event.preventDefault();
       report({ kind: 'openAddress', url });
       return;
@@ -197,7 +199,9 @@ export function watchPage(
     }, 1000);
   }
 
-  /** True when the event is on a title bar that the page draws itself. Dragging it must move the window. */
+  /**
+   * True when a mouse event is on a title bar that the page draws itself. Dragging this title bar must move the window.
+   */
   function isTitleBar(event: Event): boolean {
     for (const element of event.composedPath()) {
       if (!(element instanceof Element)) continue;
@@ -241,8 +245,8 @@ export function watchPage(
     new PerformanceObserver((entries) => {
       if (entries.getEntriesByName('first-contentful-paint').length > 0) painted();
     }).observe({ type: 'paint', buffered: true });
-    // A page without text and images never reports that it has painted, so it counts as painted soon after loading. If
-    // it has a module, it may be empty only until the module has run, so this waits longer.
+    // A page without text and images never reports that it has painted, so it counts as painted soon after loading. A
+    // page with a module script gets more time, because the script may still fill the page.
     const onLoad = (): void => {
       const patienceMs = document.querySelector('script[type="module"]') ? 1500 : 0;
       setTimeout(() => requestAnimationFrame(() => requestAnimationFrame(painted)), patienceMs);
@@ -282,9 +286,8 @@ export function watchPage(
     setKeysWatched: (on) => {
       keysWatched = on;
     },
-    // Removes the listener, because ignoring its event isn't enough. While a document has a `beforeunload` listener,
-    // Chromium asks the document before it loads another one. If the document is being replaced at that moment, the new
-    // address gets lost.
+    // While a document has a `beforeunload` listener, Chromium asks the document before it loads another address, and
+    // this address can get lost. So the listener is removed.
     release: () => window.removeEventListener('beforeunload', onBeforeUnload),
     setFocusHidden: (on) => {
       const isChange = on !== isFocusHidden && document.hasFocus();

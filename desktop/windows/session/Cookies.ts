@@ -6,7 +6,7 @@ type CookieName = { name: string; domain: string; path: string };
 
 const sameSiteNames = { Strict: 'strict', Lax: 'lax', None: 'no_restriction' } as const;
 
-/** The cookies of one session. They are read and changed in its browser, which is started if necessary. */
+/** The cookies of one session. If the session's browser isn't running, each method starts it. */
 export class Cookies {
   constructor(private readonly browser: () => Promise<DevToolsSession>) {}
 

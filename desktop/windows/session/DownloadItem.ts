@@ -5,7 +5,7 @@ import { dirname, join, parse } from 'node:path';
 import type { Protocol } from 'devtools-protocol';
 
 /**
- * A download of a page. Chromium writes the file to a temporary folder. When it is complete, it is moved to its
+ * A download of a page. Chromium first writes the file to a temporary folder. The complete file is then moved to its
  * destination.
  */
 export class DownloadItem extends EventEmitter {
@@ -47,7 +47,7 @@ export class DownloadItem extends EventEmitter {
 
 async function move(from: string, to: string): Promise<void> {
   await mkdir(dirname(to), { recursive: true });
-  // A file can't be renamed from one disk to another, so it is copied.
+  // If the destination is on another disk, the file can't be renamed, so it is copied.
   await rename(from, to).catch(() => copyFile(from, to));
 }
 

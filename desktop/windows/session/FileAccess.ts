@@ -2,9 +2,8 @@ import { sep } from 'node:path';
 import { fileURLToPath } from 'node:url';
 
 /**
- * Decides which files pages can read. Chromium lets a page from a file read either all files or not even its own
- * modules. So Chromium allows all files, and this class limits pages to the folders of the app and of the opened pages,
- * and to single files. The limit also applies to frames and images, because a page can read their content.
+ * Limits pages to the folders and files that they may read. Chromium can't do this itself: it lets a page read either
+ * all files or not even its own modules.
  */
 export class FileAccess {
   private readonly folders = new Set<string>();

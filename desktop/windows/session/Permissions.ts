@@ -31,9 +31,8 @@ const permissions: { name: string; asked: string; mediaTypes?: string[] }[] = [
 ];
 
 /**
- * Decides which permissions pages have. When a page needs one, Chromium would ask the user, and the host couldn't
- * respond instead. So the host's handler is called for every permission as soon as a page opens. Without a handler, all
- * permissions are granted.
+ * Asks the host which permissions a page gets, as soon as the page opens. Later, Chromium could only ask the user, not
+ * the host. Without a handler, all permissions are granted.
  */
 export class Permissions {
   handler: PermissionHandler | null = null;
@@ -43,7 +42,7 @@ export class Permissions {
     const grants = permissions.map(({ name }) =>
       browser.send('Browser.setPermission', { permission: { name }, setting: 'granted' }),
     );
-    // Some versions of Chromium don't know all of these permissions. The others are set anyway.
+    // Some versions of Chromium don't know all of these permissions. The known ones must still be set.
     await Promise.allSettled(grants);
   }
 
@@ -57,8 +56,8 @@ export class Permissions {
     for (const { name, asked, mediaTypes } of permissions) {
       const details = { requestingUrl: url, isMainFrame: true, ...(mediaTypes ? { mediaTypes } : {}) };
       const isGranted = await new Promise<boolean>((resolve) => handler(page, asked, resolve, details));
-      // All pages of the app have the same origin, and Chromium stores one setting for each origin. So when another
-      // page opens, it must not remove a permission that an earlier page has.
+      // All pages of the app have the same origin, so they share their permissions in Chromium. A new page must not
+      // remove a permission that an earlier page has.
       if (isGranted) granted.add(name);
       const setting = granted.has(name) ? 'granted' : 'denied';
       browser.tell('Browser.setPermission', { permission: { name }, setting, origin });

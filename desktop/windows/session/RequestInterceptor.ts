@@ -52,7 +52,7 @@ export class RequestInterceptor {
       handleAuthRequests: true,
       patterns: [
         { urlPattern: `${ASK_ADDRESS}*` },
-        // All new documents are paused, because the host can block them and must know when they fail.
+        // All requests for documents are paused, because the host can block them and must know when they fail.
         { urlPattern: '*', resourceType: 'Document' },
         { urlPattern: 'file:*' },
         heldGreeting,
@@ -78,8 +78,8 @@ export class RequestInterceptor {
       const navigation = { url, frameId, isRedirect: paused.redirectedRequestId !== undefined };
       if (this.parts.findPage(frameId)?.allowsNavigation(navigation) === false) return refuse('Aborted');
     }
-    // If the host prevents a navigation, the page must stay open instead of showing an error. So the access to files is
-    // checked only after `allowsNavigation`.
+    // This check comes after `allowsNavigation`, because it leads to an error page. If the host prevents a navigation,
+    // the current page must stay open instead.
     if (request.url.startsWith('file:') && !fileAccess.allows(request.url)) return refuse('AccessDenied');
     // Scripts and styles from the disk don't need the headers that the host adds. The app starts faster if their
     // responses aren't paused.
@@ -133,8 +133,8 @@ export class RequestInterceptor {
   }
 
   /**
-   * Responds to a synchronous request from the bridge, which contains a secret token. A request without the token comes
-   * from the page's own scripts, and is blocked.
+   * Responds to a synchronous request from the bridge. A request without the bridge's secret token comes from the
+   * page's own scripts, and is blocked.
    */
   private async respondToBridge({ requestId, request, frameId }: Paused): Promise<unknown> {
     const { browser } = this.parts;

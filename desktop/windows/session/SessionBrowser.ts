@@ -18,7 +18,7 @@ interface BrowserParts {
    */
   isDefault: boolean;
   spellingLanguages(): readonly string[];
-  /** Called before the first window opens. */
+  /** Called when the browser has started, but before its first window opens. */
   onStarted(browser: DevToolsSession, chromium: ChromiumProcess): Promise<unknown>;
 }
 
@@ -29,8 +29,8 @@ export class SessionBrowser {
   private running: Promise<Running> | null = null;
   private openWindows = 0;
   /**
-   * Cookies that must last until the app quits, although Chromium doesn't save them. They are kept here while an unused
-   * browser is not running.
+   * Cookies that Chromium deletes when it ends, although they must last until the app quits. They are kept here while
+   * the browser isn't running.
    */
   private sessionCookies: Protocol.Network.Cookie[] = [];
 
@@ -91,12 +91,12 @@ export class SessionBrowser {
     return window;
   }
 
-  /** Returns any open page. Some commands concern the whole browser, but work only on a page. */
+  /** Returns any open page. Some DevTools commands concern the whole browser, but can only be sent to a page. */
   async anyPage(): Promise<DevToolsSession> {
     return (await (await this.start()).windows.peek()).session;
   }
 
-  /** Ends the browser if it has no window. Returns true if the session's files can then be deleted. */
+  /** Ends the browser, so that the session's files can be deleted. Returns false if a window is still open. */
   async stopUnused(): Promise<boolean> {
     if (this.openWindows > 0) return false;
     await this.stop();
@@ -110,7 +110,7 @@ export class SessionBrowser {
     await this.stop();
   }
 
-  /** Deletes the kept session cookies. Called when the data is cleared while the browser is not running. */
+  /** Deletes the cookies in `sessionCookies`. Otherwise, they would return when the browser starts again. */
   forgetCookies(): void {
     this.sessionCookies = [];
   }

@@ -14,7 +14,7 @@ function dictionariesFor(languages: readonly string[]): string[] {
   return [...new Set(found)];
 }
 
-/** The settings for Chromium's spell checker, which reads them when it starts. */
+/** The settings for Chromium's spell checker. Chromium reads them only when it starts. */
 export class SpellChecker {
   readonly available = [
     ...['af', 'bg', 'ca', 'cs', 'cy', 'da', 'de', 'el', 'en-AU', 'en-CA', 'en-GB', 'en-US', 'es', 'es-419', 'es-AR'],
@@ -68,7 +68,7 @@ export class SpellChecker {
       if (!word || this.words.has(word) || dictionaries.length === 0) return null;
       const program = spawn('hunspell', ['-a', '-i', 'utf-8', '-d', dictionaries.join(',')]);
       const failed = new Promise<never>((_resolve, reject) => program.once('error', reject));
-      // The caret makes `hunspell` read the line as text. Without it, some words would be read as commands.
+      // `hunspell` would read a word that begins with "@" or "#" as a command. The "^" prevents this.
       program.stdin.on('error', () => {}).end(`^${word}\n`);
       const [, verdict = ''] = (await Promise.race([text(program.stdout), failed])).split('\n');
       if (!/^[&#]/.test(verdict)) return null;

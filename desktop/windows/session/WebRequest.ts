@@ -1,4 +1,4 @@
-/** The details of a response that the listener receives, as in Electron. */
+/** The details of an HTTP response, as Electron passes them to a listener. */
 export interface ResponseDetails {
   url: string;
   method: string;
@@ -13,7 +13,7 @@ interface Verdict {
 
 type ResponseListener = (details: ResponseDetails, callback: (verdict: Verdict) => void) => void;
 
-/** Lets the host listen to the responses of a session, and change them. There can be only one listener. */
+/** Lets the host change the headers of HTTP responses, as in Electron. There can be only one listener. */
 export class WebRequest {
   private listener: ResponseListener | null = null;
 

@@ -8,7 +8,7 @@ const GREETING = '://proxy.invalid/';
 const LONGEST_GREETING_MS = 3000;
 
 /**
- * Matches the requests of `greetProxy`. Chromium reports that a proxy needs a password only if the request is paused.
+ * Pauses the requests of `greetProxy`. Chromium asks the host for a proxy's password only while a request is paused.
  */
 export const heldGreeting: Protocol.Fetch.RequestPattern = { urlPattern: `*${GREETING}*` };
 
@@ -27,8 +27,8 @@ export async function greetProxy(page: DevToolsSession): Promise<void> {
 }
 
 /**
- * Asks the host for the password of a proxy or server. If the host doesn't handle this event, Chromium decides what to
- * do, for example ask the user.
+ * Asks the host for the password of a proxy or server, with the event `login`. If the host doesn't handle the event,
+ * Chromium may ask the user.
  */
 export function askForLogin(asked: Protocol.Fetch.AuthRequiredEvent): Promise<Protocol.Fetch.AuthChallengeResponse> {
   const { source, origin, scheme, realm } = asked.authChallenge;

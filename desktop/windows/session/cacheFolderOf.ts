@@ -2,8 +2,8 @@ import { homedir } from 'node:os';
 import { join, relative } from 'node:path';
 
 /**
- * Returns the folder of Chromium's cache. Normally, this is the profile folder itself. If the profile is in the user's
- * settings folder, the cache is in the desktop's cache folder.
+ * Returns the folder of Chromium's cache. For a profile below `~/.config`, this is the same path below `~/.cache`. Any
+ * other profile contains its own cache.
  */
 export function cacheFolderOf(profileFolder: string): string {
   const { XDG_CONFIG_HOME, XDG_CACHE_HOME } = process.env;

@@ -5,7 +5,7 @@ export interface LivePage extends RequestingPage {
   openWindow(url: string): void;
 }
 
-/** All open pages. The browser's events contain only the ID of a frame, with which `findPage` finds the page. */
+/** All open pages. `findPage` searches them, because browser events contain only the ID of a frame. */
 export const livePages = new Set<LivePage>();
 
 export function findPage(frameId: string): LivePage | null {

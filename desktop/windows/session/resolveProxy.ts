@@ -18,8 +18,8 @@ function isWithin(range: string, host: string): boolean {
 }
 
 /**
- * Checks one entry of `no_proxy`. It is "*", a range of addresses, or a domain including its subdomains. A domain can
- * have a port.
+ * True when an entry of `no_proxy` matches the host. An entry is "*", an IP range, or a domain, which includes its
+ * subdomains and can have a port.
  */
 function isExcepted(entry: string, host: string, port: string): boolean {
   if (entry.includes('/')) return isWithin(entry, host);

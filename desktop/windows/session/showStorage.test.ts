@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { expect, it } from 'vitest';
 import { renewStorageLinks, showStorage } from './showStorage';
 
-it('a copied data folder contains links to its own storage, not to that of the original', () => {
+it('the links in a copied data folder lead to the storage of the copy, not of the original', () => {
   const root = realpathSync(mkdtempSync(join(tmpdir(), 'storage-')));
   const [old, copy] = [join(root, 'old'), join(root, 'copy')] as const;
   for (const name of ['Local Storage', 'Cache']) mkdirSync(join(old, 'Chromium/Default', name), { recursive: true });

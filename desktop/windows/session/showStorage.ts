@@ -14,14 +14,15 @@ function storageLinks(userData: string) {
   });
 }
 
-/** Adds links to Chromium's storage folders, because apps look for them directly in their data folder. */
+/**
+ * Adds links to Chromium's storage folders, because Electron apps expect these folders directly in their data folder.
+ */
 export function showStorage(userData: string): void {
   for (const { path, found, target } of storageLinks(userData)) if (!found) symlinkSync(target, path);
 }
 
 /**
- * Corrects the links in a copied data folder. They still lead to the original folder, and the app would change the
- * files there.
+ * Makes the links in a copied data folder lead to the copy. Otherwise, the app would change the files of the original.
  */
 export function renewStorageLinks(userData: string): void {
   for (const { path, found, target } of storageLinks(userData)) {

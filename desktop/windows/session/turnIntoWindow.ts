@@ -11,8 +11,8 @@ interface StrayPage {
 const LONGEST_WAIT_FOR_ADDRESS = 1000;
 
 /**
- * Chromium opens some pages itself, in a normal browser window with tabs, for example the result of a form whose target
- * is a new window. This function closes such a page, and lets the host open the address instead.
+ * Closes a page that Chromium has opened in a normal browser window with tabs, and lets the host open the address
+ * instead. This happens, for example, when a form opens its result in a new window.
  */
 export async function turnIntoWindow({ targetId, openerId, url }: StrayPage, browser: DevToolsSession) {
   if (!openerId && !/^(https?:|chrome:\/\/new)/.test(url)) return;

@@ -29,8 +29,7 @@ export function watchDownloads(
   browser.on('Browser.downloadProgress', (progress) => {
     const item = items.get(progress.guid);
     if (progress.state !== 'inProgress') items.delete(progress.guid);
-    // Normally, the file is in `folder`. If another program controls the browser too, it may have chosen another
-    // folder, and `filePath` contains the file's real path.
+    // Prefers `filePath`, because a test that also controls the browser may have chosen another download folder.
     void item?.onProgress(progress, progress.filePath || join(folder, progress.guid));
   });
 }

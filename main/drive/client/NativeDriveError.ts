@@ -1,7 +1,7 @@
 import { hostTranslator } from '../../hostTranslator';
 
 interface Reason {
-  /** HTTP status of the response. 0 when there was none. */
+  /** HTTP status of the response. 0 when there was no response. */
   status?: number;
   code?: string;
   /** Milliseconds that the server asked to wait before a retry. */

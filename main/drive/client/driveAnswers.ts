@@ -5,7 +5,7 @@ import { NativeDriveError } from './NativeDriveError';
 
 const identifier = z.union([z.string().min(1).max(255), z.int().positive()]).transform(String);
 
-/** The fields that the host needs before it opens a drive file on this computer. */
+/** The fields of the server's response that the host needs to open a drive file on this computer. */
 export const itemAnswerSchema = z.object({
   item: z.object({
     name: z.string(),

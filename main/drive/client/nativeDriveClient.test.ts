@@ -27,7 +27,9 @@ it.each([
   'https://acme.example#',
   'ftp://acme.example',
   'acme',
-])('the address %s is rejected', (text) => expect(() => normalizeDriveOrigin(text)).toThrow('Invalid server address.'));
+])('the drive client rejects the server address %s', (text) =>
+  expect(() => normalizeDriveOrigin(text)).toThrow('Invalid server address.'),
+);
 
 const path = '/api/v1/drive/x';
 const ask = (more = {}, to = path, method: 'GET' | 'POST' = 'GET') =>
@@ -50,12 +52,15 @@ it.each([
   [503, '', { 'retry-after': 'soon' }, { status: 503, retryAfterMs: 0 }],
   [502, '<html>', {}, { status: 502, code: 'network', message: 'Drive returned an unexpected response.' }],
   [200, ' '.repeat(4 * 1024 ** 2 + 1), {}, { status: 502, message: 'Drive response was too large.' }],
-])('reads the error from a response with status %i and the body %.40s', async (status, body, headers, failure) => {
-  server.fail(/./, { status, body, headers });
-  await expect(ask()).rejects.toMatchObject(failure);
-});
+])(
+  'the drive client reads the error from a response with status %i and the body %.40s',
+  async (status, body, headers, failure) => {
+    server.fail(/./, { status, body, headers });
+    await expect(ask()).rejects.toMatchObject(failure);
+  },
+);
 
-it('the drive client accepts a date as the time of the next retry, an empty response, and a response of the maximum length', async () => {
+it('the drive client accepts a retry time that is given as a date, and responses that are empty or very long', async () => {
   server.fail(/./, { status: 429, headers: { 'retry-after': soon() } }, { status: 204, body: '' });
   const refusal = (await ask().catch((error) => error)) as NativeDriveError;
   expect(refusal.retryAfterMs).toBeGreaterThan(50_000);
@@ -64,7 +69,7 @@ it('the drive client accepts a date as the time of the next retry, an empty resp
   expect(await ask()).toBe(1);
 });
 
-it('the drive client sends exactly the requested ranges of a file, and opens no symbolic link', async () => {
+it('the drive client sends exactly the requested parts of a file, and refuses to send a symbolic link', async () => {
   const folder = temporaryFolder();
   const bytes = randomBytes(5_000_000);
   const filePath = join(folder, 'a');

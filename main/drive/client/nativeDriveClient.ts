@@ -15,7 +15,7 @@ export interface Chunk {
   release: () => void;
 }
 
-/** The body of a request, which is read while it is being sent. */
+/** The body of a request. Its data is read while it is being sent. */
 export interface StreamedBody {
   size: number;
   next: () => Promise<Chunk>;
@@ -114,8 +114,7 @@ async function exchange(
       request.on('close', () => fail(interrupted()));
       send(request).then(
         () => request.end(),
-        // Rejects when the file can't be read. After a connection error, the `error` listener has already rejected the
-        // promise.
+        // Only file errors are handled here, because the `error` listener handles connection errors.
         (error) => {
           if (error instanceof NativeDriveError) reject(error);
         },
@@ -130,8 +129,8 @@ async function exchange(
 }
 
 /**
- * Returns the time that the server asks to wait, given in seconds or as a date. It is limited to an hour, because a
- * date could be years away when the computer's clock is wrong.
+ * Returns how long the server asks to wait. The header contains seconds or a date. With a wrong clock, a date could be
+ * years away, so the result is limited to an hour.
  */
 function retryAfterMsOf(text: string | undefined): number {
   const seconds = Number(text);
@@ -163,7 +162,7 @@ function read(response: DriveResponse): unknown {
   throw refusalOf(body, response);
 }
 
-/** Sends a request to the tenant's server with the session from the page. Rejects with a `NativeDriveError`. */
+/** Sends a request to the tenant's server with the user's session. Rejects with a `NativeDriveError`. */
 export async function nativeDriveRequest(
   session: DriveSession,
   path: string,

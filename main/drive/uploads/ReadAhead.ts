@@ -14,7 +14,9 @@ const CHUNK = 512 * 1024;
 /** Number of chunks to read in advance, so that the upload needn't wait for a slow disk. */
 const BUFFERS = 6;
 
-/** Opens a file for an upload. Doesn't follow a symbolic link, because only the chosen file itself may be sent. */
+/**
+ * Opens a file for an upload. Refuses a symbolic link, because it could point to a file that the user hasn't chosen.
+ */
 export async function openForSending(path: string): Promise<FileHandle> {
   try {
     return await open(path, constants.O_RDONLY | (constants.O_NOFOLLOW ?? 0));
@@ -34,8 +36,8 @@ interface Reading {
 }
 
 /**
- * Reads ranges of a file some chunks before they are sent, so that there is no pause between two ranges. The buffers
- * are reused.
+ * Reads ranges of a file in advance, so that the upload needn't wait for the disk between two ranges. The buffers are
+ * reused.
  */
 export class ReadAhead {
   private readonly chunks: Iterator<{ at: number; length: number }, void>;
@@ -50,7 +52,8 @@ export class ReadAhead {
   }
 
   private expect(reading: Promise<Reading>): void {
-    // `next` reports the error when the chunk is needed. Until then, it must not count as an unhandled rejection.
+    // If reading fails, `next` reports the error when the chunk is needed. Until then, Node must not treat it as an
+    // unhandled rejection.
     reading.catch(() => {});
     this.coming.push(reading);
   }

@@ -7,7 +7,7 @@ import type { UploadFile } from './collectUploadFiles';
 /** The upload of a single file. After a sign-out, it can't be continued. */
 export interface UploadJob {
   file: UploadFile;
-  /** The upload session as last reported by the server. Null before it is opened and after it has ended. */
+  /** The upload session as last reported by the server. Null when the next attempt must open a new session. */
   session: UploadSession | null;
   purpose: 'drive' | 'drive_version';
   /** Sent to the server when the upload session is opened. */
@@ -15,12 +15,12 @@ export interface UploadJob {
   row: TransferRow;
   /** True after the server was asked to assemble the file. From then on, changes to the local file don't matter. */
   isCompleting?: boolean;
-  /** True when a retry starts from the beginning and uses the current content of the file. */
+  /** True when the next attempt must start from the beginning, with the current content of the file. */
   takesFileAnew?: boolean;
 
   /**
-   * The next three fields are set only when a working copy is uploaded (see `WorkingCopy`): the ID of the copy, the
-   * hash of the uploaded content, and whether `file` is a temporary copy that must be deleted afterwards.
+   * The next three fields are set only for the upload of a working copy. `staged` means that `file` is a temporary
+   * copy, which is deleted after the upload.
    */
   copyId?: string;
   uploadedHash?: string;
@@ -30,7 +30,7 @@ export interface UploadJob {
 export interface UploadServices {
   /** Returns the current session of the account. Throws when the user has signed out or changed the account. */
   session: () => DriveSession;
-  /** Called when something changes that the page shows. */
+  /** Called when data that the page shows has changed. */
   changed: () => void;
   /** Called when the server rejects the session token. */
   authNeeded: () => void;

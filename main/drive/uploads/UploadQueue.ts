@@ -13,8 +13,8 @@ import { sizeProblem, type UploadJob, type UploadServices } from './UploadJob';
 import { waitOrCancel } from './waitOrCancel';
 
 /**
- * Limits for uploads that are sending data, and for all unfinished ones, including those that the server is still
- * assembling.
+ * `MOST_SENDING` limits the uploads that are sending data. `MOST_RUNNING` also counts those whose file the server is
+ * still assembling.
  */
 const MOST_SENDING = 3;
 const MOST_RUNNING = 10;
@@ -119,7 +119,7 @@ export class UploadQueue {
     mark();
     this.services.changed();
     running?.controller.abort();
-    // The running request may still open a session or complete the upload, so its end must be awaited.
+    // The running request may still open an upload session or complete the upload, so its end must be awaited.
     await running?.ended;
     if (hasArrived(job)) return false;
     mark();
@@ -172,7 +172,7 @@ export class UploadQueue {
   }
 
   /**
-   * Starts the next uploads until the limits are reached. Failed and cancelled uploads also count as long as the server
+   * Starts the next uploads until the limits are reached. Failed and cancelled uploads count too, as long as the server
    * keeps their session open.
    */
   pump(): void {
@@ -183,8 +183,8 @@ export class UploadQueue {
       (session?.status === 'open' || session?.status === 'composing');
     const isWaiting = ({ row }: UploadJob) => row.status === 'queued' && !this.running.has(row.id);
     const held = this.jobs.filter(isHeld);
-    // Failed uploads keep their session for a retry by the user, who may return only after hours. Ending some of these
-    // sessions lets the waiting uploads continue.
+    // Failed uploads keep their session on the server, so that the user can retry them. If other uploads are waiting,
+    // some of these sessions are ended to make room.
     if (this.jobs.some(isWaiting)) held.splice(MOST_SENDING - 1).forEach(this.giveBack, this);
     for (const job of this.jobs) {
       const sending = [...this.running.values()].filter(({ job: { row } }) => row.status !== 'finishing').length;
@@ -227,8 +227,7 @@ export class UploadQueue {
     const failure = error instanceof NativeDriveError ? error : null;
     job.row.status = 'failed';
     job.row.error = failure?.message ?? hostTranslator.__('drive_host_upload_failed');
-    // A retry in the same upload session would fail too, so the session is deleted. As long as it is open, it could
-    // also keep other uploads from starting.
+    // A retry in the same upload session would fail too, so the session is deleted.
     if (!failure || !isPassing(failure)) this.giveBack(job);
     await this.tellFailed(job, error);
   }

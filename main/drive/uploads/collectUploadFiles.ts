@@ -2,7 +2,7 @@ import { lstat, readdir } from 'node:fs/promises';
 import { basename, join, resolve } from 'node:path';
 import { hostTranslator } from '../../hostTranslator';
 
-/** A local file to upload, with the size and time that it had when it was chosen. */
+/** A local file to upload. Its size and modification time are those from when the user chose it. */
 export interface UploadFile {
   path: string;
   name: string;
@@ -29,7 +29,7 @@ function refuse(relativePath: string): never {
   throw new Error(`${relativePath}: ${hostTranslator.__('drive_host_file_unreadable')}`);
 }
 
-/** Returns the files at and below these paths, depth first. Symbolic links are skipped. */
+/** Returns the files at these paths and in all their subfolders. Symbolic links are skipped. */
 export async function collectUploadFiles(paths: readonly string[], limit = MOST_FILES): Promise<UploadFile[]> {
   const files: UploadFile[] = [];
   const seen = new Set<string>();

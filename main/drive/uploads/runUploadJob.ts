@@ -30,7 +30,7 @@ interface Run {
   job: UploadJob;
   services: UploadServices;
   signal: AbortSignal;
-  /** Failed attempts in a row, without those in which the server could not be reached. */
+  /** Consecutive failed attempts in which the server could be reached. */
   attempts: number;
   /** Consecutive attempts in which the server could not be reached. */
   unreached: number;
@@ -80,15 +80,15 @@ function toDriveError(error: unknown): NativeDriveError {
   return new NativeDriveError(hostTranslator.__('drive_host_read_failed'), { code: 'invalid_file' });
 }
 
-/** Waits before the next attempt. Throws the failure when another attempt can't help. */
+/** Waits before the next attempt. If another attempt can't help, throws `failure` instead. */
 async function waitToRetry(run: Run, failure: NativeDriveError): Promise<void> {
   const { job, services, signal } = run;
   const { status, code, retryAfterMs } = failure;
   if (signal.aborted) throw cancelled();
   if (status === 401) services.authNeeded();
   const mayPass = job.session && isForgotten(failure) ? mayBeginAnew(run) : isPassing(failure);
-  // An outage isn't caused by the file, so the upload waits until the server can be reached again. A failed upload
-  // would block the next files until the user retries it.
+  // While the server can't be reached, the upload is retried without a limit. Otherwise, an outage would make all
+  // uploads fail, and the user would have to retry each of them.
   const isOutage = !run.isReached && isServerAway(failure);
   if (!mayPass || (run.attempts >= MOST_ATTEMPTS && !isOutage)) {
     log(run, `stopped: HTTP ${status}, ${code}`);
@@ -219,7 +219,8 @@ async function readSession(run: Run): Promise<UploadSession> {
 }
 
 /**
- * Throws when the server divides the file into other parts than expected, because the assembled file would be damaged.
+ * Throws when the number of parts doesn't match the size of the file. Otherwise, the server would assemble a damaged
+ * file.
  */
 function checkParts({ file }: UploadJob, { part_size, parts_count, uploaded_parts = [] }: UploadSession): void {
   const isCutRight = parts_count === Math.ceil(file.size / part_size) && parts_count <= MOST_PARTS;
@@ -244,8 +245,7 @@ async function sendParts(run: Run, { part_size, parts_count, uploaded_parts }: U
   try {
     const { next } = new ReadAhead(file, missing);
     for (const part of missing) {
-      // Checks whether the file has changed. This happens while a part is being sent, so that the next part needn't
-      // wait for it.
+      // Checks for changes to the file while a part is being sent, so that the next part needn't wait for the check.
       const check = checkFile(job);
       check.catch(() => {});
       await sendPart(run, part, next);

@@ -61,7 +61,7 @@ afterEach(() => {
   server.stop();
 });
 
-it('uploads a folder with its subfolders, and each file in parts', async () => {
+it('a folder is uploaded with its subfolders, and each file is sent in parts', async () => {
   mkdirSync(join(folder, 'plans', 'deep'), { recursive: true });
   write('plans/deep/a.bin');
   write('plans/Thumbs.DB');
@@ -98,7 +98,7 @@ it.each([
   expect(authNeeded).toHaveBeenCalledTimes(_what === 'the end of the session' ? 1 : 0);
 });
 
-it('when the server has forgotten an upload that may be complete, the file is not sent again', async () => {
+it('when the server has forgotten an upload that may be complete, the file is sent again only if the user retries it', async () => {
   server.composing = 3;
   queue = newQueue({ wait: async () => server.files.length === 1 && server.sessions.clear() });
   await add(write('a.bin'));
@@ -135,7 +135,7 @@ it('an upload is retried without a limit while the server can’t be reached', a
   expect(server.files).toHaveLength(1);
 });
 
-it('an upload fails when the file changes before everything is sent, and a retry by the user sends the new content', async () => {
+it('an upload fails when the file changes before everything is sent, and a retry sends the new content', async () => {
   const path = write('a.bin');
   const release = server.hold('PUT uploads/sessions/*/parts/2');
   await add(path);
@@ -154,7 +154,7 @@ it('an upload fails when the file changes before everything is sent, and a retry
 it.each([
   ['the server rejects', 3, 403],
   ['fails again and again because of server errors', 21, 500],
-])('a file that %s does not block the next files', async (_, times, status) => {
+])('a file that %s does not stop the upload of other files', async (_, times, status) => {
   server.fail(/parts\/1$/, ...Array<Fault>(times).fill({ status }));
   await add(...['a', 'b', 'c', 'd'].map((name) => write(name, name)));
   await until('complete', 3);
@@ -173,7 +173,7 @@ it('a file is not uploaded if the server asks for tiny parts', async () => {
   expect(server.asked.filter((name) => name.startsWith('PUT'))).toEqual([]);
 });
 
-it('empty and too large files are not uploaded, but a retry by the user checks their size again', async () => {
+it('a file that is empty or too large is not uploaded, but the user can retry it after its size has changed', async () => {
   const [empty, large] = [write('empty', ''), write('large')];
   truncateSync(large, 1_000_001);
   await add(empty, large);
@@ -190,7 +190,7 @@ it('empty and too large files are not uploaded, but a retry by the user checks t
   expect(row().size).toBe(3);
 });
 
-it('shows errors in the language of the app', async () => {
+it('upload errors are shown in the language of the app', async () => {
   hostTranslator.addLanguage('de', german);
   hostTranslator.changeLanguage('de');
   onTestFinished(() => hostTranslator.changeLanguage());
@@ -198,7 +198,7 @@ it('shows errors in the language of the app', async () => {
   expect(row().error).toBe('Leere Dateien können nicht hochgeladen werden.');
 });
 
-it('three files are sent at a time, and the next one starts while the server assembles an earlier one', async () => {
+it('three files are sent at a time, and the next file does not wait until the server has assembled the earlier ones', async () => {
   const release = server.hold('PUT');
   await add(...['a', 'b', 'c', 'd', 'e'].map((name) => write(name, name)));
   const count = (status: string) => queue.snapshot().filter((each) => each.status === status).length;
@@ -213,7 +213,7 @@ it('three files are sent at a time, and the next one starts while the server ass
   await vi.waitFor(() => expect(count('complete')).toBe(5));
 });
 
-it('cancelling an upload also ends it on the server, and reports when that fails', async () => {
+it('a cancelled upload is also deleted on the server, and the user sees an error if this fails', async () => {
   const release = server.hold('PUT');
   await add(write('a', 'a'), write('b', 'b'));
   await vi.waitFor(() => expect(server.asked.filter((name) => name.startsWith('PUT'))).toHaveLength(2));
@@ -230,7 +230,7 @@ it('cancelling an upload also ends it on the server, and reports when that fails
   expect(server.files).toEqual([]);
 });
 
-it('deletes unfinished uploads on the server when the account changes', async () => {
+it('unfinished uploads are deleted on the server when the account changes', async () => {
   const release = server.hold('PUT');
   await add(write('a', 'a'));
   await vi.waitFor(() => expect(server.sessions.size).toBe(1));

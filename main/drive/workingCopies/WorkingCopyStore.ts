@@ -13,7 +13,7 @@ import { hashFile } from './hashFile';
 import { isMissing, type StoredCopy, WorkingCopyIndex } from './workingCopyIndex';
 import { workingFileName } from './workingFileName';
 
-/** Milliseconds to wait after a change, because programs save a file in several steps. */
+/** Milliseconds to wait before a changed file is checked, because programs save a file in several steps. */
 const SETTLE_MS = 500;
 const isStagedName = (name: string) => /^upload-[\da-f-]+\.part$/.test(name);
 /** True for the file that office programs create beside a document while the document is open. */
@@ -80,7 +80,7 @@ export class WorkingCopyStore {
     try {
       if (!(await isOrdinary(copy))) return null;
       const folder = dirname(copy.filePath);
-      // Deletes the temporary copy for an upload, which is left over if the app ended during that upload.
+      // Deletes temporary copies that are left over because the app ended during an upload.
       for (const name of (await readdir(folder)).filter(isStagedName)) await rm(join(folder, name), { force: true });
       return { ...copy, changed: (await hashFile(copy.filePath)) !== copy.hash };
     } catch (error) {
@@ -90,8 +90,8 @@ export class WorkingCopyStore {
   }
 
   /**
-   * Returns the copies that the page shows. One that was replaced by a newer version is included only if it has changes
-   * or an error.
+   * Returns the copies that the page shows. A copy that was replaced by a newer version is included only if it has
+   * changes or an error.
    */
   snapshot = (): WorkingCopy[] =>
     this.copies
@@ -126,8 +126,8 @@ export class WorkingCopyStore {
   }
 
   /**
-   * Returns the existing copy of this file, or downloads one. The user's changes are never overwritten. If the existing
-   * copy is older and unchanged, the new version is downloaded into a separate folder.
+   * Returns the working copy of a file. Downloads one if there is none, or if the server has a newer version and the
+   * user hasn't changed the existing copy.
    */
   async create(version: OfferedVersion, mostBytes: number): Promise<StoredCopy> {
     const { driveId, itemId, versionId } = version;
@@ -157,8 +157,7 @@ export class WorkingCopyStore {
       await mkdir(dirname(filePath), { recursive: true, mode: 0o700 });
       await downloadWorkingCopy({ url, filePath, mostBytes, size });
       const hash = await hashFile(filePath);
-      // The user may have signed in again during the download. They then have a new store, and this old one must not
-      // add a copy.
+      // If the user has signed out during the download, the copy must not be added any more.
       if (this.isClosed) throw new Error('The account changed.');
       const state = { changed: false, status: 'ready', error: null } as const;
       const copy: StoredCopy = { id, driveId, itemId, name, baseVersionId: versionId, filePath, hash, ...state };
@@ -221,8 +220,7 @@ export class WorkingCopyStore {
     } catch {
       found = { error: hostTranslator.__('drive_host_copy_endangered') };
     }
-    // While the copy was being checked, it may have been deleted, or the user may have signed in again and have a new
-    // store. The result is then of no use.
+    // If the copy was deleted or the user has signed out during the check, the result isn't needed any more.
     if (this.isClosed || !this.copies.includes(copy)) return;
     Object.assign(copy, found);
     await this.persist();
@@ -243,8 +241,8 @@ export class WorkingCopyStore {
   }
 
   /**
-   * Called when a version has been uploaded. If the user has edited the copy during the upload, it still counts as
-   * changed.
+   * Called when a working copy was uploaded as a new version. If the user has edited the copy during the upload, it
+   * still counts as changed.
    */
   async finish(id: string, hash: string, versionId: string | null): Promise<void> {
     const copy = this.get(id);
@@ -274,8 +272,8 @@ export class WorkingCopyStore {
   }
 
   /**
-   * Called on sign-out to delete the working copies. Without `discardAll`, copies with changes are kept until the
-   * account signs in again.
+   * Called on sign-out to delete the working copies. Without `discardAll`, copies with changes are kept for the next
+   * sign-in.
    */
   async signout(discardAll: boolean): Promise<void> {
     for (const copy of [...this.copies]) {
@@ -288,7 +286,7 @@ export class WorkingCopyStore {
 
   private async discardUnused(copy: StoredCopy): Promise<void> {
     if (await this.isInUse(copy)) return;
-    // Deleting fails when a program blocks the file. The copy is then kept, like those with changes.
+    // Deleting fails when a program has locked the file. The working copy is then kept.
     await this.discard(copy.id).catch((error) => hostLog.warn('[Drive/copies] A copy stays', error));
   }
 

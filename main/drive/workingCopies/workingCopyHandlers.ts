@@ -23,8 +23,8 @@ import type { StagedFile, WorkingCopyStore } from './WorkingCopyStore';
 const opening = new Map<string, Promise<string | null>>();
 
 /**
- * Opens a drive file in its program. Returns a message for the user, for example that the drive has a newer version.
- * Null when there is no message.
+ * Opens a drive file in the program for its type. Returns a message for the user, for example that the drive has a
+ * newer version. Null when there is no message.
  */
 export function editDriveFile({ driveId, itemId }: DrivePayload<'drive:edit'>): Promise<string | null> {
   const { session } = readyBinding('edit');
@@ -62,10 +62,10 @@ function checkNoUpload(queue: UploadQueue, copyId: string, problem: string): voi
   if (queue.ofCopy(copyId).some(({ row }) => isUnderWay(row))) throw new Error(problem);
 }
 
-/** IDs of working copies whose upload is being prepared. A second upload of the same copy is rejected. */
+/** IDs of working copies whose upload is being prepared. Meanwhile, a second upload of the same copy is rejected. */
 const preparing = new Set<string>();
 
-/** Uploads the current content of a working copy. The user can keep editing the copy during the upload. */
+/** Uploads the working copy of a drive file. The user can keep editing the copy during the upload. */
 export async function uploadNewVersion(payload: DrivePayload<'drive:version'>): Promise<void> {
   const { queue, store } = readyBinding('edit');
   const copy = store.get(payload.id);

@@ -43,8 +43,8 @@ export class WorkingCopyIndex {
   }
 
   /**
-   * Returns the saved list of working copies. Entries with an unexpected path are dropped, because these files will be
-   * opened and deleted.
+   * Returns the saved list of working copies. Entries with an unexpected path are dropped, because the app opens and
+   * deletes the files in this list.
    */
   async read(): Promise<StoredCopy[]> {
     const text = await readFile(this.path, 'utf8').catch((error) => {

@@ -87,7 +87,7 @@ export function hideCameraBubble(): void {
   repairDock();
 }
 
-/** Gives the preview the camera's aspect ratio, so that nothing is cropped. The round bubble keeps its size. */
+/** Gives the camera preview the aspect ratio of the camera, so that nothing is cropped. */
 function fitToCamera(reported: Size): void {
   if (bubble?.variant !== 'preview') return;
   if (!isUsableSize(reported)) {
@@ -105,8 +105,8 @@ function fitToCamera(reported: Size): void {
 }
 
 /**
- * Returns the area in which the camera image is placed: the requested region or the display's work area. Null when no
- * display was requested or it doesn't exist. The image is then placed on the primary display.
+ * Returns the area in which the camera image is placed: the requested region or display. Null means the primary
+ * display.
  */
 function targetArea({ displayId, region }: CameraBubbleRequest): Area | null {
   if (displayId === undefined) return null;

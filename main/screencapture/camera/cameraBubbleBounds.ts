@@ -8,12 +8,12 @@ const BUBBLE_MARGIN = 24;
 const PREVIEW_SHARE = 0.4;
 const PREVIEW_WIDTHS = { least: 480, most: 960 };
 const PREVIEW_RATIO = 16 / 9;
-/** The preview covers at most this share of the area's width and height. */
+/** Largest share of the area's width and height that the camera preview may cover. */
 const LARGEST_SHARE = 0.8;
 
 /**
- * Returns the position of the camera image: a round bubble in the top right corner of the area, or a preview in its
- * middle.
+ * Returns the position of the camera window. A bubble is placed in the top right corner of the area, and a preview in
+ * its middle.
  */
 export function cameraBubbleBounds(area: Area | null, variant: BubbleVariant, reported?: Size): Rectangle {
   const within = area ?? screen.getPrimaryDisplay().workArea;

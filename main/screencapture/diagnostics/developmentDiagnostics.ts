@@ -4,8 +4,8 @@ import { app } from 'electron';
 import { runTool, TOOL_LIMIT } from './runTool';
 
 /**
- * Bundle ID of all development builds that have none of their own. macOS can't distinguish them, so access that was
- * granted to one may not apply to another.
+ * Bundle ID of all development builds that have none of their own. macOS can't distinguish these builds, so access to
+ * the screen that was granted to one may not apply to another.
  */
 const GENERIC_BUNDLE_ID = 'com.github.Electron';
 const QUARANTINE = 'com.apple.quarantine';

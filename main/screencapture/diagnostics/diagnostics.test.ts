@@ -8,7 +8,7 @@ vi.mock('electron', async () => {
   return { ...fake, app: Object.assign(fake.app, { getName: () => 'Client' }) };
 });
 
-test('on Linux, the diagnostics describe the running program, but not the development build', async () => {
+test('on Linux, the diagnostics contain the running program, but no details that exist only on macOS', async () => {
   expect(await launchDiagnostics('linux')).toMatchObject({
     execPath: process.execPath,
     parentCommand: null,
@@ -19,7 +19,7 @@ test('on Linux, the diagnostics describe the running program, but not the develo
   expect(await developmentDiagnostics('linux')).toBeNull();
 });
 
-test('a value is null when its system tool is missing, and a path with spaces and quotes reaches a tool as one argument', async () => {
+test('the diagnostics work without the tools of macOS, and a path with spaces and quotes reaches a tool as one argument', async () => {
   const bundle = '/Users/a/My "$HOME".app';
   expect(await developmentDiagnostics('darwin', `${bundle}/Contents/MacOS/Client`)).toMatchObject({
     appBundlePath: bundle,
@@ -37,7 +37,7 @@ test.each([
   ['CodeDirectory v=20400 size=1 flags=0x2(adhoc) hashes=1\nTeamIdentifier=not set', true, null],
   ['Executable=/a\nCodeDirectory v=1 flags=0x10000(runtime) h\nTeamIdentifier=AB12CD \n', false, 'AB12CD'],
   ['', false, null],
-])('reads how a program is signed from the report %j', (report, isAdhocSigned, teamIdentifier) => {
+])('the codesign report %j shows how a program is signed', (report, isAdhocSigned, teamIdentifier) => {
   expect(readSignature(report)).toMatchObject({ isAdhocSigned, teamIdentifier });
 });
 
@@ -46,4 +46,6 @@ test.each([
   ['15.5', false],
   ['beta', false],
   [null, false],
-])('macOS %s may forget screen access: %s', (version, expected) => expect(isUnreliable(version)).toBe(expected));
+])('on macOS %s, development builds may lose their access to the screen: %s', (version, expected) =>
+  expect(isUnreliable(version)).toBe(expected),
+);

@@ -7,7 +7,9 @@ interface Options {
   withErrorOutput?: boolean;
 }
 
-/** Returns the trimmed output of a system tool. Null when it is empty, fails or takes too long. */
+/**
+ * Returns the trimmed output of a system tool. Null when there is no output, or when the tool fails or takes too long.
+ */
 export function runTool(
   path: string,
   args: readonly string[],

@@ -23,7 +23,7 @@ const looks: Record<Kind, { width: number; height: number; title: string }> = {
   'video-settings': { width: 500, height: 500, title: 'clips_capture_video' },
 };
 
-/** Shows one dialog at a time. Each request gets exactly one result. */
+/** Shows one capture dialog at a time. Each request gets exactly one result. */
 export class CaptureDialogManager {
   private window: BrowserWindow | null = null;
   private payload: CaptureDialogRequest | null = null;
@@ -33,7 +33,7 @@ export class CaptureDialogManager {
 
   getPayload = (): CaptureDialogRequest | null => this.payload;
 
-  /** Null while the window is closing, so that a new request opens another one. */
+  /** Null while the window is closing, so that the next request opens a new window. */
   getWindow(): BrowserWindow | null {
     return this.window && !this.window.isDestroyed() && !this.closing ? this.window : null;
   }
@@ -60,7 +60,7 @@ export class CaptureDialogManager {
   }
 
   create(request: CaptureDialogRequest): void {
-    // The previous window may not have closed yet. Its state must not apply to the new one.
+    // The previous window may still be closing, but the new one isn't.
     this.closing = false;
     const win = new BrowserWindow({
       ...withinDisplay(looks[request.kind]),
@@ -132,8 +132,8 @@ export class CaptureDialogManager {
   }
 
   /**
-   * On macOS, hides this app if it has no other visible window, so that the user's previous program comes to the front.
-   * After the video settings, the app stays visible, because it shows an overlay next.
+   * On macOS, hides this app after the dialog, so that the user's previous program comes to the front. The app stays
+   * visible if it still needs another window.
    */
   yieldFocusOnClose(kind: CaptureDialogAnswer['kind']): void {
     if (process.platform !== 'darwin') return;
@@ -149,7 +149,7 @@ export class CaptureDialogManager {
   close(): void {
     if (!this.window || this.window.isDestroyed()) return;
     this.closing = true;
-    // Hidden first, because closing takes time and the next screenshot would contain the dialog.
+    // The dialog is hidden first, because closing takes time and the next screenshot would contain it.
     this.window.hide();
     this.window.close();
   }

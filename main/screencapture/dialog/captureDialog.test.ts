@@ -29,10 +29,10 @@ test('closing the window of the capture dialog counts as cancelling, and later r
   expect(answers).toEqual([{ kind: 'cancel', requestId: 'a' }]);
 });
 
-test('a second request cancels the first and gets its own result', () => {
+test('a second capture dialog cancels the first one and gets its own result', () => {
   open('a');
   const [old] = windows();
-  // Simulates a window that stays open for a while, because its page asks the user before it closes.
+  // Simulates a window that takes some time to close.
   if (old) old.close = () => true;
   open('b', 'video-settings');
   const [, fresh] = windows();

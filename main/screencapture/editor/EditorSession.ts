@@ -2,26 +2,22 @@ import type { BrowserWindow } from 'electron';
 import type { EditorPayload } from '../../../common/captureRecords';
 import type { UnsavedWork } from './UnsavedWork';
 
-/** The state of one editor window. */
 export interface EditorSession {
   readonly window: BrowserWindow;
   readonly payload: EditorPayload;
-  /** True until the capture itself has been saved for the first time. Later edits don't count. */
+  /** True until the capture has been saved for the first time. */
   hasUnsavedCapture: boolean;
   hasUnsavedEdits: boolean;
-  /** True until the page has loaded the edits that were kept from an earlier run. */
+  /** True while a reopened editor loads the user's earlier edits. */
   isDraftOpening: boolean;
-  /** True when the user has agreed to lose the content, or when the prompt could not be shown. */
+  /** True when the user has agreed to lose the content, or could not be asked. */
   discardConfirmed: boolean;
   /** Why the window closes: "hand" means that the user has closed it. Null while it is open, and after a crash. */
   closedBy: 'hand' | 'quit' | 'sign-out' | null;
   clipboardSynced: boolean;
   /** The file that holds an unsaved recording until it is saved or discarded. */
   readonly stagedTempPath: string | null;
-  /**
-   * True when this app was in front both when the capture began and when the editor opened. Closing the editor then
-   * returns to the app. Always true for a reopened editor.
-   */
+  /** True when closing the editor returns the user to this app, and not to another program. */
   readonly restoreAppOnClose: boolean;
   /** True when the capture was sent to a chat, so that the user continues in the app. */
   handedToApp: boolean;

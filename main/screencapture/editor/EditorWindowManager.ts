@@ -40,8 +40,8 @@ export class EditorWindowManager {
   /** Pages of preloaded windows that wait for a capture to edit, keyed by page ID. */
   private readonly waitingPages = new Map<number, (payload: EditorPayload) => void>();
   /**
-   * Resolves when the editors of signed-out users have closed, their content is on the disk, and all running saves have
-   * ended.
+   * Editors reopen only after this has resolved. Until then, editors of signed-out users are still closing, or saves
+   * are still running.
    */
   private putAway: Promise<unknown> = Promise.resolve();
   getMainWindow: () => BrowserWindow | null = () => null;
@@ -69,13 +69,13 @@ export class EditorWindowManager {
     if (!session) return;
     session.hasUnsavedCapture = false;
     session.hasUnsavedEdits = false;
-    // The RECORD file of a recording (see `UnsavedWork`) is deleted only when the window closes, together with the
-    // recording itself. A recording without this file would count as unsaved and open again.
+    // The window still plays its recording, so the recording and its RECORD file are deleted only when the window
+    // closes.
     if (!session.stagedTempPath) session.unsavedWork.forget();
   }
 
   /**
-   * Saves a capture for an editor's page. Its window may close before the save has ended, because of a sign-out or a
+   * Saves a capture for an editor's page. The editor may close before the save has ended, because of a sign-out or a
    * quit.
    */
   save<Saved extends { savedPath: string | null }>(
@@ -88,7 +88,7 @@ export class EditorWindowManager {
       UnsavedWork.settleAfter(saving);
     }).then(
       (saved) => {
-        // `savedPath` is null when the host can't trim the recording. In that case nothing was saved, so the unsaved
+        // `savedPath` is null when the recording could not be trimmed. Nothing was saved in this case, so the unsaved
         // recording must be kept.
         if (saved.savedPath && session?.window.isDestroyed()) session.unsavedWork.forget(session.stagedTempPath);
         return saved;
@@ -164,8 +164,8 @@ export class EditorWindowManager {
   }
 
   /**
-   * Called when another user signs in, or nobody is signed in any more. Closes the editors of the previous user, and
-   * reopens the unsaved work of the new one.
+   * Called after a sign-in or a sign-out. Closes the editors of the previous user, and reopens the unsaved work of the
+   * new one.
    */
   async changePerson(person: string | null): Promise<void> {
     const changedMs = Date.now();
@@ -211,12 +211,9 @@ export class EditorWindowManager {
     quit();
   }
 
-  /**
-   * Called when a quit is cancelled. Reopens the editors that the quit has closed, but not recordings that are about to
-   * open in their first editor.
-   */
+  /** Called when a quit is cancelled. Reopens the editors that the quit has closed. */
   async reopenAfterQuit(): Promise<void> {
-    // Content that is still being saved or discarded must not reopen, so this waits until the files are up to date.
+    // Waits until all files are up to date. Otherwise, a capture that was just saved or discarded could reopen.
     await Promise.all([this.putAway, UnsavedWork.allSettled()]);
     const person = signedInPerson();
     if (person) await this.reopenUnsaved(person, 0);
@@ -232,7 +229,7 @@ export class EditorWindowManager {
     if (signedInPerson() !== person) return;
     for (const { editor, work } of left) {
       const { payload, alreadySaved, stagedTempPath } = editor;
-      // While the files were read, the editor for this capture may have opened. It must not open twice.
+      // An editor for this capture may have opened while the files were read. The capture must not open twice.
       if (isOpen(work.name) || (stagedTempPath && isOpen(basename(stagedTempPath)))) continue;
       hostLog.info('[screencapture:editor] opening unsaved work', { kind: payload.kind });
       this.createWindow(payload, { alreadySaved, stagedTempPath, restoreAppOnClose: true }, work);
@@ -240,7 +237,8 @@ export class EditorWindowManager {
   }
 
   /**
-   * True when this app was in front when the capture began, and still is. Closing the editor then returns to the app.
+   * True when this app was in front when the capture began, and still is. The user then returns to this app after
+   * closing the editor.
    */
   private async owesRestore(): Promise<boolean> {
     const beganOnScreen = captureBeganOnScreen();
@@ -306,8 +304,8 @@ export class EditorWindowManager {
   }
 
   private onClose(session: EditorSession, event: Electron.Event): void {
-    // The reason for closing is stored now. If the quit is cancelled before the window has closed, `isQuitting` is
-    // false again.
+    // Stores why the window closes, because `isQuitting` is false again if the quit is cancelled before the window has
+    // closed.
     session.closedBy = session.isPutAway ? 'sign-out' : hostState.isQuitting ? 'quit' : 'hand';
     const quitting = session.closedBy !== 'hand';
     const question = closeQuestion(session, quitting);
@@ -355,7 +353,7 @@ export class EditorWindowManager {
 
   private onClosed(session: EditorSession, pageId: number): void {
     this.sessions.delete(pageId);
-    // When a quit or a sign-out closes the window, the user isn't asked. So its content stays on the disk, and the
+    // A quit or a sign-out closes the window without asking the user. Unsaved content then stays on the disk, and the
     // editor reopens later.
     const staysKept = session.closedBy !== 'hand' && isUnsaved(session) && !session.discardConfirmed;
     if (!staysKept) session.unsavedWork.forget(session.stagedTempPath);
@@ -410,7 +408,7 @@ const keptForm = ({ payload, hasUnsavedCapture, stagedTempPath }: EditorSession)
   stagedTempPath,
 });
 
-/** Lets the page update the clipboard, and then closes the window. `clipboardSynced` prevents a second update. */
+/** Lets the page copy the edited image to the clipboard, and then closes the window. */
 async function refreshAndClose(session: EditorSession): Promise<void> {
   session.clipboardSynced = true;
   try {

@@ -22,8 +22,8 @@ const SAVE = '.save.json';
 const ends = [RECORD, DRAFT, SAVE];
 
 /**
- * A save that has begun. `modifiedMs` is the modification time of the existing file that it replaces, or null if there
- * is none.
+ * A save that has begun. `modifiedMs` is the modification time of the file that will be replaced. Null if there is no
+ * such file.
  */
 interface BegunSave {
   path: string;
@@ -40,17 +40,17 @@ const modifiedMsOf = (path: string): Promise<number | null> =>
 const CLOCK_STEP_MS = 10;
 
 const unsettled = new Set<UnsavedWork>();
-/** Saves that are still writing their file. */
+/** Running saves, for which the app waits before it ends. */
 const saves = new Set<Promise<void>>();
 /**
- * Milliseconds for which a save can delay the end of the app, in case the disk doesn't respond. The editor then reopens
- * at the next start.
+ * Milliseconds for which the app waits for a save before it ends. If the disk doesn't respond, the app would otherwise
+ * never end.
  */
 const LONGEST_SAVE_MS = 30_000;
 
 /**
- * Options for deleting a file, with several retries. Windows can't delete a file while the closing page or a virus
- * scanner reads it. If the file remained, it would open in an editor again.
+ * Options for deleting a file. Windows needs several attempts while the closing page or a virus scanner still reads the
+ * file.
  */
 const untilFree = { force: true, recursive: true, maxRetries: 10, retryDelay: 200 };
 
@@ -65,9 +65,9 @@ function newName(): string {
 }
 
 /**
- * Keeps the unsaved content of one editor window on disk, so that its user gets the window back after a crash, a quit
- * or a sign-out. The RECORD file contains the capture (only the path of a recording), and the DRAFT file the user's
- * edits. The SAVE file exists while the capture is being saved.
+ * Keeps the unsaved content of an editor on the disk, so that the editor can reopen after a crash, a quit or a
+ * sign-out. The RECORD file contains the capture, and the DRAFT file the user's edits. The SAVE file exists while the
+ * capture is being saved.
  */
 export class UnsavedWork {
   /** All file operations run one after another. Otherwise a late write could bring back a file that was deleted. */
@@ -80,7 +80,7 @@ export class UnsavedWork {
   private readonly refused = new Map<string, unknown>();
   private folder: string;
 
-  /** `person` is null if the window was opened before the sign-in. */
+  /** `person` is null if nobody was signed in when the window opened. */
   constructor(
     public person: string | null,
     readonly name = newName(),
@@ -88,14 +88,16 @@ export class UnsavedWork {
     this.folder = unsavedFolder(person);
   }
 
-  /** Called when a user signs in while the window is open. The work then belongs to them. */
+  /**
+   * Gives the content to the user who has just signed in. Called if the window was opened while nobody was signed in.
+   */
   giveTo(person: string): void {
     this.person = person;
     this.inTurn(async () => {
       const earlier = this.folder;
       this.folder = unsavedFolder(person);
       await mkdir(this.folder, { recursive: true });
-      // Moving fails for files that don't exist, such as the draft of an unchanged capture.
+      // Errors are ignored, because some of the files may not exist, such as the draft of an unchanged capture.
       for (const end of ends) await moveIntoPlace(join(earlier, this.name + end), this.path(end)).catch(() => {});
     });
   }
@@ -112,8 +114,8 @@ export class UnsavedWork {
   }
 
   /**
-   * Called before a save. The SAVE file is needed if the app crashes: it shows whether the save was completed, so that
-   * a saved capture doesn't open again.
+   * Writes the SAVE file before a save begins. After a crash, this file shows whether the save was completed, so that a
+   * saved capture doesn't open again.
    */
   async beginSave(path: string): Promise<void> {
     if (!this.isKept) return;
@@ -125,8 +127,8 @@ export class UnsavedWork {
   }
 
   /**
-   * Called when a save has failed. If the SAVE file remained, another capture that is later saved under the same name
-   * would be mistaken for this one.
+   * Deletes the SAVE file. Otherwise, if another capture is later saved under the same name, this one would count as
+   * saved and not reopen.
    */
   endFailedSave(): void {
     this.remove(SAVE);
@@ -137,27 +139,27 @@ export class UnsavedWork {
   }
 
   /**
-   * Deletes the content from the disk. The recording must be deleted before its RECORD file. If the app crashed in
-   * between, a recording without that file would count as unsaved and open again.
+   * Deletes the content from the disk. The recording is deleted before its RECORD file, because a recording without
+   * this file would open again after a crash.
    */
   forget(recordingPath: string | null = null): void {
     this.isKept = false;
     if (recordingPath) this.inTurn(() => rm(recordingPath, untilFree));
-    // The SAVE file is deleted last. If the app crashes before that, this file shows at the next start that the capture
-    // was saved, so the editor doesn't open again.
+    // The SAVE file is deleted last. If the app crashes before that, the file shows that the capture was saved, so its
+    // editor doesn't open again.
     for (const end of [DRAFT, RECORD, SAVE]) this.remove(end);
   }
 
   /** Resolves when all file operations so far have ended, including failed ones. */
   settled = (): Promise<unknown> => this.steps;
 
-  /** True when content would be lost with the window, because it could not be written to the disk. */
+  /** True when closing the window would lose content, because the content could not be written to the disk. */
   isAtRisk = (): boolean => this.refused.size > 0;
 
   /** True while file operations are running. If the app ended now, content could be lost. */
   isBeingWritten = (): boolean => unsettled.has(this);
 
-  /** Repeats the writes that have failed. The disk may have free space by now. */
+  /** Repeats the writes that have failed, because the disk may have free space by now. */
   async tryAgain(): Promise<void> {
     for (const [end, content] of this.refused) this.write(end, content);
     await this.steps;
@@ -172,7 +174,8 @@ export class UnsavedWork {
         await replaceFile(this.path(end), JSON.stringify(content ?? null));
         this.refused.delete(end);
       } catch (error) {
-        // A recording isn't lost without its RECORD file, so the user needn't be warned.
+        // If the RECORD file of a recording can't be written, the user needn't be warned, because the recording itself
+        // reopens after a crash.
         if ((content as KeptEditor | null)?.stagedTempPath) throw error;
         if (!this.isAtRisk()) sayNotKept();
         this.refused.set(end, content);
@@ -200,8 +203,7 @@ export class UnsavedWork {
   }
 
   /**
-   * Makes the app wait for this save before it ends. Otherwise, the capture could open again although it was saved. The
-   * SAVE file prevents this too, but can't be written on a full disk.
+   * Makes the app wait for this save before it ends. Otherwise, the saved capture could open again at the next start.
    */
   static settleAfter(save: Promise<unknown>): void {
     const wait: Promise<void> = new Promise<void>((resolve) => {
@@ -221,14 +223,13 @@ export class UnsavedWork {
    */
   static allSettled(): Promise<unknown> | null {
     const steps = [...saves, ...[...unsettled].map((work) => work.steps)];
-    // Checks again, because after a save the unsaved copy is deleted, which also takes time.
+    // Checks for new file operations, because the unsaved copy is deleted after a save.
     return steps.length > 0 ? Promise.allSettled(steps).then(() => UnsavedWork.allSettled()) : null;
   }
 
   /**
-   * Returns the user's unsaved work, oldest first, including work from before their sign-in. Leaves out editors that
-   * are already open (`isOpen`). Also leaves out recordings made since `signedInMs`, because these are about to open in
-   * their own window.
+   * Returns the user's unsaved work, oldest first, except work that is already open. Recordings made after `signedInMs`
+   * are left out too, because their editors are about to open.
    */
   static async left(
     person: string,
@@ -242,7 +243,7 @@ export class UnsavedWork {
     const records = files.filter((name) => name.endsWith(RECORD));
     const read = await Promise.all(records.map((name) => UnsavedWork.read(person, name.slice(0, -RECORD.length))));
     const left = read.filter((each) => each !== null);
-    // True for a recording that has no RECORD file, because the app ended too early or the disk was full.
+    // True for a recording without a RECORD file. This file is missing if the app has crashed or the disk was full.
     const isAlone = (path: string) =>
       isStaged(path) && existsSync(path) && !left.some(({ editor }) => editor.stagedTempPath === path);
     const candidates = files.map((name) => join(folder, name)).filter(isAlone);
@@ -258,13 +259,12 @@ export class UnsavedWork {
     try {
       const editor = inFolder(work.folder, await parse(RECORD));
       const { stagedTempPath } = editor;
-      // The recording is missing because a save has moved it, or because the app ended while `forget` was deleting the
-      // files.
+      // The recording is missing if a save has moved it, or if the app has ended while `forget` was deleting the files.
       const isGone = stagedTempPath !== null && !existsSync(stagedTempPath);
       const save: BegunSave | null = await parse(SAVE).catch(() => null);
       const isSaved = save !== null && (await isDone(save));
-      // A new capture's annotations are saved before its image. If there is no image, the save was interrupted, and the
-      // annotations are useless.
+      // If a new capture has annotations but no image, the save was interrupted. The annotations are useless without
+      // the image.
       if (save?.modifiedMs === null && !isSaved) await rm(annotationsPathFor(save.path), { force: true });
       if (isGone || isSaved) {
         work.forget(stagedTempPath);
@@ -288,10 +288,7 @@ function sayNotKept(): void {
   showNotice({ title, body, onClick() {} });
 }
 
-/**
- * True when the save was completed. The file then has a new modification time, because a file is moved to its path only
- * when it is complete.
- */
+/** True when the save was completed. Only then does the file at `path` have a new modification time. */
 async function isDone({ path, modifiedMs }: BegunSave): Promise<boolean> {
   const now = await modifiedMsOf(path);
   return now !== null && now !== modifiedMs;
@@ -310,7 +307,7 @@ async function claimOwnerless(folder: string, isOpen: (name: string) => boolean)
   }
 }
 
-/** Corrects the path of a recording. It is always in the folder of its RECORD file, which may have been moved. */
+/** Corrects the path of a recording that was moved to its user's folder together with its RECORD file. */
 function inFolder(folder: string, editor: KeptEditor): KeptEditor {
   const { payload, stagedTempPath } = editor;
   if (payload.kind !== 'video' || !stagedTempPath) return editor;

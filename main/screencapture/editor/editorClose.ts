@@ -1,14 +1,17 @@
 import type { EditorSession } from './EditorSession';
 
-/** The prompt before a window closes. Both fields contain the key of a translated text. */
+/**
+ * The question that the user must answer before a window with unsaved content closes. Both fields are keys of
+ * translated texts.
+ */
 export interface CloseQuestion {
   title: string;
   detail: string;
 }
 
 /**
- * True when closing the editor must update the clipboard. The image was copied when it was captured, and the user has
- * edited it since.
+ * True when closing the editor must copy the image to the clipboard again, because the user has edited it since it was
+ * copied.
  */
 export function willRefreshClipboard(session: EditorSession, quitting: boolean): boolean {
   const { payload, hasUnsavedEdits, clipboardSynced } = session;

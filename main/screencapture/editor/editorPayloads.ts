@@ -5,7 +5,7 @@ import type {
   VideoEditorRequest,
 } from '../../../common/captureRecords';
 
-/** Returns the fields that both kinds of editor have. Flags that aren't set are left out. */
+/** Returns the fields that image and video editors have in common. */
 function commonFields({ filenameTemplate, recorderEnabled, sendTo }: ImageEditorRequest | VideoEditorRequest) {
   return {
     filenameTemplate,
@@ -31,7 +31,7 @@ export function imagePayload(request: ImageEditorRequest, cloudRecordingId: numb
   };
 }
 
-/** `path` is the recording's file. `request.path` is empty if the request contained the recording itself. */
+/** `path` is the file of the recording, even if the request contained the recording itself instead of a path. */
 export function videoPayload(request: VideoEditorRequest, path: string): VideoEditorPayload {
   const { name = '', mode = 'annotate', durationMs, retryUpload } = request;
   return {

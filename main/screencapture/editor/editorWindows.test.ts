@@ -62,7 +62,7 @@ describe('closing an editor', () => {
     ['a saved image', { alreadySaved: true }, false, null],
     ['a saved image with new changes', { alreadySaved: true }, true, changes],
     ['an unsaved image', {}, true, capture],
-  ])('an editor with %s asks the user only if something would be lost', async (_case, more, isDirty, title) => {
+  ])('closing an editor with %s asks the user only if something would be lost', async (_case, more, isDirty, title) => {
     const win = await opened(manager.openImage({ ...imageRequest, ...more }));
     await fromPage(win, channels.editorDirtyChanged, isDirty);
     expect(hasUnsavedWork()).toBe(title !== null);
@@ -72,7 +72,7 @@ describe('closing an editor', () => {
     }
   });
 
-  test('the editor and its recording are kept until the user agrees to discard them', async () => {
+  test('an unsaved recording and its editor are kept until the user agrees to discard them', async () => {
     const win = await opened(manager.openVideo(recording));
     await vi.waitFor(() =>
       expect(kept()).toEqual([
@@ -92,7 +92,7 @@ describe('closing an editor', () => {
     await vi.waitFor(() => expect(kept()).toEqual([]));
   });
 
-  test('before the window closes, its page copies the edited image to the clipboard once', async () => {
+  test('before an editor closes, it copies the edited image to the clipboard, but only once', async () => {
     const win = await opened(manager.openImage({ ...imageRequest, alreadySaved: true, copyOnSave: true }));
     await fromPage(win, channels.editorDirtyChanged, true);
     const isOnClipboard = vi.spyOn(captureClipboard, 'isOnClipboard').mockResolvedValueOnce(false);
@@ -114,7 +114,7 @@ describe('closing an editor', () => {
     await vi.waitFor(() => expect(win.destroyed).toBe(true));
   });
 
-  test('when the last editor closes, the main window comes back, but only if the app was in front when a capture began', async () => {
+  test('when the last editor closes, the main window comes back only if the app was in front when one of the captures began', async () => {
     const main = new BrowserWindow();
     main.minimized = true;
     const first = await opened(manager.openImage({ ...imageRequest, alreadySaved: true }));
@@ -156,8 +156,8 @@ describe('unsaved work', () => {
     const saved = await opened(manager.openImage(imageRequest));
     await fromPage(saved, channels.editorSaved);
     const alone = await stageRecording(new Uint8Array([9]), 'video/webm');
-    // Dates the recording before the next sign-in. A newer one would not be reopened, because it could be about to open
-    // in its own window.
+    // Makes the recording older than the next sign-in. A newer recording would not reopen, because its own editor could
+    // still be opening.
     utimesSync(alone, new Date(), new Date(Date.now() - 1000));
     await UnsavedWork.allSettled();
     expect(records()).toHaveLength(3);
@@ -196,14 +196,14 @@ describe('unsaved work', () => {
 
   test('a recording stays on the disk when its editor disappears in a crash', async () => {
     const win = await opened(manager.openVideo(recording));
-    // The user decides to keep the capture, and then its window disappears.
+    // The user closes the window but decides to keep the capture. Then the window crashes.
     win.close();
     win.destroy();
     await UnsavedWork.allSettled();
     expect(kept()).toContainEqual(expect.stringMatching(/^staged-/));
   });
 
-  test('if the work can’t be written to the disk, a quit or a sign-out asks the user before it is lost', async () => {
+  test('if a capture can’t be written to the disk, the user is asked before a quit or a sign-out discards it', async () => {
     // A file in place of the folder makes all writes fail, like a full disk.
     const inTheWay = join(app.userData, 'zedav-clips-editor');
     writeFileSync(inTheWay, '');
@@ -228,7 +228,7 @@ describe('unsaved work', () => {
     expect([tryToQuit(), records().length]).toEqual([false, 1]);
   });
 
-  test('an editor whose work is being written to a full disk stays open after a sign-out', async () => {
+  test('if the disk is full, an editor with unsaved work stays open after a sign-out', async () => {
     setSignedInPerson('acme.example|7');
     writeFileSync(join(app.userData, 'zedav-clips-editor'), '');
     const win = await opened(manager.openImage(imageRequest));
@@ -266,7 +266,7 @@ describe('unsaved work', () => {
     expect(payloads()).toEqual([]);
   });
 
-  test('an editor does not reopen if a trimmed copy of its recording was saved after the sign-out', async () => {
+  test('an editor does not reopen at the next sign-in if its recording was trimmed and saved after the sign-out', async () => {
     setSignedInPerson('acme.example|9');
     const path = await stageRecording(new Uint8Array([1]), 'video/mp4');
     rememberServedFile(path);
@@ -350,7 +350,7 @@ describe('unsaved work', () => {
     await vi.waitFor(() => expect(payloads()).toEqual([expect.objectContaining({ image })]));
   });
 
-  test('work from before the sign-in goes to the next user who signs in, and reopens only for them', async () => {
+  test('a recording that was made before anybody had signed in belongs to the next user who signs in, and reopens only for them', async () => {
     const ownerless = unsavedFolder(null);
     const path = join(ownerless, 'staged-1-1.mp4');
     mkdirSync(ownerless);
@@ -367,7 +367,7 @@ describe('unsaved work', () => {
   });
 });
 
-test('a recording from a page is stored with the unsaved work, and an interrupted one is rejected', async () => {
+test('a recording that a page sends is stored with the unsaved work, but not if the transfer was interrupted', async () => {
   receiveStagedVideos();
   const download = (name: string, state: string) => {
     const item = Object.assign(new EventEmitter(), {

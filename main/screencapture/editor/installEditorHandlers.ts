@@ -18,7 +18,7 @@ interface EditorHooks {
   getMainWindow?: () => BrowserWindow | null;
   onUploadRequested?: (request: UploadRequest) => void;
   onSendToChatRequested?: (request: SendToChatRequest) => void;
-  /** Called when the user has saved a capture to copy its link. The link will replace the image on the clipboard. */
+  /** Called when the user has saved a capture to copy its link. */
   onCopyLinkSaved?: () => unknown;
 }
 
@@ -55,7 +55,8 @@ export function installEditorHandlers(hooks: EditorHooks = {}): void {
   app.on(
     'before-quit',
     guarded('[screencapture:editor] before-quit', (event: Electron.Event) => {
-      // Another part of the app has already stopped this quit, so the user must not be asked to discard their captures.
+      // Another feature has already cancelled this quit, so the user must not be asked whether to discard their
+      // captures.
       if (event.defaultPrevented) return;
       const held = manager.holdQuit(event, () => goOnQuitting(isRelaunch ? relaunchApp : () => app.quit()));
       const isRelaunch = event.defaultPrevented && takeRelaunchRequest();
@@ -69,7 +70,7 @@ export function installEditorHandlers(hooks: EditorHooks = {}): void {
       if (endings.length === 0) return;
       event.preventDefault();
       await Promise.all(endings);
-      // Unlike `quit`, `exit` doesn't ask the user anything. They have already answered all questions.
+      // Unlike `quit`, `exit` doesn't ask the user the same questions again.
       app.exit();
     }),
   );
@@ -78,7 +79,7 @@ export function installEditorHandlers(hooks: EditorHooks = {}): void {
   else app.once('ready', onReady);
 }
 
-/** Starts the upload of a saved capture and sends it to a chat, as the editor requested. */
+/** Uploads a saved capture or sends it to a chat, if the user has chosen this in the editor. */
 function passOn(notice: SavedNotice | null, pageId: number, hooks: EditorHooks): void {
   if (!notice) return;
   const { uploadToRecorder, sendToChat, sendTo, durationMs, replaceRecordingId, ...saved } = notice;

@@ -27,8 +27,8 @@ function restoreWindow(windows: BrowserWindow[]): void {
 }
 
 /**
- * When a window closes, macOS shows another one of the same app. Hides those windows, so that the program that the user
- * has captured comes back.
+ * Hides the windows of this app, because macOS shows one of them when an editor closes. The program that the user has
+ * captured then comes to the front.
  */
 function stepBack(windows: BrowserWindow[], main: BrowserWindow | null): void {
   const hidingMainWindow = main?.isVisible() === true;

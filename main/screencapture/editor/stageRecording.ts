@@ -7,15 +7,15 @@ import { hostLog } from '../../hostLog';
 import { lastPerson } from '../../signedInPerson';
 
 /**
- * Returns the folder of a user's unsaved captures, or the common parent folder if there is no user. The system's folder
- * for temporary files is unsuitable, because it may be in memory and is emptied at startup.
+ * Returns the folder for a user's unsaved captures, or the parent of all these folders if `person` is null. The
+ * system's temporary folder is unsuitable, because it may be emptied when the computer restarts.
  */
 export function unsavedFolder(person = lastPerson()): string {
   const all = join(app.getPath('userData'), 'zedav-clips-editor');
   return person ? join(all, createHash('sha256').update(person).digest('hex').slice(0, 32)) : all;
 }
 
-/** True for the file of an unsaved recording, whoever made it. */
+/** True for the file of an unsaved recording of any user. */
 export function isStaged(path: string): boolean {
   const folder = dirname(path);
   return isStagedVideoName(basename(path)) && [folder, dirname(folder)].includes(unsavedFolder(null));

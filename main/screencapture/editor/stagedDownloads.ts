@@ -28,8 +28,8 @@ export function takeMaker(path = ''): string | null {
 }
 
 /**
- * Recordings that pages send, keyed by file name. Either the download or the page's request for the path can come
- * first.
+ * Recordings that pages send, keyed by file name. An entry is added when the download begins or when the page asks for
+ * the path, whichever comes first.
  */
 const arrivals = new Map<string, Arrival>();
 
@@ -73,15 +73,15 @@ export function receiveStagedVideos(): void {
 }
 
 /**
- * Returns a recording that the host received in an earlier run of the app. Null if there is none. The page needn't open
- * an editor for it, because the host does this.
+ * Returns a recording that the host already has from an earlier run, so that the page doesn't send it again. Null if
+ * there is none.
  */
 export function leftVideo(name: string): { path: string } | null {
   const path = join(unsavedFolder(), name);
   return existsSync(path) ? { path } : null;
 }
 
-/** Returns the path of the recording when its download is complete. */
+/** Waits until the page has sent the recording, and returns the path of its file. */
 export async function stagedVideo(name: string): Promise<{ path: string }> {
   try {
     return { path: await arrivalOf(name).path };

@@ -3,8 +3,7 @@ import { pathToFileURL } from 'node:url';
 import { session } from 'electron';
 
 /**
- * An addition of our own Electron implementation in `desktop/`, which restricts the files that a page can read.
- * Electron itself has no `fileAccess`.
+ * Only our own replacement for Electron, in `desktop/`, has `fileAccess`. It restricts the files that a page can read.
  */
 interface FileRules {
   fileAccess?: { allowFile(path: string): void };

@@ -16,7 +16,7 @@ export function installAppWindowHandlers(): void {
     if (!win || win.isDestroyed()) return;
     sendToBackground(win);
     stopWatching();
-    // If the page crashes, it can't ask the host to restore its window, so the host does this by itself.
+    // After a crash, the page can't ask for its window again, so the host restores the window.
     stopWatching = onAskerGone(sender, () => restore(win));
   });
   handleCapture(channels.relaunchApp, noPayload, '', relaunchApp);

@@ -2,8 +2,8 @@ import { hideCameraBubble } from '../camera/cameraBubble';
 import { hideCaptureFrame } from './captureFrame';
 
 /**
- * Closes the camera window and the frame around the recorded area. The recording page does this itself, unless it has
- * crashed.
+ * Closes the camera window and the frame around the recorded area. The recording page does this itself, but can't after
+ * a crash.
  */
 export function hideCompanions(): void {
   hideCameraBubble();

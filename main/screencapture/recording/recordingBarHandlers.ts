@@ -41,7 +41,7 @@ export function installRecordingBarHandlers(): void {
   handleCapture(channels.recordingBarHide, noPayload, '', (_payload, { sender }) => {
     recordingBarWindow.hide();
     releaseRecordingTransport('bar');
-    // A recording has either the bar or an overlay with controls. This closes the overlay.
+    // The recording may be controlled by an overlay instead of the bar. This closes the overlay.
     removeRecordingControls(sender.id);
   });
   for (const [button, command] of Object.entries(buttons)) {

@@ -55,7 +55,7 @@ test('the overlay shrinks to a bar of controls when the recording starts, and cl
   expect([overlay.destroyed, isScreenRecordingActive(), isCaptureHandoffActive()]).toEqual([true, false, true]);
 });
 
-test('the controls move an upload toast aside', async () => {
+test('the controls of a recording move an upload toast aside', async () => {
   const { overlay, press } = await open();
   createUploadToast({ translate: String, getMainWindow: () => null, fallback() {} }).notice({
     phase: 'begin',
@@ -85,7 +85,7 @@ test.each<[string, (overlay: Awaited<ReturnType<typeof open>>) => unknown]>([
 test.each<[string, () => unknown]>([
   ['has crashed', () => owner.webContents.emit('render-process-gone')],
   ['has ended the recording by itself', () => removeRecordingControls(owner.webContents.id)],
-])('closes the controls when the recording page %s', async (_case, end) => {
+])('the controls close when the recording page %s', async (_case, end) => {
   const { started, overlay, press } = await open();
   press('start');
   await started;
@@ -106,7 +106,7 @@ test('a recording stops when its display is unplugged', async () => {
   expect([isScreenRecordingActive(), screen.listenerCount('display-removed')]).toEqual([false, 0]);
 });
 
-test('a recording stops when its controls are closed, but not when the app quits', async () => {
+test('a recording stops when the user closes its controls, but gets no command to stop when the app quits', async () => {
   const { started, overlay, press } = await open();
   press('start');
   await started;

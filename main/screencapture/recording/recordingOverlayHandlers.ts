@@ -12,7 +12,7 @@ export function installRecordingOverlayHandlers(): void {
     (_value): _value is unknown => true,
     '',
     async (payload, { sender }) => {
-      // If the page sends an invalid request, the user can still record the full screen.
+      // An invalid request is treated as a request to record the full screen.
       const request = isRecordingOverlayRequest(payload) ? payload : { mode: 'fullscreen' as const };
       const { mode, autoStart, displayId } = request;
       return { started: await showRecordingOverlay(mode, sender.id, autoStart === true, displayId) };

@@ -42,7 +42,7 @@ test('a shortcut pauses the recording page and updates the bar', () => {
   expect(bar.webContents.sent).toEqual([['recording-bar:state', { isRunning: false }]]);
 });
 
-test('the start and the end of a recording are reported only once, even if the recording gets other controls', () => {
+test('the start and the end of a recording are reported only once, even if the bar is replaced by an overlay', () => {
   claimBar();
   const command = vi.fn();
   claimRecordingTransport({ surface: 'overlay', ownerId: owner.webContents.id, command });

@@ -53,7 +53,7 @@ export function isScreenRecordingActive(): boolean {
   return transport !== null;
 }
 
-/** Position of the controls on the screen. Null when none are open. */
+/** Position of the recording's controls on the screen. Null when there are none. */
 export function recordingControlsBounds(): Rectangle | null {
   const win = transport?.overlayWindow ?? getBarWindow();
   return win && !win.isDestroyed() ? win.getBounds() : null;
@@ -83,8 +83,8 @@ export function removeRecordingControls(ownerId: number): void {
 }
 
 /**
- * Watches the recording page. When it has closed, crashed or navigated away, it can't report the end of the recording
- * itself. So the host forgets the recording and closes its controls.
+ * If the recording page closes, crashes or navigates away, it can't report the end of the recording. The host then
+ * closes the controls itself.
  */
 function watchOwner({ ownerId, surface }: Transport): () => void {
   const owner = webContents.fromId(ownerId);

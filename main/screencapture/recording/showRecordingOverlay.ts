@@ -74,9 +74,11 @@ class RecordingOverlay {
     private readonly display: Display,
     private readonly area: Area | null,
     private readonly ownerId: number,
-    /** Reports whether the recording was started. Only the first call has an effect. */
+    /**
+     * Called with true when the recording starts, and with false when the user cancels it. Later calls have no effect.
+     */
     private readonly onResult: (started: boolean) => void,
-    /** True when this display is recorded. False when it only shows the Start button. */
+    /** True when this display is recorded. False when only the camera is recorded. */
     private readonly isDisplayRecorded: boolean,
   ) {
     ensureAppVisibleForOverlay('recording-overlay');
@@ -144,7 +146,7 @@ class RecordingOverlay {
   private start(): void {
     if (this.phase === 'recording') return;
     this.phase = 'recording';
-    // From now on, `recordingTransport` watches the recording page.
+    // While the recording runs, `recordingTransport` watches its page instead.
     this.stopWatchingOwner();
     const { window: overlayWindow, ownerId, command } = this;
     const removeControls = () => {

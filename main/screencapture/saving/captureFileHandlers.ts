@@ -7,7 +7,10 @@ import { isFileRequest } from '../payloadTests';
 import { readImage } from '../readImage';
 import { readAnnotations } from './readAnnotations';
 
-/** Returns an annotated capture as its original image plus the annotations, so that these can be edited. */
+/**
+ * Returns an image for the editor. If it was annotated, returns the original image and the annotations, so that the
+ * user can change them.
+ */
 async function readImageFile(path: string): Promise<CapturedImage> {
   hostLog.info('[IPC:readImageFile] reading:', path);
   const annotated = await readAnnotations(path);

@@ -7,8 +7,8 @@ import { isOwnCaptureName } from './captureNames';
 export interface CaptureFolder {
   folder: string;
   /**
-   * True for a folder that other programs use too. There, only files with names like those of the app count as
-   * captures, and subfolders are ignored.
+   * True for a folder that other programs use too. Only files directly in this folder with a name like
+   * Image-2025-03-04-09-05-07.png then count as captures.
    */
   ownNamesOnly: boolean;
 }
@@ -21,7 +21,6 @@ function picturesFolder(): string {
   }
 }
 
-/** Returns the folder in which new captures are saved. */
 export function defaultSaveDir(): string {
   return join(picturesFolder(), CAPTURE_FOLDER_NAME);
 }

@@ -8,7 +8,10 @@ import { captureMainWindow } from '../captureHost';
 import { dropOthers, THUMBNAIL_WIDTH, thumbnailFolder, thumbnailPath } from '../trimming/clipThumbnails';
 import { shrinkImage } from './shrinkImage';
 
-/** Milliseconds for making new thumbnails before a list of captures is returned. The remaining ones are made later. */
+/**
+ * Milliseconds for which a list of captures may wait for new thumbnails. The remaining thumbnails are made in the
+ * background.
+ */
 const LISTING_BUDGET_MS = 300;
 const PAUSE_MS = 100;
 
@@ -21,15 +24,15 @@ const keptAt = ({ path, modifiedMs }: ImageFile): string => thumbnailPath(path, 
 const toUrl = (png: Buffer): string | null =>
   png.length > 0 ? `data:image/png;base64,${png.toString('base64')}` : null;
 
-/** Images whose thumbnails are made later, keyed by path. */
+/** Images that still need a thumbnail, keyed by path. */
 const waiting = new Map<string, ImageFile>();
 /**
- * Images whose thumbnails were made in this run. If a thumbnail can't be saved, it must not be made again for each new
- * list.
+ * Images whose thumbnails were already made. The background work skips them, because it would never end if thumbnails
+ * can't be saved.
  */
 const made = new Set<string>();
 /**
- * Images for which no thumbnail could be made, perhaps only because the disk was full. The next run tries them again.
+ * Images whose thumbnails could not be made, perhaps because the disk was full. The app tries again after a restart.
  */
 const failed = new Set<string>();
 let isMaking = false;
@@ -50,7 +53,8 @@ export async function imageThumbnails(images: readonly ImageFile[]): Promise<(st
 }
 
 /**
- * Makes a thumbnail and saves it. If the file is no image, an empty thumbnail is saved, so that it isn't tried again.
+ * Makes a thumbnail and saves it. If the file isn't an image, saves an empty thumbnail, so that the app doesn't try
+ * again each time.
  */
 async function makeThumbnail(image: ImageFile): Promise<Buffer> {
   const path = keptAt(image);

@@ -9,7 +9,7 @@ import { captureFileName, uniqueSavePath } from './captureNames';
  */
 const chosen = new Set<string>();
 
-/** Calls `write` with a path that no other capture gets. */
+/** Calls `write` with a path that no other capture uses. */
 export async function newCapture<Result>(format: string, write: (path: string) => Promise<Result>): Promise<Result> {
   const folder = defaultSaveDir();
   await mkdir(folder, { recursive: true });

@@ -16,8 +16,8 @@ export async function readAnnotationsText(capturePath: string): Promise<string |
 }
 
 /**
- * Returns the annotations of a capture. The result is "unreadable" when this version can't draw one of them. The
- * original image must then not be shown, because that annotation may hide something private.
+ * Returns the annotations of a capture, or "unreadable" when this version of the app can't draw all of them. The
+ * original image must then stay hidden, because an annotation may cover something private.
  */
 export async function readAnnotations(capturePath: string): Promise<AnnotationsSidecar | 'unreadable' | null> {
   const text = await readAnnotationsText(capturePath);

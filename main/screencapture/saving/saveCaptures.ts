@@ -13,7 +13,7 @@ import { newCapture } from './newCapture';
 export type OnPlace = (path: string) => Promise<unknown>;
 export const tellNobody: OnPlace = async () => {};
 
-/** Overwrites `replacePath` if that is a capture, otherwise creates a new one. */
+/** Saves a screenshot. Overwrites the file at `replacePath` if that is a capture, otherwise creates a new file. */
 export async function saveImage(
   request: SaveImageRequest,
   onPlace = tellNobody,
@@ -31,8 +31,7 @@ export async function saveImage(
       await rm(besidePath, { force: true }).catch(() => {});
       return { savedPath, editable: false };
     }
-    // Saves both files or none. The original image exists only in the annotations file, so a single new file could lose
-    // it.
+    // Saves both files or none. If only the annotated image was saved, the original image would be lost.
     await replaceFiles([
       [besidePath, serializeAnnotations(annotations)],
       [savedPath, image],
@@ -58,8 +57,8 @@ export async function saveVideo(request: SaveVideoRequest, onPlace = tellNobody)
 }
 
 /**
- * Moves an unsaved recording to its new path, because a remaining copy would open again after a crash. Other files are
- * copied, without reading them into memory and, if possible, without using more disk space.
+ * Moves an unsaved recording to its new path. If it was only copied, the old file would open again after a crash. All
+ * other files are copied.
  */
 async function takeOver(sourcePath: string, savedPath: string): Promise<void> {
   const isMoved = isStaged(sourcePath);

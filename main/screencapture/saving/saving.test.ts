@@ -51,14 +51,16 @@ beforeEach(() => {
   app.getPath = (name) => (name === 'pictures' ? join(home, 'Pictures') : home);
 });
 
-describe('names and folders', () => {
+describe('names and folders of captures', () => {
   test.each([
     ['Video-2025-03-14-09-05-07-12.mp4', true],
     ['Image-2025-03-14-09-05-07.png', true],
     ['Image-2025-3-14-09-05-07.png', false],
     ['image-2025-03-14-09-05-07.png', false],
     ['Image-2025-03-14-09-05-07.png.tmp', false],
-  ])('%s was named by this app: %s', (name, isOwn) => expect(isOwnCaptureName(name)).toBe(isOwn));
+  ])('the file name %s is recognised as the name of a capture: %s', (name, isOwn) =>
+    expect(isOwnCaptureName(name)).toBe(isOwn),
+  );
 
   test.each([
     ['jpeg', 'Image-2025-03-04-09-05-07.jpg'],
@@ -67,7 +69,7 @@ describe('names and folders', () => {
     expect(captureFileName(format, new Date(2025, 2, 4, 9, 5, 7))).toBe(name);
   });
 
-  test('compares whole folder names when it checks whether a file is inside a folder', () => {
+  test('the file /a/bc is not inside the folder /a/b', () => {
     expect([isPathInside('/a/b', '/a/b/c'), isPathInside('/a/b', '/a/bc'), isPathInside('/a/b', '/a/b/../c')]).toEqual([
       true,
       false,
@@ -78,8 +80,8 @@ describe('names and folders', () => {
   });
 });
 
-describe('saving', () => {
-  test('gives captures of the same second different names', async () => {
+describe('saving captures', () => {
+  test('captures that are saved in the same second get different names', async () => {
     vi.useFakeTimers({ now: new Date(2026, 11, 24, 8, 0, 0), toFake: ['Date'] });
     const saved = await Promise.all([saveImage(request), saveImage(request), saveImage(request)]);
     vi.useRealTimers();
@@ -91,7 +93,7 @@ describe('saving', () => {
     expect(readdirSync(defaultSaveDir())).toHaveLength(3);
   });
 
-  test('saving an edited capture overwrites its file in the same format, and the capture stays editable', async () => {
+  test('saving an edited capture again overwrites its file without changing the format', async () => {
     const replacePath = put(inHome('Dadizi', 'shot.JPEG'));
     const first = await saveImage({ ...request, annotations, replacePath });
     expect([first, isJpeg(replacePath)]).toEqual([{ savedPath: replacePath, editable: true }, true]);
@@ -103,14 +105,14 @@ describe('saving', () => {
     expect(await saveImage({ ...request, replacePath })).toMatchObject({ savedPath: replacePath });
   });
 
-  test('a save does not overwrite a file that is no capture', async () => {
+  test('saving never overwrites a file that isn’t a capture', async () => {
     const replacePath = put(inHome('screenshots', 'holiday.png'), 'mine');
     const { savedPath } = await saveImage({ ...request, replacePath });
     expect(dirname(savedPath)).toBe(defaultSaveDir());
     expect(readFileSync(replacePath, 'utf8')).toBe('mine');
   });
 
-  test('a failed save keeps the old file and leaves no partial one', async () => {
+  test('when saving fails, the old file stays and no incomplete file remains', async () => {
     const replacePath = inHome('Dadizi', 'shot.png');
     // A folder in place of the file makes writing fail, like a full disk.
     put(join(replacePath, 'inside'));
@@ -175,7 +177,7 @@ test('lists the captures of all capture folders, newest first', async () => {
   ]);
 });
 
-test('nothing is stored when a thumbnail can’t be made, so that the next run tries again', async () => {
+test('if a thumbnail can’t be made, the app tries again after a restart', async () => {
   const { savedPath } = await saveImage(request);
   const { mtimeMs } = statSync(savedPath);
   const open = vi.spyOn(nativeImage, 'createFromPath').mockImplementation(() => {
@@ -183,8 +185,7 @@ test('nothing is stored when a thumbnail can’t be made, so that the next run t
   });
   expect((await listSavedCaptures())[0]).not.toHaveProperty('thumbnailDataUrl');
   open.mockRestore();
-  // No thumbnail may be saved here. An empty one would mean that the capture is no image, and the next run would not
-  // try again.
+  // An empty thumbnail file would mean that the capture isn't an image, so the app would never try again.
   expect(existsSync(thumbnailPath(savedPath, mtimeMs, 'png'))).toBe(false);
 });
 
@@ -192,7 +193,7 @@ test.runIf(findTrimmer())('shrinks a large photo in another process, and rotates
   const path = join(home, 'photo.jpg');
   await runTrimmer(['-v', 'error', '-f', 'lavfi', '-i', 'color=red:size=4000x3000', '-frames:v', '1', path]);
   const photo = readFileSync(path);
-  // EXIF data of a photo that was taken with an upright camera.
+  // EXIF data of a photo that must be rotated by 90 degrees.
   const note = Buffer.from('ffe1002245786966000049492a0008000000010012010300010000000600000000000000', 'hex');
   writeFileSync(path, Buffer.concat([photo.subarray(0, 2), note, photo.subarray(2)]));
   const opened = vi.spyOn(nativeImage, 'createFromPath');
@@ -209,7 +210,7 @@ test.each([
   [false, false, true, false, 'toast'],
   [true, true, false, false, null],
 ] as const)(
-  'announces a save (app in front: %s, other editors: %s, main window: %s, notifications: %s) by %s',
+  'with app in front: %s, other editors open: %s, main window open: %s and notifications available: %s, a saved capture is announced by: %s',
   (...facts) => {
     const [beganOnScreen, otherEditorsOpen, hasMainWindow, canNotify, channel] = facts;
     expect(noticeChannel({ beganOnScreen, otherEditorsOpen, hasMainWindow, canNotify })).toBe(channel);

@@ -6,11 +6,13 @@ import { type ImageFacts, imageFacts } from '../../../common/imageFacts';
 import { findTrimmer } from '../trimming/findTrimmer';
 import { runTrimmer } from '../trimming/runTrimmer';
 
-/** Larger images are shrunk in another process, because decoding a camera photo would block the host for seconds. */
+/**
+ * Images with more pixels are shrunk in another process, because decoding a camera photo would block the host for
+ * seconds.
+ */
 const MOST_PIXELS_HERE = 6_000_000;
 /**
- * Bytes at the start of a file in which the size of the image is looked for. Cameras can store much other data before
- * it.
+ * Bytes at the start of an image file that are searched for the size of the image. Cameras store other data before it.
  */
 const HEAD_BYTES = 1_048_576;
 
@@ -64,7 +66,7 @@ async function shrinkApart(path: string, { orientation }: ImageFacts, width: num
   }
 }
 
-/** Returns the image in this width as a PNG. Empty when the file is no image. */
+/** Returns the image as a PNG with this width. Empty when the file isn't an image. */
 export async function shrinkImage(path: string, width: number): Promise<Buffer> {
   const facts = await factsOf(path);
   if (!facts) return Buffer.alloc(0);

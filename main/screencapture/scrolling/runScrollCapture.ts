@@ -23,7 +23,7 @@ export interface ScrollCapture {
   showStatus(status: ScrollStatus): void;
 }
 
-/** Shows the controls, and a frame around the region, while the page takes the screenshots. */
+/** Shows the controls of a scrolling capture, and a frame around the region to capture. */
 export function runScrollCapture(
   page: WebContents,
   region: Area | null,
@@ -87,7 +87,9 @@ class ScrollSession implements ScrollCapture {
     else this.tell(action);
   };
 
-  /** macOS hides our panels when the user switches to another app. This shows them again. */
+  /**
+   * macOS hides the frame and the control bar when the user switches to another app. This function shows them again.
+   */
   private keepInSight = (): void => {
     setTimeout(() => {
       if (this.isEnded) return;

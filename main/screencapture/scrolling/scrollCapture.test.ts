@@ -24,7 +24,7 @@ const bar = () => BrowserWindow.all.find((win) => win.title === labels.title) as
 const press = (action: string) => ipcMain.emit('capture:scroll-control-action', { sender: bar().webContents }, action);
 const commands = () => asker.webContents.sent.filter(([channel]) => channel === 'capture:scroll-command');
 
-test('during a scrolling capture, clicks in the control bar reach the page, and the page’s progress reaches the control bar', async () => {
+test('the control bar of a scrolling capture sends clicks to the page and shows the page’s progress', async () => {
   expect(await begin()).toEqual({ area: null });
   await expect(begin()).rejects.toThrow('A scrolling capture is already running');
   press('start');
@@ -35,7 +35,7 @@ test('during a scrolling capture, clicks in the control bar reach the page, and 
   expect(bar().webContents.sent.at(-1)).toEqual(['capture:scroll-control-status', capturing]);
 });
 
-test('the hidden window is shown again before the page learns that the scrolling capture has ended', async () => {
+test('after a scrolling capture, the hidden app window is shown again before the page continues', async () => {
   await begin({ hideAppWindow: true });
   expect(asker.visible).toBe(false);
   await fromPage(asker, 'capture:scroll-end', { finished: true });
@@ -43,7 +43,7 @@ test('the hidden window is shown again before the page learns that the scrolling
   expect(bar()).toBeUndefined();
 });
 
-test('the window that is captured is never hidden', async () => {
+test('a scrolling capture does not hide the window that it captures', async () => {
   await begin({ hideAppWindow: true, sourceId: asker.getMediaSourceId() });
   expect(asker.visible).toBe(true);
 });
@@ -57,7 +57,7 @@ test.each<[string, () => unknown]>([
   await act();
   expect(commands()).toEqual([['capture:scroll-command', 'cancel']]);
   expect(bar()).toBeUndefined();
-  // When `scroll-end` has returned, a new capture can begin at once.
+  // As soon as the request `scroll-end` has returned, a new capture can begin.
   await fromPage(asker, 'capture:scroll-end');
   expect(await begin()).toEqual({ area: null });
 });

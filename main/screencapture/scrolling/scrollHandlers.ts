@@ -14,10 +14,12 @@ const SETTLE_MS = 300;
 type BeginResult = { area: SelectedArea | null } | null;
 
 let isRunning = false;
-/** The running scrolling capture. `run` resolves when the window that has requested it is visible again. */
+/**
+ * The running scrolling capture. `run` resolves when the capture has ended and the hidden app window is visible again.
+ */
 let activeScrollCapture: { capture: ScrollCapture; run: Promise<unknown> } | null = null;
 
-/** True when `win` is the window to capture. It must then stay visible. */
+/** True when `win` is the window that the user wants to capture, so that it must not be hidden. */
 function isSameWindow(win: BrowserWindow | null, sourceId: string | undefined): boolean {
   const id = sourceId?.split(':')[1];
   return !!win && !!id && win.getMediaSourceId().split(':')[1] === id;
@@ -41,7 +43,7 @@ async function begin(request: ScrollCaptureRequest, page: WebContents): Promise<
       },
       { expectsHandoff: true, settleAfterHideMs: SETTLE_MS, hideSender },
     );
-    // If the page already has its response, `resolve` and `reject` have no effect here.
+    // Once the capture has begun, the promise is already resolved. `resolve` and `reject` then have no effect.
     const ended = run
       .catch((error) => (isAreaCaptureCancelled(error) ? resolve(null) : reject(error)))
       .finally(() => {

@@ -9,8 +9,8 @@ import { createOverlayWindow, drawingWindows } from './drawingWindows';
 const PREVIEW_QUALITY = 90;
 
 /**
- * Returns the screenshot as a data URL: on Linux as PNG, because our own Electron implementation encodes it ten times
- * as fast as JPEG.
+ * Returns the screenshot as a data URL. On Linux, it is a PNG, because the app encodes PNG ten times as fast as JPEG
+ * there.
  */
 function previewOf({ image }: DisplayFrame): string {
   if (process.platform === 'linux') return image.toDataURL();
@@ -36,7 +36,7 @@ export class AreaOverlay {
     const { window, loaded } = fixedSize ? { window: createOverlayWindow(), loaded: null } : drawingWindows.take();
     this.window = window;
     window.setBounds(display.bounds);
-    // If windows can't be transparent, the overlay is shown only later, with a screenshot as its background.
+    // On systems without transparent windows, the overlay appears only when it has a screenshot as its background.
     if (canShowThrough()) {
       if (process.platform === 'darwin') traceWindowRaise('capture:area-overlay:show', window);
       window.showInactive();
@@ -47,8 +47,8 @@ export class AreaOverlay {
   }
 
   /**
-   * Position of the page on the screen. It can differ from the display's position, because some systems keep windows
-   * from covering their panels.
+   * Position of the page on the screen. It can differ from the display's position, because some systems don't let
+   * windows cover the taskbar.
    */
   get origin(): Point {
     const { x, y } = this.window.getContentBounds();

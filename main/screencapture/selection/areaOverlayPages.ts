@@ -103,7 +103,8 @@ window.beginDrawing = (given) => {
 `;
 
 /**
- * HTML of the page on which the user draws an area. It is preloaded without data, which `beginDrawing` passes in later.
+ * HTML of the page on which the user draws an area. The page is preloaded, and gets its data from `beginDrawing` when
+ * the selection begins.
  */
 export function drawPage(): string {
   return hostPage({

@@ -68,7 +68,7 @@ test('the selection fails when an overlay sends an invalid rectangle', async () 
   expect(await outcome).toBe('Invalid area selection payload');
 });
 
-test('the selection shows the live screen again when the user switches to another program', async () => {
+test('when the user switches to another program during a selection, the live screen replaces the screenshots', async () => {
   const { outcome, second, overlays, from } = await open();
   second.emit('blur');
   for (const win of overlays) win.focused = false;
@@ -77,7 +77,7 @@ test('the selection shows the live screen again when the user switches to anothe
   expect(await outcome).toMatchObject({ thawed: true });
 });
 
-test('the selection is cancelled when it loses the keyboard focus and Escape can’t be a global shortcut', async () => {
+test('if another program already uses Escape, the selection is cancelled when it loses the keyboard focus', async () => {
   globalShortcut.register.mockReturnValue(false);
   const { outcome, second, overlays } = await open();
   for (const win of overlays) win.focused = false;

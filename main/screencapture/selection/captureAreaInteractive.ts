@@ -41,7 +41,7 @@ async function freezeDisplays(displays: readonly Display[], useNativeCapture: bo
   return frames;
 }
 
-/** Lets the user select an area on screenshots taken at the start, and returns that part of them. */
+/** Takes a screenshot of every display, lets the user select an area, and returns that part of the screenshot. */
 export async function captureAreaInteractive(useNativeCapture: boolean): Promise<CapturedImage> {
   const displays = screen.getAllDisplays();
   const frames = await freezeDisplays(displays, useNativeCapture);

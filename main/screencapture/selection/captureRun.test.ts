@@ -22,14 +22,14 @@ beforeEach(() => {
   win.visible = true;
 });
 
-test('after a finished capture, the window that has requested it is shown again but not focused, because the editor opens next', async () => {
+test('after a capture, the app window is shown again without the keyboard focus, because the editor opens next', async () => {
   expect(await run(async () => win.visible)).toBe(false);
   expect(win).toMatchObject({ visible: true, focused: false });
   expect(isCaptureHandoffActive()).toBe(true);
   expect(captureBeganOnScreen()).toBe(false);
 });
 
-test('after a cancelled capture, the window that has requested it is focused if the user is in the app', async () => {
+test('after a cancelled capture, the hidden app window gets the keyboard focus again, if the user has not switched to another program', async () => {
   const other = new BrowserWindow();
   other.focused = true;
   const cancelled = () => run(() => Promise.reject(new Error('Area capture cancelled')));
@@ -46,15 +46,15 @@ test('an open capture dialog closes before a screenshot is taken', async () => {
   expect(onResult).toHaveBeenCalledWith({ kind: 'cancel', requestId: 'a' });
 });
 
-test('an error that is not a cancellation reaches the page', async () => {
+test('when a capture fails, the error is passed on and the hidden app window is shown again', async () => {
   await expect(nullIfCancelled(() => run(() => Promise.reject(new Error('no screen'))))).rejects.toThrow('no screen');
   expect(win.visible).toBe(true);
 });
 
 test('only the first step of a capture decides whether the capture began in the app', async () => {
   setCaptureBeganOnScreen(true);
-  // The dialog of the previous step has closed, so no window has the focus. This must not look as if the capture had
-  // begun in another program.
+  // No window has the keyboard focus here, as when the dialog of the previous step has just closed. The capture must
+  // still count as begun in the app.
   await runCaptureWithFocusRestore(win as never, async () => {}, { isStep: true });
   expect(captureBeganOnScreen()).toBe(true);
 });

@@ -7,8 +7,8 @@ import { WindowsAhead } from '../windows/WindowsAhead';
 import { drawPage } from './areaOverlayPages';
 
 /**
- * Milliseconds after the app's start or a capture until the next windows are preloaded. Other work is more urgent
- * before that.
+ * Milliseconds after the app's start or a capture until windows for the next selection are preloaded. Other work is
+ * more urgent before that.
  */
 const REST_MS = 5000;
 
@@ -40,14 +40,15 @@ export function createOverlayWindow(): BrowserWindow {
 export const drawingWindows = new WindowsAhead(() => {
   const window = createOverlayWindow();
   const loaded = window.loadURL(drawPage());
-  // Prevents an unhandled rejection. The caller that takes the window handles the error.
+  // Prevents an unhandled rejection while the window is not in use. The code that uses the window later handles the
+  // error.
   loaded.catch(() => {});
   return { window, loaded };
 });
 
 let isWanted = false;
 
-/** Preloads the next windows if the signed-in user can take captures. */
+/** Preloads the windows for the next selection, if the signed-in user can take captures. */
 export async function prepareDrawingWindows(): Promise<void> {
   await wait(REST_MS, undefined, { ref: false });
   if (isWanted) drawingWindows.prepare(screen.getAllDisplays().length);

@@ -15,11 +15,11 @@ interface Options {
   /** Hides the requesting window, so that it isn't captured. */
   hideSender?: boolean;
   settleAfterHideMs?: number;
-  /** True when the capture will open in an editor. The main window must not cover it. */
+  /** True when the capture will open in an editor, which the main window must not cover. */
   expectsHandoff?: boolean;
   /**
-   * True for a later step of a capture, such as the screenshot after a selection. Only the first step stores whether
-   * the app was in front.
+   * True for a later step of a capture, such as the screenshot after the selection. Only the first step stores whether
+   * the capture began in this app.
    */
   isStep?: boolean;
 }
@@ -28,7 +28,10 @@ export function isAppFrontmost(): Promise<boolean> {
   return frontmostIsSelf(() => BrowserWindow.getFocusedWindow() !== null);
 }
 
-/** Runs a capture, and afterwards returns the user to the app that they were using: this one or another. */
+/**
+ * Runs a capture, and then shows the hidden app window again. The window doesn't take the keyboard focus from another
+ * program.
+ */
 export async function runCaptureWithFocusRestore<Result>(
   win: BrowserWindow | null | undefined,
   capture: () => Promise<Result>,
@@ -79,7 +82,7 @@ async function showAgain(win: BrowserWindow, isCompleted: boolean): Promise<void
   win.focus();
 }
 
-/** Returns null when the user has cancelled the selection. Other errors are thrown. */
+/** Runs a capture. Returns null when the user cancels it, and throws all other errors. */
 export async function nullIfCancelled<Result>(capture: () => Promise<Result>): Promise<Result | null> {
   try {
     return await capture();

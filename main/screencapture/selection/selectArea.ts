@@ -11,7 +11,10 @@ export function lastSelectedArea(): Area | null {
   return last;
 }
 
-/** Lets the user select the area for a recording or a scrolling capture. The result is relative to its display. */
+/**
+ * Lets the user select the area for a recording or a scrolling capture. The result is relative to the top left corner
+ * of its display.
+ */
 export async function selectArea(fixedSize?: Size): Promise<SelectedArea> {
   const { display, selection } = await selectAreaOnScreens(screen.getAllDisplays(), fixedSize);
   last = selection;

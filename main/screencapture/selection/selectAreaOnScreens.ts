@@ -32,8 +32,8 @@ export interface AreaChoice {
   /** In screen coordinates, which all displays share. */
   selection: Area;
   /**
-   * True when the user has switched to another program. The screenshots were then removed, and the user has selected an
-   * area of the live screen.
+   * True when the user has selected the area on the live screen. The screenshots are removed when the user switches to
+   * another program.
    */
   thawed: boolean;
 }
@@ -201,7 +201,8 @@ class AreaSelection {
     const overlays = [...this.overlays.values()];
     this.overlays.clear();
     try {
-      // Closing the overlays moves the keyboard focus, so `engageFocusGuard` must come first.
+      // Must come before the overlays close. Otherwise, macOS would move the keyboard focus to another window of this
+      // app.
       await engageFocusGuard(new Set(overlays.map(({ window }) => window)));
     } finally {
       for (const overlay of overlays) overlay.close();
@@ -215,7 +216,8 @@ class AreaSelection {
    * selected an area.
    */
   private thaw(): void {
-    // If windows can't be transparent, the screenshots must stay, because nothing else would be visible.
+    // On systems without transparent windows, the screenshots must stay, because the overlays would otherwise hide the
+    // screen.
     if (this.isThawed || !this.isFrozen || !canShowThrough()) return;
     this.isThawed = true;
     hostLog.info('[screencapture] selection thawed — capturing the live screen on release');
@@ -229,8 +231,8 @@ class AreaSelection {
     const focused = BrowserWindow.getFocusedWindow();
     if (this.isSettled || [...this.overlays.values()].some(({ window }) => window === focused)) return;
     if (!this.releaseEscape) {
-      // Escape works only with the keyboard focus or as a global shortcut. Without both, the user couldn't cancel the
-      // selection, so it is cancelled now.
+      // Without the keyboard focus or a global shortcut, Escape doesn't work. The user couldn't cancel the selection,
+      // so it is cancelled now.
       hostLog.info('[screencapture] overlay lost focus with no global Escape — cancelling');
       this.cancel();
     } else if (this.isFrozen && !this.isThawed) {
@@ -238,10 +240,7 @@ class AreaSelection {
     }
   }
 
-  /**
-   * True when the user has switched to another program. Checking the keyboard focus isn't enough, because it may be in
-   * another window of this app.
-   */
+  /** True when another program has come to the front since the selection began. */
   private async hasFrontmostChanged(): Promise<boolean> {
     const [before, now] = await Promise.all([this.frontmostAtStart, frontmostApp()]);
     return !this.isSettled && !(before && now && before.pid === now.pid);

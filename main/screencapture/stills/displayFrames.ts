@@ -44,7 +44,7 @@ export async function captureAllScreenFrames(): Promise<FrameMap> {
 }
 
 /**
- * Returns the part of the rectangle that is inside the frame, in whole pixels. The given width and height may be
+ * Returns the part of the rectangle that is inside the screenshot, in whole pixels. The given width and height may be
  * negative, if the user has drawn to the left or upwards.
  */
 export function clampSelectionToFrame(rect: Area, width: number, height: number): Rectangle {

@@ -8,8 +8,8 @@ const LONGEST_GUARD_MS = 5000;
 let guard: { windows: BrowserWindow[]; timer: NodeJS.Timeout } | null = null;
 
 /**
- * Keeps our windows from taking the keyboard focus when the selection closes. Otherwise, macOS would put one of them in
- * front of the program that is being captured. Returns the number of these windows.
+ * Keeps this app's windows from taking the keyboard focus when the selection closes. Otherwise, macOS would put one of
+ * them in front of the program that is being captured.
  */
 export async function engageFocusGuard(except: ReadonlySet<BrowserWindow>): Promise<number> {
   if (process.platform !== 'darwin' || guard) return 0;

@@ -31,7 +31,7 @@ export function registerGlobalEscape(cancel: () => void): (() => void) | null {
     try {
       globalShortcut.unregister(KEY);
     } catch {
-      // Electron throws if the app is quitting, but releases the key in any case.
+      // Electron throws while the app quits, but releases the key anyway.
     }
   };
 }

@@ -57,7 +57,7 @@ test('lists windows, but not parts of the desktop or the capture dialog', async 
   expect(getSources.mock.calls.map(([options]) => options.fetchWindowIcons)).toEqual([true, false]);
 });
 
-test('a display is found even if its ID has changed, and the first display is used if it was removed', async () => {
+test('a screenshot shows the requested display even if its ID has changed, or the first display if the requested one was removed', async () => {
   const sources = [source('screen:1:0', 'Main', still(16, 9), '1'), source('screen:2:1', 'Second', still(20, 10), '2')];
   getSources.mockResolvedValue(sources);
   expect(await resolveScreenSource('screen:2:0')).toBe(sources[1]);
@@ -66,7 +66,7 @@ test('a display is found even if its ID has changed, and the first display is us
   expect(await captureArea({ sourceId: 'screen:2:0', selection })).toMatchObject({ width: 8, height: 8 });
 });
 
-test('retries with a smaller screenshot if the first is empty', async () => {
+test('if the screenshot of a display is empty, the app tries again with a smaller one', async () => {
   getSources.mockResolvedValueOnce([source('screen:1:0', 'Main', empty, '1')]);
   getSources.mockResolvedValue([source('screen:1:0', 'Main', still(16, 9), '1')]);
   expect((await resolveScreenSource('screen:1:0')).thumbnail.isEmpty()).toBe(false);

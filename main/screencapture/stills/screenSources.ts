@@ -23,8 +23,8 @@ const scaleOf = ({ scaleFactor }: Display): number =>
   Number.isFinite(scaleFactor) && scaleFactor > 0 ? scaleFactor : 1;
 
 /**
- * Returns the largest width and the largest height of all screens, in pixels. Screenshots of this size show every
- * screen in full resolution, so a region can be cut out of them.
+ * Returns the largest width and the largest height of all displays, in pixels. A screenshot of this size shows each
+ * display in full resolution.
  */
 function defaultThumbnailSize(): Size {
   const sides = (side: 'width' | 'height') =>
@@ -115,7 +115,10 @@ export async function listRawWindowSources(): Promise<DesktopCapturerSource[]> {
   }
 }
 
-/** Returns an empty list if the system denies screen access. The page can explain that better than an error. */
+/**
+ * Returns an empty list if the system denies access to the screen, so that the page can explain this to the user.
+ * Throws all other errors.
+ */
 function orNoneWhenDenied(operation: string, error: unknown): never[] {
   if (!isDenied()) throw error;
   logPermission(`${operation} returning empty (screen capture denied/restricted at OS level)`, {
@@ -181,8 +184,8 @@ export async function listWindowSources(): Promise<WindowSourceInfo[]> {
 }
 
 /**
- * Returns the window number from a source ID. The rest of the ID isn't comparable, because it depends on the function
- * that has returned it.
+ * Returns the window number from a source ID such as window:1234:0. The last number isn't compared, because it can
+ * differ for the same window.
  */
 const windowPart = (sourceId: string): string => sourceId.split(':')[1] ?? '';
 
@@ -191,7 +194,7 @@ const windowPart = (sourceId: string): string => sourceId.split(':')[1] ?? '';
  * captured, because they are hidden before a capture.
  */
 function ownFloatingWindows(): Set<string> {
-  // Note windows can also be always on top, but they stay visible during a capture, so the user can capture them.
+  // Note windows are left out, because the user can capture them.
   const floating = BrowserWindow.getAllWindows().filter(
     (win) => win.isAlwaysOnTop() && !hostState.noteWindows?.isNoteWindow(win),
   );
@@ -199,8 +202,8 @@ function ownFloatingWindows(): Set<string> {
 }
 
 /**
- * True when the source can be shown in the dialog. An empty thumbnail means that it can't be captured. A source without
- * any thumbnail is shown without a preview.
+ * False when the source has an empty thumbnail, because it can't be captured then. A source without any thumbnail is
+ * shown without a preview.
  */
 function isDrawable(still: NativeImage | null | undefined): boolean {
   if (!still) return true;
@@ -208,7 +211,9 @@ function isDrawable(still: NativeImage | null | undefined): boolean {
   return width >= 1 && height >= 1;
 }
 
-/** Returns the screen with this ID. If no screen has it, returns the one on the same display, or else the first one. */
+/**
+ * Returns the screen with this ID. If there is none, returns the screen on the same display, or else the first screen.
+ */
 function chooseScreen(sources: DesktopCapturerSource[], id: string, displayId = id.split(':')[1]) {
   return (
     sources.find((source) => source.id === id) ??

@@ -1,22 +1,19 @@
 import { SAME_INSTANT, type Segment } from './trimPlan';
 
 export interface AudioPiece {
-  /** Start in the source, in seconds. */
+  /** Time in the original recording at which this piece of sound begins, in seconds. */
   start: number;
   duration: number;
-  /** Start in the output, in seconds. */
+  /** Time in the trimmed video at which this piece of sound begins, in seconds. */
   at: number;
 }
 
-/**
- * Longest duration of a sound packet, in seconds. If the next packet begins later than that, there is a gap in the
- * sound, and the duration of the packet isn't known.
- */
+/** Longest possible duration of a sound packet, in seconds. A longer time between two packets is a gap in the sound. */
 const LONGEST_PACKET = 0.13;
 
 /**
- * Returns the pieces of sound for a trimmed recording. Sound can only be cut between packets, so it doesn't fit the
- * video exactly. The pieces are chosen so that the difference stays below half a packet and never adds up.
+ * Returns the pieces of sound for a trimmed video. Sound can only be cut between two packets, but is never more than
+ * half a packet away from the video.
  */
 export async function planAudio(
   segments: readonly Segment[],
@@ -25,7 +22,7 @@ export async function planAudio(
   const slack = await halfPacket(segments[0]?.start ?? 0, packetAt);
   const packetNear = (time: number) => packetAt(Math.max(0, time - slack));
   const pieces: AudioPiece[] = [];
-  /** Length of the output's video so far, in seconds. `soundEnd` is the same for the sound. */
+  /** Seconds of video in the result so far. `soundEnd` is the same for the sound. */
   let videoEnd = 0;
   let soundEnd = 0;
   for (const { start, end } of segments) {

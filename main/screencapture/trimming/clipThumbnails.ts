@@ -7,14 +7,15 @@ export const THUMBNAIL_WIDTH = 420;
 const JPEG_QUALITY = 80;
 
 /**
- * The folder of the thumbnails. Their names contain the modification time, so that a changed capture gets a new one.
+ * Folder for the thumbnails of captures. Each file name contains the capture's modification time, so that a changed
+ * capture gets a new thumbnail.
  */
 export const thumbnailFolder = (): string => join(app.getPath('userData'), 'clip-thumbnails');
 
 export const thumbnailPath = (capturePath: string, modifiedMs: number, extension: 'jpg' | 'png'): string =>
   join(thumbnailFolder(), `${basename(capturePath)}.${Math.round(modifiedMs)}.${extension}`);
 
-/** Saves a frame that the main window has decoded as the video's thumbnail, and deletes the old one. */
+/** Saves a frame of a video as its thumbnail, and deletes the old thumbnail. */
 export async function saveVideoThumbnail(request: {
   videoPath: string;
   dataUrl: string;
@@ -30,7 +31,7 @@ export async function saveVideoThumbnail(request: {
   return { thumbnailPath: path };
 }
 
-/** Deletes the older thumbnails of this file. */
+/** Deletes all thumbnails of a capture except `kept`. */
 export async function dropOthers(kept: string, fileName: string, ending: RegExp): Promise<void> {
   const names = await readdir(thumbnailFolder()).catch(() => [] as string[]);
   const isOld = (name: string) =>

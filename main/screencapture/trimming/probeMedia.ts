@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { runTrimmer } from './runTrimmer';
 
 export interface MediaFacts {
-  /** In lower case. */
+  /** In lower case, for example vp9. */
   videoCodec: string | null;
   audioCodec: string | null;
   durationSec: number | null;
@@ -15,7 +15,7 @@ export interface MediaFacts {
 /** Formats a number of seconds for ffmpeg's command line. */
 export const seconds = (time: number): string => time.toFixed(6);
 
-/** First arguments of each call in which ffmpeg should print only errors. */
+/** These arguments make ffmpeg print only errors and overwrite existing files. */
 export const quiet = ['-hide_banner', '-loglevel', 'error', '-y'];
 
 const codecOf = (report: string, kind: 'Video' | 'Audio'): string | null =>
@@ -59,15 +59,15 @@ const milliseconds = (time: number): number => Math.round(time * 1000);
 export async function keyframeAt({ path, folder, startSec }: Source, time: number): Promise<number | null> {
   const piece = join(folder, `kf-${milliseconds(time)}.mkv`);
   const cut = ['-copyts', '-ss', seconds(time), '-t', '0.05', '-i', path];
-  // The sound is left out (-an). It may begin slightly earlier, and the result would then be the wrong key frame.
+  // Leaves out the sound (-an). It may begin before the key frame, and ffmpeg would then report the wrong time.
   await runTrimmer([...quiet, ...cut, '-an', '-c', 'copy', '-f', 'matroska', piece]);
   const keyframe = (await probeMedia(piece)).startSec;
   return keyframe === null ? null : keyframe - startSec;
 }
 
 /**
- * True when the frames near this time are stored in a different order than they are shown. If a copy ended there, it
- * would contain frames from after the cut.
+ * True when the frames near this time are stored in a different order than they are shown. A copied part that ends
+ * there would contain later frames.
  */
 export async function isReorderedAt({ path }: Source, time: number): Promise<boolean> {
   const around = ['-ss', seconds(Math.max(0, time - 1)), '-i', path, '-t', '2'];
@@ -77,8 +77,8 @@ export async function isReorderedAt({ path }: Source, time: number): Promise<boo
 }
 
 /**
- * Arguments that copy the sound from `time` on. ffmpeg first seeks to a second before, so that it finds the exact
- * packet.
+ * ffmpeg arguments that copy the sound from `time` on. ffmpeg first seeks to one second earlier, because it would
+ * otherwise miss the exact packet.
  */
 export function soundFrom(path: string, time: number, duration: string): string[] {
   const ahead = Math.max(0, time - 1);
@@ -86,7 +86,7 @@ export function soundFrom(path: string, time: number, duration: string): string[
   return [...quiet, ...seek, '-t', duration, '-vn', '-c:a', 'copy'];
 }
 
-/** Returns the time at which the first sound packet begins if the sound is copied from `time` on. */
+/** Returns the time of the first sound packet at or after `time`. Null when there is none. */
 export async function audioPacketAt({ path, folder }: Source, time: number): Promise<number | null> {
   const piece = join(folder, `audio-${milliseconds(time)}.mkv`);
   const args = [...soundFrom(path, time, '0.5'), '-avoid_negative_ts', 'disabled', '-f', 'matroska', piece];
@@ -96,8 +96,8 @@ export async function audioPacketAt({ path, folder }: Source, time: number): Pro
 }
 
 /**
- * Returns the bitrate of a recording. This needs the whole file, because recordings that were made in a page don't
- * state their duration.
+ * Returns the bitrate of a recording. ffmpeg must read the whole file for this, because recordings that were made in a
+ * page don't state their duration.
  */
 export async function measureBitrate({ path }: Source): Promise<number | null> {
   const through = ['-hide_banner', '-i', path, '-map', '0:v:0', '-c', 'copy', '-f', 'null', '-'];

@@ -11,7 +11,7 @@ interface TrimmerRun {
   errorOutput: string;
 }
 
-/** Runs ffmpeg. With `acceptFailure`, an error doesn't reject, because only ffmpeg's report is needed. */
+/** Runs ffmpeg. Rejects when ffmpeg fails. With `acceptFailure`, returns ffmpeg's output instead. */
 export function runTrimmer(
   args: readonly string[],
   { acceptFailure = false }: { acceptFailure?: boolean } = {},

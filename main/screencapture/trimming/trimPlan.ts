@@ -5,7 +5,7 @@ export interface Segment {
   end: number;
 }
 
-/** Key frames around the start of a segment, in seconds of the source. */
+/** Times of the key frames around the start of a segment, in seconds from the start of the recording. */
 interface Keyframes {
   atOrBefore: number;
   next: number | null;
@@ -14,8 +14,8 @@ interface Keyframes {
 export type PlanStep =
   | { kind: 'copy'; inputSeek: number; duration: number }
   /**
-   * Encodes a part again. Decoding must begin at the key frame `inputSeek`, so the first `outputSeek` seconds are
-   * dropped.
+   * Encodes a part again. Decoding can only begin at a key frame (`inputSeek`), so the first `outputSeek` seconds are
+   * decoded but not used.
    */
   | { kind: 'reencode'; inputSeek: number; outputSeek: number; duration: number };
 
@@ -28,8 +28,8 @@ export async function findKeyframes(
   keyframeAt: (time: number) => Promise<number | null>,
 ): Promise<Keyframes> {
   const atOrBefore = await keyframeAt(start);
-  // The first frame of a recording may come slightly after its beginning. If the segment begins before that frame,
-  // nothing needs to be encoded again.
+  // The first frame of a recording may come slightly after second 0. A segment that begins even earlier can be copied
+  // without encoding.
   if (atOrBefore === null || atOrBefore > start) return { atOrBefore: start, next: null };
   if (start - atOrBefore < SAME_INSTANT) return { atOrBefore, next: null };
   for (let time = start + 1; time <= Math.min(end, start + LOOK_AHEAD); time += 1) {
@@ -39,9 +39,7 @@ export async function findKeyframes(
   return { atOrBefore, next: null };
 }
 
-/**
- * Copies as much of the segment as possible. Only the part between its start and the next key frame is encoded again.
- */
+/** Copies as much of the segment as possible. Only the part before its first key frame is encoded again. */
 export function planSegment({ start, end }: Segment, { atOrBefore, next }: Keyframes): PlanStep[] {
   if (Math.abs(atOrBefore - start) < SAME_INSTANT) return [{ kind: 'copy', inputSeek: start, duration: end - start }];
   const reencode = { kind: 'reencode' as const, inputSeek: atOrBefore, outputSeek: start - atOrBefore };

@@ -25,8 +25,8 @@ export interface TrimResult {
 const declined = (fallbackReason: string): TrimResult => ({ savedPath: null, fallbackReason });
 
 /**
- * Saves parts of a recording as a new capture, and copies them without re-encoding where possible. When the result
- * might be wrong, nothing is saved, and the editor encodes the whole recording instead.
+ * Saves parts of a recording as a new capture, if possible without encoding them again. If the host can't do this
+ * correctly, it saves nothing, and the editor encodes the video instead.
  */
 export async function trimService(request: TrimVideoRequest, onPlace = tellNobody): Promise<TrimResult> {
   const segments = request.segments.filter(({ start, end }) => end > start);
@@ -58,8 +58,8 @@ async function isAnyReordered(source: Source, segments: readonly Segment[]): Pro
 }
 
 /**
- * Returns how the new video is put together from parts of the recording. If that isn't possible, returns the reason,
- * and the editor encodes the whole recording instead.
+ * Decides which parts of the recording are copied and which are encoded again. If the host can't trim the recording,
+ * returns the reason as a text.
  */
 async function planClip(path: string, folder: string, segments: readonly Segment[]): Promise<Clip | string> {
   const facts = await probeMedia(path);

@@ -54,7 +54,7 @@ describe('trimming a recording', () => {
   });
   const captures = () => readdirSync(join(folder, 'Dadizi'));
 
-  test('the new video contains the ranges in the given order, with sound and video in sync', async () => {
+  test('a trimmed video contains the selected ranges in the given order, with sound and video in sync', async () => {
     const sourcePath = join(folder, "Ann's film.webm");
     await record(sourcePath, vp9);
     const segments = [
@@ -64,8 +64,7 @@ describe('trimming a recording', () => {
     const { savedPath } = await trimService({ sourcePath, segments, filenameTemplate: 'video' });
     expect(captures()).toEqual([expect.stringMatching(/^Video-[\d-]+\.webm$/)]);
     const { dark, silent } = await darkAndSilent(savedPath ?? '');
-    // In the source, the video turns black at seconds 8 and 10 (first range) and at seconds 2 and 4 (second range).
-    // These are the same moments in the new video.
+    // Seconds at which the new video turns black. In the original recording, these are the seconds 8, 10, 2 and 4.
     const expected = [0.5, 2.5, 4.2, 6.2];
     for (const turns of [dark, silent]) {
       expect(turns).toHaveLength(expected.length);
@@ -87,7 +86,7 @@ describe('trimming a recording', () => {
     expect(Number(/All:([\d.]+)/.exec(stderr)?.[1])).toBeGreaterThan(0.98);
   });
 
-  test('no video is saved if the result of the trimming would be wrong', async () => {
+  test('trimming saves no video if the result would be incomplete or can’t be encoded', async () => {
     const sourcePath = join(folder, 'film.mp4');
     await record(sourcePath, ['-c:v', 'libx264', '-preset', 'ultrafast', '-g', '250', '-c:a', 'aac']);
     const trim = (start: number, end: number) =>
@@ -97,13 +96,14 @@ describe('trimming a recording', () => {
     expect(await trim(0, 40)).toEqual({ savedPath: null, fallbackReason: 'output-incomplete' });
     expect(captures()).toEqual([]);
     expect((await trim(0, 4)).savedPath).toMatch(/\.mp4$/);
-    // B-frames are stored in a different order than they are shown, so a copy would end with frames from after the cut.
+    // Video with B-frames doesn't store its frames in the order in which they are shown. A copied part would therefore
+    // contain frames from after its end.
     await record(sourcePath, ['-c:v', 'libx264', '-preset', 'fast', '-bf', '3', '-b_strategy', '0', '-c:a', 'aac']);
     expect(await trim(0, 4)).toEqual({ savedPath: null, fallbackReason: 'no-encoder-for-h264' });
   });
 });
 
-describe('a part of a recording', () => {
+describe('planning the parts of a trimmed video', () => {
   const plan = async (start: number, end: number, keyframes: number[]) => {
     const keyframeAt = async (time: number) => keyframes.findLast((each) => each <= time) ?? keyframes[0] ?? null;
     return planSegment({ start, end }, await findKeyframes({ start, end }, keyframeAt));
@@ -126,7 +126,7 @@ describe('a part of a recording', () => {
       [{ kind: 'reencode', inputSeek: 4, outputSeek: 1, duration: 7 }],
     ],
   ] as const)(
-    'a part that begins %s is encoded again only where necessary',
+    'of a part that begins %s, only the frames that can’t be copied are encoded again',
     async (_case, [start, end, keyframes], steps) => {
       expect(await plan(start, end, [...keyframes])).toEqual(steps);
     },
@@ -138,7 +138,7 @@ describe('a part of a recording', () => {
     [50_000, 'opus', 1_000_000],
     [null, null, 1_000_000],
   ])(
-    'for a recording with %s bits/s and %s sound, the parts that are encoded again get %s bits/s',
+    'when a recording with %s bits/s and %s sound is trimmed, the parts that are encoded again get %s bits/s',
     (containerBitrateBps, audioCodec, bitrate) => {
       const facts = { containerBitrateBps, audioCodec, videoCodec: 'vp9', durationSec: null, startSec: null };
       expect(reencodeBitrate(facts)).toBe(bitrate);
@@ -146,7 +146,7 @@ describe('a part of a recording', () => {
   );
 });
 
-test('sound is cut between its packets, and is never more than half a packet away from the video', async () => {
+test('the sound of a trimmed video is never more than half a packet away from the video', async () => {
   const packetAt = async (time: number) => Math.ceil((time - 1e-9) / 0.06) * 0.06;
   const segments = Array.from({ length: 20 }, (_, index) => ({ start: index * 3 + 0.01, end: index * 3 + 1.01 }));
   const pieces = await planAudio(segments, packetAt);
@@ -161,9 +161,12 @@ test.each([
   [1, 0.5],
   [10, 2],
   [200, 4],
-])('accepts a video of %i seconds if its length is wrong by at most %d seconds', (planned, tolerance) => {
-  expect(toleranceFor(planned)).toBe(tolerance);
-});
+])(
+  'a trimmed video that should be %i seconds long may be at most %d seconds too long or too short',
+  (planned, tolerance) => {
+    expect(toleranceFor(planned)).toBe(tolerance);
+  },
+);
 
 test('reads the properties of a recording from ffmpeg’s report, and returns null for missing ones', () => {
   const report = `
@@ -175,6 +178,6 @@ test('reads the properties of a recording from ffmpeg’s report, and returns nu
   expect(readReport('Duration: N/A, bitrate: N/A').durationSec).toBeNull();
 });
 
-test('escapes a quote in the path of a file that ffmpeg joins', () => {
+test('a quote in a file’s path is escaped in the list of files that ffmpeg joins', () => {
   expect(listOf([{ path: "/a/Ann's.webm", duration: 2 }])).toBe("file '/a/Ann'\\''s.webm'\nduration 2.000000\n");
 });

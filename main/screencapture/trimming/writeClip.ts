@@ -20,18 +20,20 @@ interface Piece {
   duration: number;
 }
 
-/** Seconds by which the sound is cut earlier than planned. Otherwise, a rounded time could cut off the first packet. */
+/**
+ * Seconds by which each piece of sound begins earlier than planned. Otherwise, rounding could cut off its first packet.
+ */
 const SOUND_LEAD = 0.002;
 
 /**
- * True when the new video is the beginning of the recording and nothing else. In this case, video and sound can be
- * copied together.
+ * True when the trimmed video is simply the beginning of the recording, so that ffmpeg can copy video and sound
+ * together.
  */
 export const isWholeCopy = (steps: readonly PlanStep[]): boolean =>
   steps.length === 1 && steps[0]?.kind === 'copy' && steps[0].inputSeek === 0;
 
 export async function writeClip(clip: Clip, path: string): Promise<void> {
-  // The temporary file has no extension from which ffmpeg could recognise the format.
+  // The temporary file has no extension, so ffmpeg must be told the format.
   const out = ['-f', clip.container, path];
   if (isWholeCopy(clip.steps)) {
     const duration = seconds(clip.steps[0]?.duration ?? 0);
@@ -71,8 +73,8 @@ async function cutVideos(clip: Clip): Promise<Piece[]> {
 }
 
 /**
- * Recordings have no frame rate, so the encoder expects 1000 frames per second and saves bits on each. Without -qmax,
- * the first frames would be blurred.
+ * Recordings have no fixed frame rate, so the encoder expects 1000 frames per second and gives each frame too few bits.
+ * Without -qmax, the first frames would be blurred.
  */
 const encoderFor = ({ bitrate }: Clip): string[] =>
   `-c:v libvpx-vp9 -b:v ${bitrate} -qmax 40 -deadline realtime -cpu-used 4 -row-mt 1 -pix_fmt yuv420p`.split(' ');

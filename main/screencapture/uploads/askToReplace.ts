@@ -2,8 +2,8 @@ import { dialog } from 'electron';
 import { hostTranslator } from '../../hostTranslator';
 
 /**
- * Asks whether to replace a screenshot in the library, although somebody else has annotated it since the user opened
- * it. The dialog has no parent, because the main window may be hidden.
+ * Asks whether to replace a screenshot in the library that somebody else has annotated since the user opened it. The
+ * dialog has no parent window, because the main window may be hidden.
  */
 export async function askToReplace(): Promise<boolean> {
   const [message = '', detail = '', keep = '', replace = ''] = [

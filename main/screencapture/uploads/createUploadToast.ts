@@ -24,7 +24,7 @@ interface Options {
 }
 
 interface UploadToast {
-  /** Shows what the main window reports about an upload. */
+  /** Called when the main window reports that an upload has begun, ended or failed, or that its link was copied. */
   notice(notice: QuickSaveNotice): void;
   progress(id: string, loaded: number, total: number): void;
   /** Called when the whole file has been sent. */
@@ -131,7 +131,7 @@ export function createUploadToast({ translate, getMainWindow, fallback }: Option
         sendFrame();
         repairDock();
       },
-      // Forgets a window that could not be loaded. The result of the upload then goes to `fallback`.
+      // If the toast's page can't be loaded, `fallback` gets the result of the upload.
       onFailed: () => {
         if (shown?.win === win) forgetWindow();
       },

@@ -6,10 +6,7 @@ import { pipeline } from 'node:stream/promises';
 import { captureFileKindOf } from '../../../common/captureFiles';
 import { entryOfNow, indexFolderFor, type RecorderIndexEntry, readRecorderIndex } from './recorderIndex';
 
-/**
- * Size of the chunks in which a recording is read. A recording can be several gigabytes large, and reading it in
- * smaller chunks would take more than twice as long.
- */
+/** Bytes that are read at once. Reading a large recording in smaller chunks would take more than twice as long. */
 const READ_BYTES = 1024 * 1024;
 
 interface CaptureDescription {
@@ -18,7 +15,7 @@ interface CaptureDescription {
   /** ISO 8601. */
   savedAt: string;
   sizeBytes: number;
-  /** Absent when the file is no capture. */
+  /** Absent when the file is neither an image nor a video. */
   contentType?: string;
   /** MD5 in Base64. The storage server compares it with the file that it receives. */
   checksum: string;
@@ -26,7 +23,7 @@ interface CaptureDescription {
   cloud?: RecorderIndexEntry;
 }
 
-/** Returns the facts that the recorder service needs before an upload. */
+/** Returns what the recorder service must know about a capture before the upload, such as its size and checksum. */
 export async function describeCapture(savedPath: string): Promise<CaptureDescription> {
   const { mtime, mtimeMs, size } = await stat(savedPath);
   const hash = createHash('md5');

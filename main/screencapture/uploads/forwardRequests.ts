@@ -45,8 +45,8 @@ export function forwardUploadRequest(request: UploadRequest): void {
 }
 
 /**
- * Tells the main window that an editor wants to send a capture to a chat. Shows that window, because the user continues
- * there.
+ * Tells the main window that the user wants to send a capture from an editor to a chat. Shows the main window, because
+ * the user selects the chat there.
  */
 export function forwardSendToChatRequest({ savedPath, kind, sendTo }: SendToChatRequest): void {
   const main = captureMainWindow();

@@ -50,8 +50,7 @@ export function installRecorderHandlers(getMainWindow: () => BrowserWindow | nul
 
   handle(channels.recorderUploadStart, isUploadStartRequest, async ({ uploadId, ...request }, { sender }) => {
     const upload = new AbortController();
-    // If there is already an upload with this ID, its page has crashed and can't continue it. So the new upload
-    // replaces it.
+    // An upload with the same ID can only belong to a page that has crashed. The new upload replaces it.
     running.get(uploadId)?.abort();
     running.set(uploadId, upload);
     hostLog.info('[recorder] upload start', { uploadId });

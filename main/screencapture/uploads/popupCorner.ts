@@ -2,7 +2,7 @@ import { DEFAULT_TOAST_CORNER, isToastCorner, type ToastCorner } from '../../../
 
 let corner: ToastCorner = DEFAULT_TOAST_CORNER;
 
-/** Sets the corner for all toasts of the host. Invalid values are ignored. */
+/** Sets the corner of the screen in which toasts appear. Invalid values are ignored. */
 export function setPopupCorner(wanted: unknown): void {
   if (isToastCorner(wanted)) corner = wanted;
 }

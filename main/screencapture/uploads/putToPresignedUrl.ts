@@ -27,8 +27,8 @@ interface PresignedUpload {
 }
 
 /**
- * Headers that a page can't set, because they contain credentials or belong to the connection. The URL itself
- * authorises the upload.
+ * Headers of an upload that a page can't set. The signed URL already contains the permission to upload, and the host
+ * sets the connection's headers itself.
  */
 const ownHeaders = new Set(['authorization', 'cookie', 'proxy-authorization', 'host', 'content-length']);
 /** If one of the server's IP addresses doesn't respond within two seconds, the next one is tried. */
@@ -38,7 +38,7 @@ const addressAttempts = { autoSelectFamily: true, autoSelectFamilyAttemptTimeout
  * always cause an error.
  */
 const LONGEST_SILENCE_MS = 120_000;
-/** Size of the parts in which the file is read. The progress is reported after each part. */
+/** Bytes of a file that are read at once. The progress is reported after each such part. */
 const CHUNK_BYTES = 256 * 1024;
 
 function headersOf(given: Record<string, unknown>, size: number): http.OutgoingHttpHeaders {
@@ -90,8 +90,8 @@ function send(request: http.ClientRequest, { savedPath, signal, onProgress }: Pr
       end();
       request.destroy();
       if (signal.aborted) reject(new UploadAbortedError());
-      // A server that returns an error may also close the connection during the upload. The error response is more
-      // useful than the connection error.
+      // A server that rejects an upload may also close the connection. Its error response is more useful than the
+      // connection error.
       else if (status >= 300) resolve(status);
       else reject(error);
     };

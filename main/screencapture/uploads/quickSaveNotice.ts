@@ -20,15 +20,15 @@ export function parseQuickSaveNotice(value: unknown): QuickSaveNotice | null {
   return schema.safeParse(value).data ?? null;
 }
 
-/** Keys of the translated texts for a result. */
+/** Translation keys of the texts that tell the user the result of an upload. */
 export interface NoticeTexts {
   title: string;
   body: string;
 }
 
 /**
- * Translates the texts of a notice. If the upload could not even begin, `id` is the path of the file, which then
- * appears in the notice.
+ * Translates the texts about the result of an upload. Some of them contain the path of the file, which is then passed
+ * as `id`.
  */
 export const writeNotice = ({ title, body }: NoticeTexts, id: string, translate: (key: string) => string) => ({
   title: translate(title),

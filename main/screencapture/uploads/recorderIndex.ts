@@ -14,8 +14,8 @@ const entrySchema = z.object({
   /** The company in whose library the recording is. Each company has its own recording IDs, starting at 1. */
   company: z.string().optional(),
   /**
-   * Time at which the annotations of the copy in the library were saved. Updated when the user uploads that copy or
-   * opens it from the library.
+   * Save time of the annotations that this device has last uploaded or opened. A different time in the library means
+   * that somebody else has changed them.
    */
   marksAt: z.string().optional(),
 });
@@ -46,7 +46,10 @@ function parseIndex(text: string): RecorderIndex {
   }
 }
 
-/** Throws when the index exists but can't be read. Otherwise the next write would replace it and lose all entries. */
+/**
+ * Throws when the index file exists but can't be read. If this returned an empty index instead, the next write would
+ * delete all entries.
+ */
 async function readForChange(folder: string, name = INDEX): Promise<RecorderIndex> {
   try {
     return parseIndex(await readFile(join(folder, name), 'utf8'));
@@ -56,14 +59,14 @@ async function readForChange(folder: string, name = INDEX): Promise<RecorderInde
   }
 }
 
-/** Returns the index of the captures in this folder. It is empty if its file is missing or can't be read. */
+/** Returns the cloud recordings of the captures in this folder. Empty if the index file is missing or can't be read. */
 export const readRecorderIndex = (folder: string): Promise<RecorderIndex> => readForChange(folder).catch(() => ({}));
 
 const companyOfNow = (): string | undefined => signedInPerson()?.split('|')[0];
 
 /**
- * Returns the capture's entry in the index, unless the entry belongs to another company. Different companies use the
- * same recording IDs, so otherwise a wrong recording could be overwritten or deleted.
+ * Returns the cloud recording of a capture, except when it belongs to another company. Recording IDs are unique only
+ * within a company, so the wrong recording could be overwritten or deleted.
  */
 export function entryOfNow(index: RecorderIndex, savedPath: string): RecorderIndexEntry | undefined {
   const entry = index[savedPath];
@@ -79,8 +82,8 @@ async function writeIndex(folder: string, index: RecorderIndex, name = INDEX): P
 const NOT_YET = new Date(0).toISOString();
 
 /**
- * The last change to an index. The next change waits for it, because each one reads the file and writes it again.
- * Otherwise, two uploads that end at the same time could lose an entry.
+ * The last change to an index file. The next change waits for it, because two changes at the same time could lose an
+ * entry.
  */
 let lastChange: Promise<unknown> = Promise.resolve();
 
@@ -91,12 +94,12 @@ function inTurn<Result>(change: () => Promise<Result>): Promise<Result> {
 }
 
 /**
- * Time at which the last upload of a capture began, keyed by path. If the file was changed after that, the new version
- * has not been uploaded. Kept after the recording was deleted, because the user can undo that.
+ * Time at which the last upload of a capture began, keyed by path. If the file was changed later, the new version is
+ * not uploaded yet.
  */
 const sentAt = new Map<string, string>();
 
-/** Called before an upload reads the file, so that later changes to the file are noticed. */
+/** Called just before an upload reads the file. If the file changes later, it counts as not uploaded. */
 export function noteSending(savedPath: string): void {
   sentAt.set(savedPath, new Date().toISOString());
 }
@@ -120,15 +123,15 @@ export const setRecorderIndexEntry = (
   });
 
 /**
- * Called when the user has edited a screenshot from the library and saved it on this device. Adds the new version to
- * the index as not uploaded yet.
+ * Called when the user has edited a screenshot from the library and saved it on this device. Adds the file to the
+ * index, marked as not uploaded yet.
  */
 export const noteNextState = (savedPath: string, recordingId: number, marksAt?: string): Promise<unknown> =>
   setRecorderIndexEntry(indexFolderFor(savedPath), savedPath, { recordingId, url: '', uploadedAt: NOT_YET, marksAt });
 
 /**
- * Called when a recording was deleted from the library. Removes it from the index, and returns the paths of the
- * captures from which it was uploaded.
+ * Called when a recording was deleted from the library. Removes it from the index of this folder, and returns the paths
+ * of its files on this device.
  */
 export const removeRecorderIndexEntries = (folder: string, recordingId: number): Promise<string[]> =>
   inTurn(async () => {
@@ -146,8 +149,8 @@ export const removeRecorderIndexEntries = (folder: string, recordingId: number):
   });
 
 /**
- * Called when recordings were restored in the library. Adds them to the index again. Returns true if one of them
- * belongs to a capture in this folder.
+ * Called when recordings were restored in the library. Adds them to the index of this folder again. Returns false if
+ * none of them was uploaded from this folder.
  */
 export const restoreRecorderIndexEntries = (folder: string, recordingIds: readonly number[]): Promise<boolean> =>
   inTurn(async () => {
@@ -157,7 +160,8 @@ export const restoreRecorderIndexEntries = (folder: string, recordingIds: readon
       recordingIds.some((id) => id === entryOfNow(deleted, path)?.recordingId);
     const back = entries.filter(isBack);
     if (back.length === 0) return false;
-    // If the capture was uploaded again after the recording was deleted, its new entry is kept.
+    // The user may have uploaded a capture again after its recording was deleted. This newer entry must not be
+    // overwritten.
     await writeIndex(folder, { ...Object.fromEntries(back), ...(await readForChange(folder)) });
     await writeIndex(folder, Object.fromEntries(entries.filter((entry) => !isBack(entry))), DELETED);
     return true;

@@ -12,7 +12,7 @@ vi.mock('electron', () => import('../../testing/fakeElectron'));
 
 const translate = (key: string) => englishTable[key] ?? key;
 
-describe('the text of the toast', () => {
+describe('the text of the upload toast', () => {
   const stateOf = (...events: Partial<UploadToastEvent>[]) =>
     events.reduce<UploadToastState | null>(
       (state, event) => nextToastState(state, { id: 'a', ...event } as UploadToastEvent),
@@ -78,7 +78,7 @@ describe('the text of the toast', () => {
     expect(stateOf(begin, { type: 'cancelled' })).toBeNull());
 });
 
-describe('the toast', () => {
+describe('the upload toast', () => {
   const fallback = vi.fn();
   const main = new BrowserWindow();
   const toast = createUploadToast({ translate, getMainWindow: () => main as never, fallback });
@@ -99,7 +99,7 @@ describe('the toast', () => {
     return () => vi.useRealTimers();
   });
 
-  test('progress appears in the toast only from time to time, other events appear at once, and the toast closes by itself', () => {
+  test('the toast does not show every single progress report, and closes by itself after the upload', () => {
     const win = begin('a');
     win.webContents.emit('did-finish-load');
     for (let loaded = 0; loaded < 50; loaded += 1) toast.progress('a', loaded, 100);
@@ -128,7 +128,7 @@ describe('the toast', () => {
     expect(second.destroyed).toBe(true);
   });
 
-  test('the result appears as a system notification if the toast’s page can’t load', () => {
+  test('the result of an upload appears as a system notification if the toast’s page can’t load', () => {
     const win = begin('a');
     win.webContents.emit('did-fail-load', {}, -6, 'no file', '', true);
     expect(win.destroyed).toBe(true);
@@ -160,7 +160,7 @@ describe('the toast', () => {
   });
 });
 
-test('ignores an invalid corner for toasts', () => {
+test('an invalid screen corner for toasts is ignored', () => {
   setPopupCorner('bottom-left');
   setPopupCorner('center');
   expect(getPopupCorner()).toBe('bottom-left');

@@ -52,7 +52,7 @@ async function storage(handle: (request: IncomingMessage, response: ServerRespon
 }
 
 describe('uploading a capture', () => {
-  test('the whole file is sent, with only the allowed headers', async () => {
+  test('an upload sends the whole file, and ignores headers that the page must not set', async () => {
     const savedPath = capture('V.webm', new Uint8Array(600_000).fill(7));
     let arrived = 0;
     let headers = {};
@@ -104,7 +104,7 @@ describe('uploading a capture', () => {
     expect(requests).toBe(1);
   });
 
-  test('a new upload replaces one with the same ID that a crashed page has left', async () => {
+  test('after a page has crashed, a new upload with the same ID stops the old one', async () => {
     const savedPath = capture('V.webm', new Uint8Array(30_000_000));
     let begun = () => {};
     const isBegun = new Promise<void>((resolve) => {
@@ -126,7 +126,7 @@ describe('uploading a capture', () => {
   });
 });
 
-test('describes a capture with its size, type and checksum', async () => {
+test('the description of a capture contains its size, type and checksum', async () => {
   const description = await ask(channels.recorderDescribeCapture, { savedPath: capture('V.M4V', 'film') });
   expect(description).toMatchObject({
     id: expect.stringMatching(/^[\d.]+-V\.M4V$/),
@@ -136,12 +136,12 @@ test('describes a capture with its size, type and checksum', async () => {
   });
 });
 
-describe('the index of recordings', () => {
+describe('the index of uploaded captures', () => {
   const indexOf = (root: string) => join(root, '.recorder-index.json');
   const set = (savedPath: string, recordingId: number) =>
     ask(channels.recorderCloudIndexSet, { savedPath, recordingId, url: `https://x/${recordingId}` });
 
-  test('uploads that end at the same time are all added to the index, and invalid entries in the index are ignored', async () => {
+  test('all uploads are added to the index, even if they end at the same time or the index contains invalid entries', async () => {
     writeFileSync(indexOf(folder), '[1]');
     const paths = Array.from({ length: 8 }, (_, index) => join(folder, `${index}.webm`));
     await Promise.all(paths.map((path, index) => set(path, index + 1)));
@@ -154,15 +154,15 @@ describe('the index of recordings', () => {
     expect([await cloudRecordingIdFor(paths[3] ?? ''), await cloudRecordingIdFor('/none')]).toEqual([4, null]);
   });
 
-  test('the index is not overwritten when it can’t be read', async () => {
-    // A symbolic link to itself can't be read, but it could be replaced by a new file.
+  test('an index file that can’t be read is not overwritten', async () => {
+    // A symbolic link to itself can't be read. A faulty write would replace it with a normal file.
     symlinkSync(indexOf(folder), indexOf(folder));
     expect(await readRecorderIndex(folder)).toEqual({});
     await set(join(folder, '1.webm'), 1).catch(() => {});
     expect(lstatSync(indexOf(folder)).isSymbolicLink()).toBe(true);
   });
 
-  test('the index contains the time at which an upload began, even after the recording was deleted and restored', async () => {
+  test('the index keeps the start time of an upload when the recording is deleted and restored', async () => {
     const savedPath = capture('Image-2025-03-14-09-05-07.png', 'picture');
     const url = await storage((request, response) => request.resume().on('end', () => response.end()));
     await ask(channels.recorderUploadStart, { uploadId: 'a', savedPath, url });
@@ -176,7 +176,7 @@ describe('the index of recordings', () => {
     expect(await uploadedAt()).toBeLessThan(changedAt);
   });
 
-  test('a recording returns to the index when the user restores it from the recycle bin', async () => {
+  test('when the user restores a recording from the recycle bin, its capture is linked to it again', async () => {
     const [first = '', second = ''] = ['1.webm', '2.webm'].map((name) => join(folder, name));
     await set(first, 5);
     await set(second, 5);
@@ -236,7 +236,7 @@ test('a video that the user has dropped may be uploaded, even after a restart', 
   expect(readFileSync(join(home, 'Host', 'served-files.json'), 'utf8')).not.toContain('holiday');
 });
 
-test('ignores downloaded annotations that are invalid', async () => {
+test('downloaded annotations are ignored if they are invalid', async () => {
   const record = {
     format: 'vuzirodez-desktop/annotations',
     version: 1,
@@ -252,7 +252,7 @@ test('ignores downloaded annotations that are invalid', async () => {
   expect(await fetched(new URL('/other', url).href)).toBeNull();
 });
 
-test('stops downloading annotations at the size limit', async () => {
+test('the download of annotations stops at the size limit', async () => {
   let sent = 0;
   const isClosed = new Promise((resolve) => {
     void storage((_request, response) => {
@@ -273,14 +273,14 @@ test.each([
   [{ phase: 'copied', kind: 'image', id: 'a', link: 'everyone' }, null],
   [{ phase: 'failed', kind: 'image', id: 'a', reason: 'size', early: 1 }, { reason: 'size' }],
   [{ phase: 'cancelled', id: 'a', early: true }, { early: true }],
-])('reads the notice %o as %o', (value, expected) => {
+])('the message %o about an upload is read as %o', (value, expected) => {
   const notice = parseQuickSaveNotice(value);
   if (expected) expect(notice).toMatchObject(expected);
   else expect(notice).toBeNull();
   expect(notice).not.toMatchObject({ early: 1 });
 });
 
-test('has a text for each possible result of an upload', () => {
+test('each result of an upload has its own text for the user', () => {
   const of = { id: 'a', kind: 'video' } as const;
   const titles = [
     quickSaveTexts({ ...of, phase: 'copied', link: 'with-image', early: true }),

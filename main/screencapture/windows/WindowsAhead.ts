@@ -2,7 +2,6 @@ import type { BrowserWindow } from 'electron';
 
 export interface LoadingWindow {
   window: BrowserWindow;
-  /** Resolves when the page has loaded. */
   loaded: Promise<unknown>;
 }
 

@@ -6,8 +6,8 @@ const overlap = (a: Rectangle, b: Rectangle): boolean =>
   a.x < b.x + b.width && b.x < a.x + a.width && a.y < b.y + b.height && b.y < a.y + a.height;
 
 /**
- * Returns the position in `area` that is nearest to the wanted one and where the window overlaps no others. Returns the
- * wanted position if there is none.
+ * Returns the free position in `area` that is nearest to `wanted`, so that the window covers none of the `others`.
+ * Returns `wanted` if there is no free position.
  */
 export function clearPlace(wanted: Rectangle, others: readonly Rectangle[], area: Rectangle): Rectangle {
   const isFree = (place: Rectangle) => !others.some((other) => overlap(place, other));

@@ -57,7 +57,7 @@ test.each(
         if (!isApart) covered.add(`${x},${y} ${other.x},${other.y}`);
       }
     }
-    // Each of the four windows overlaps only itself.
+    // Each of the four windows is also compared with itself, so there are always four overlaps.
     expect([places.length, covered.size]).toEqual([4, 4]);
     releaseRecordingTransport('overlay');
     leaveCorner();

@@ -3,8 +3,8 @@ import { recordingControlsBounds } from '../recording/recordingTransport';
 import { clearPlace } from './clearPlace';
 
 /**
- * Another window that appears in the same corner as the toasts, such as the bar of a meeting capture. When a
- * recording's controls appear there, `makeRoom` moves this window aside.
+ * A window that appears in the same corner as the toasts, such as the bar of a meeting capture. `makeRoom` moves this
+ * window aside for the controls of a recording.
  */
 interface Neighbour {
   /** Null while the window is hidden. */
@@ -18,7 +18,8 @@ interface Way {
 }
 
 /**
- * The open toasts, oldest first. A toast that was moved because of another window has its old and new position here.
+ * The open toasts, oldest first. For a toast that was moved aside, the value contains its old and new position,
+ * otherwise null.
  */
 const toasts = new Map<BrowserWindow, Way | null>();
 const neighbours = new Set<Neighbour>();

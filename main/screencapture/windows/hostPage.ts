@@ -6,7 +6,7 @@ interface HostPage {
   title: string;
   style: string;
   body: string;
-  /** Runs in the page, where `input` is available as a variable. */
+  /** JavaScript that runs in the page. It can read `input`. */
   script?: string;
   input?: unknown;
 }

@@ -4,8 +4,8 @@ import { whenSignedOut } from '../../signedInPerson';
 const ends = ['destroyed', 'render-process-gone', 'did-navigate'] as const;
 
 /**
- * Calls `run` when a page no longer waits for its request: it has closed, crashed or navigated away, or its user has
- * signed out. Returns a function that stops watching.
+ * Calls `run` when the page has closed, crashed or navigated away, or when the user has signed out. Returns a function
+ * that stops watching.
  */
 export function onAskerGone(page: WebContents, run: () => void): () => void {
   for (const end of ends) page.on(end as 'destroyed', run);

@@ -1,6 +1,6 @@
 /**
- * An image with a screenshot, which covers the whole page behind everything else. The host calls the functions that the
- * script below adds to `window`.
+ * Shows a screenshot behind the rest of the page. The host calls `showFrozenFrame` to show it, and `thawFrozenFrame` to
+ * hide it.
  */
 export const stillElement = '<img id="still" alt="" decoding="sync" elementtiming="still" hidden>';
 

@@ -19,7 +19,7 @@ interface Surroundings {
   onTold: (text: string) => void;
   /** Called with errors and warnings, which help to find the cause of a failure. */
   onLogged: (...parts: unknown[]) => void;
-  /** Returns true if the user agrees to discard the window's content. */
+  /** Called when the app asks whether to discard the capture in a window. Returns true if the simulated user agrees. */
   onAsked: (title: string, window: BrowserWindow) => boolean;
 }
 
@@ -29,7 +29,10 @@ interface TestEditor {
   hasUnsavedCapture: boolean;
 }
 
-/** The listeners of this run. They are removed at its end, otherwise they would keep all earlier runs in memory. */
+/**
+ * Event listeners that the simulated app has added. They are removed when the app ends, because they would otherwise
+ * keep it in memory.
+ */
 const listeners: (() => void)[] = [];
 for (const target of [window, document]) {
   const listen: typeof target.addEventListener = target.addEventListener.bind(target);
@@ -41,7 +44,7 @@ for (const target of [window, document]) {
 
 const never = () => new Promise<never>(() => {});
 
-/** Loads the host again, with a fake Electron and with this run's disk and network. */
+/** Loads a new copy of the host, with a fake Electron and with the simulated disk and network. */
 async function loadHost(run: ClientRun, { disk, network, onTold, onAsked, onLogged }: Surroundings) {
   vi.resetModules();
   const shell = await import('../../testing/fakeElectron');
@@ -100,7 +103,7 @@ async function loadHost(run: ClientRun, { disk, network, onTold, onAsked, onLogg
   shell.app.emit('ready');
 
   const ask = async (window: BrowserWindow, channel: string, ...values: unknown[]) => {
-    // A page that has closed never receives a response.
+    // As in Electron, a page that has closed never receives a response.
     const isGone = () => run.isOver || window.destroyed;
     if (isGone()) return never();
     const response = await fromPage(window, channel, ...structuredClone(values)).catch((failure) => {
@@ -111,8 +114,8 @@ async function loadHost(run: ClientRun, { disk, network, onTold, onAsked, onLogg
   };
   Object.assign(main, {
     invoke: (channel: string, ...values: unknown[]) => ask(mainWindow, channel, ...values),
-    // Most messages of the page are for parts of the host that aren't loaded in this test. They have no handlers, so
-    // their errors are ignored.
+    // Most messages that the page sends are for parts of the host that this test doesn't load. The resulting errors are
+    // ignored.
     send: (channel: string, ...values: unknown[]) => void ask(mainWindow, channel, ...values).catch(() => {}),
   });
   Object.assign(mainWindow.webContents, {
@@ -120,7 +123,7 @@ async function loadHost(run: ClientRun, { disk, network, onTold, onAsked, onLogg
       if (!run.isOver) main.emit(channel, {}, ...structuredClone(values));
     },
   });
-  // Loaded in advance, because loading takes real time, during which the simulated clock must not advance.
+  // Loaded in advance, because the simulated clock must not advance while modules load.
   const { DownloadItem } = await import('../../../desktop/windows/session/DownloadItem');
   const files = await import('node:fs/promises');
   return { shell, ask, forget, person, mainWindow, DownloadItem, files, manager: editors.getEditorWindowManager() };
@@ -206,7 +209,7 @@ interface PanelProps {
   onDrawn: (recorder: Recorder, controls: never) => void;
 }
 
-/** The part of the recorder panel that handles recordings. */
+/** Runs the recording code of the recorder panel, without its buttons. */
 function Panel({ page, media, onTold, onDrawn }: PanelProps) {
   const recorder = page.useVideoRecorder(media);
   const replyTarget = useRef(null);
@@ -229,7 +232,7 @@ function openPanel(page: Page, onTold: (text: string) => void) {
   return { panel, close: () => root.unmount() };
 }
 
-/** Starts a run of the client, which ends with `quit` or `kill`. */
+/** Starts the simulated app. Call `quit` or `kill` to end it. */
 export async function startClient(surroundings: Surroundings) {
   const { onTold } = surroundings;
   const run: ClientRun = { isOver: false };
@@ -242,7 +245,7 @@ export async function startClient(surroundings: Surroundings) {
     run.isOver = true;
     const now = Date.now();
     vi.clearAllTimers();
-    // `clearAllTimers` has also reset the simulated clock, so it is set again.
+    // `clearAllTimers` also resets the simulated clock, so the time must be set again.
     vi.setSystemTime(now + 1000);
     host.forget();
     for (const stopListening of listeners.splice(0)) stopListening();
@@ -277,7 +280,7 @@ export async function startClient(surroundings: Surroundings) {
     signOut(): void {
       page.dispatch(page.authSliceActions.logout());
       page.endSession();
-      // In the real client, the sign-in page dispatches `navigation/resetStates` after a sign-out.
+      // In the real app, the sign-in page dispatches this action after the sign-out.
       setTimeout(() => !run.isOver && page.dispatch({ type: 'navigation/resetStates' }), 50);
       localStorage.removeItem('UserID');
       page.KV.AppConf = undefined;
@@ -298,7 +301,7 @@ export async function startClient(surroundings: Surroundings) {
     },
 
     kill: end,
-    /** Returns false if something has prevented the quit. */
+    /** Returns false if the app stays open, for example because of unsaved work. */
     quit(): boolean {
       const isRefused = (step: string) => {
         const event = {

@@ -3,12 +3,8 @@ import * as promises from 'node:fs/promises';
 import { join } from 'node:path';
 import { Writable } from 'node:stream';
 
-/** One run of the client. */
 export interface ClientRun {
-  /**
-   * True after the client has ended. From then on, its file operations don't start, and those that are running never
-   * return.
-   */
+  /** True after the simulated app has quit or was killed. It can't change any files from then on. */
   isOver: boolean;
 }
 
@@ -19,13 +15,16 @@ type Content = string | Uint8Array;
 const never = () => new Promise<never>(() => {});
 const isChange = /^(?:writeFile|copyFile|rename|rm|mkdir|link|unlink)$/;
 
-/** A real folder with limited space. When a run is killed, half-written files remain in it. */
+/**
+ * Simulates a disk that can be full. When the simulated app is killed, half-written files remain, as after a real
+ * crash.
+ */
 export class TestDisk {
   /** Maximum size of all files together, in bytes. */
   capacity = Number.POSITIVE_INFINITY;
   /** Number of running file operations. */
   pending = 0;
-  /** Called before each change to a file. Tests can end the run here, to simulate a crash. */
+  /** Called before each change to a file. Tests can kill the simulated app here. */
   beforeChange = (_what: string) => {};
 
   constructor(readonly folder: string) {}
@@ -42,7 +41,7 @@ export class TestDisk {
     return this.paths().reduce((sum, path) => sum + files.statSync(path).size, 0);
   }
 
-  /** Replaces `node:fs/promises`. */
+  /** Returns the replacement for `node:fs/promises`. */
   promisesFor(run: ClientRun): Operations {
     const operations = Object.entries(promises as unknown as Operations).map(([name, operation]) => {
       if (typeof operation !== 'function') return [name, operation] as const;
@@ -53,7 +52,7 @@ export class TestDisk {
     return { ...given, default: given as never };
   }
 
-  /** Replaces `node:fs`. */
+  /** Returns the replacement for `node:fs`. */
   filesFor(run: ClientRun): Operations {
     const change =
       (operation: Operation): Operation =>
@@ -87,7 +86,7 @@ export class TestDisk {
     };
   }
 
-  /** Writes a file in two steps. If the run ends in between, half of the file remains. */
+  /** Writes a file in two steps. If the simulated app is killed between them, half of the file remains. */
   private write =
     (run: ClientRun): Operation =>
     async (path, content) => {

@@ -4,7 +4,7 @@ import type { ClientRun } from './testDisk';
 
 export type Network = (address: string, init: RequestInit) => Promise<Response>;
 
-/** Replaces the request function of `hostNetwork`. */
+/** Returns the replacement for `hostNetwork.request`. */
 export const requestOver =
   (network: Network, run: ClientRun) =>
   async (

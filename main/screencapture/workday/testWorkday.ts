@@ -24,15 +24,15 @@ interface Made {
   /** True when the user has agreed to discard the capture. */
   isGivenUp?: boolean;
   /**
-   * True when the capture may be lost: the client was killed right after it was made, or has warned that it isn't on
-   * the disk.
+   * True when the capture may be missing at the end of the day, because the app was killed before it could save the
+   * capture.
    */
   isExcused?: boolean;
 }
 
 const PNG_START = [0x89, 0x50, 0x4e, 0x47, 0x0d, 0x0a, 0x1a, 0x0a];
 
-/** Returns a PNG that contains a text instead of pixels, and otherwise only the parts that the host checks. */
+/** Returns a fake PNG that contains a text, by which the test recognises the capture later. */
 function imageOf(text: string): string {
   const size = Buffer.from([0, 0, 0, 2, 0, 0, 0, 2]);
   const parts = [
@@ -55,7 +55,7 @@ export async function playWorkday(number: number, log: (line: string) => void = 
   const below = (limit: number) => Math.floor(random() * limit);
   const pick = <Item>(items: readonly Item[]): Item => items[below(items.length)] as Item;
   vi.stubGlobal('indexedDB', new IDBFactory());
-  // The fake database can't copy the `Blob` of jsdom, so a simple class replaces it.
+  // `fake-indexeddb` can't store the `Blob` of jsdom, so a simple class replaces it.
   vi.stubGlobal('Blob', PlainBlob);
   vi.stubGlobal('Uint8Array', Object.getPrototypeOf(Buffer));
   localStorage.clear();
@@ -83,7 +83,7 @@ export async function playWorkday(number: number, log: (line: string) => void = 
     sent.add(`${recordingId} ${JSON.parse(body).client_uuid}`);
   };
 
-  /** Errors for the next requests that change something on the server, one for each request. */
+  /** Simulated errors for the next requests other than GET, one for each request. */
   let faults: string[] = [];
   const reach = async (address: string, init: RequestInit): Promise<Response> => {
     const method = init.method ?? 'GET';
@@ -105,7 +105,7 @@ export async function playWorkday(number: number, log: (line: string) => void = 
     if (fault === 'loses its answer') throw new TypeError('Failed to fetch');
     return address.includes('/recorder_storage/') && method === 'GET' ? deliver(response) : response;
   };
-  /** Sends the requested file to the page in small pieces. */
+  /** Sends a downloaded recording in small pieces, so that the network can fail in between. */
   const deliver = async (response: Response): Promise<Response> => {
     const { path } = await response.json();
     const content = readFileSync(path);
@@ -131,7 +131,7 @@ export async function playWorkday(number: number, log: (line: string) => void = 
     return end.signal;
   });
 
-  /** Waits until the disk and the page's database are idle. The simulated clock doesn't advance meanwhile. */
+  /** Waits until all file and database operations have ended, without advancing the simulated clock. */
   const rest = async () => {
     do for (let turn = 0; turn < 12; turn += 1) await new Promise(setImmediate);
     while (disk.pending > 0);
@@ -145,11 +145,11 @@ export async function playWorkday(number: number, log: (line: string) => void = 
   };
 
   const made: Made[] = [];
-  /** Captures made since the disk was last idle. */
+  /** The newest captures, which may not be saved on the disk yet. */
   let fresh: Made[] = [];
   let me: Person | null = people[0];
   let agrees = false;
-  /** True after the client has warned that a capture exists only in its window. */
+  /** True after the app has warned the user that it could not save a capture. */
   let isWarned = false;
   const make = (kind: string): Made => {
     const capture = { label: `<${kind} ${number}-${made.length + 1}>`, maker: me as Person };
@@ -195,8 +195,8 @@ export async function playWorkday(number: number, log: (line: string) => void = 
   };
   const signIn = (who: Person) => {
     me = who;
-    // Files are dated with the real time. The simulated clock must not be behind it, because files of an earlier run
-    // would look new.
+    // Files get their dates from the real clock. If the simulated clock was behind, the app would mistake old files for
+    // new ones.
     vi.setSystemTime(Math.max(Date.now(), vi.getRealSystemTime()));
     log(`    ${who.name} signs in`);
     client.signIn(who, company.sessions.open(who).access_token);
@@ -225,7 +225,7 @@ export async function playWorkday(number: number, log: (line: string) => void = 
   };
   const quit = async () => {
     log(`    quits: ${client.quit() ? 'it ends' : 'it stays'}`);
-    // Gives the last requests of the closing pages time to arrive.
+    // Requests that the pages have sent while closing need time to arrive.
     await pass(1000);
   };
 
@@ -243,14 +243,14 @@ export async function playWorkday(number: number, log: (line: string) => void = 
       panel.recorder.stopRecording();
       return;
     }
-    // Starting fails if the previous recording has not ended yet.
+    // `startRecording` rejects until the previous recording has stopped.
     const isBegun = await panel.recorder.startRecording({ mode: 'screen', screenSourceId: 'screen:1:0' }).then(
       () => true,
       () => false,
     );
     if (isBegun) panel.recorders.at(-1)?.write(make('Film').label.padEnd(3000));
   };
-  /** Windows of editors that are saving. Each can save only once at a time. */
+  /** Editor windows that are already saving, and can't save again at the same time. */
   const saving = new WeakSet<object>();
   const save = async () => {
     const editor = pick(client.editors());
@@ -258,7 +258,7 @@ export async function playWorkday(number: number, log: (line: string) => void = 
     const { window, payload } = editor;
     saving.add(window);
     const bridge = client.editorBridge(window);
-    // For a video that is already saved, saving would create a second capture, so it is only uploaded.
+    // A video that is already saved is only uploaded, because saving it again would create a second file.
     const isNew = editor.hasUnsavedCapture || payload.kind === 'image';
     const isForChat = payload.kind === 'video' && random() < 0.4;
     const destination = isForChat ? 'chat' : isNew ? pick(['local', 'cloud'] as const) : 'cloud';
@@ -326,7 +326,7 @@ export async function playWorkday(number: number, log: (line: string) => void = 
     signIn(pick(people));
   };
 
-  /** `times` is how often a step is chosen, relative to the others. */
+  /** The events that can happen during the simulated day. The higher `times` is, the more often an event happens. */
   const steps: [times: number, name: string, run: () => unknown][] = [
     [5, 'takes a still', takeStill],
     [8, 'records, or ends it', record],
@@ -445,7 +445,7 @@ export async function playWorkday(number: number, log: (line: string) => void = 
     client?.kill();
     await rest();
     vi.clearAllTimers();
-    // Mocks store each call and its result, which would keep all of this run in memory.
+    // Mocks store all calls and their results, which would keep this whole simulated day in memory.
     vi.resetAllMocks();
     vi.restoreAllMocks();
     vi.unstubAllEnvs();

@@ -4,8 +4,7 @@ import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import { playWorkday } from './testWorkday';
 
 /**
- * `WORKDAY_SEED=7 npx vitest run main/screencapture/workday` simulates one particular day, `WORKDAYS=500` simulates
- * 500.
+ * `WORKDAY_SEED=7 npx vitest run main/screencapture/workday` simulates only day 7. `WORKDAYS=500` simulates 500 days.
  */
 const { WORKDAY_SEED, WORKDAYS } = process.env;
 const first = Number(WORKDAY_SEED ?? 1);
@@ -22,8 +21,8 @@ afterAll(() => void vi.useRealTimers());
 it('after a simulated day, each capture exists exactly once, for the user who made it', {
   timeout: 7_200_000,
 }, async () => {
-  // Loads all modules that are otherwise loaded when needed. Without this, a seed could give different results on its
-  // own and after other seeds.
+  // Loads all modules that the app otherwise loads on demand, because loading them could change the result of the first
+  // simulated day.
   await playWorkday(0);
   const bad: string[] = [];
   for (let seed = first; seed < first + count; seed += 1) {

@@ -12,10 +12,7 @@ export interface ZozuriEvents {
   'call-end-finalize': [{ finalized: true } | { finalized: false; reason: 'empty'; durationSec: number }];
   'capture:hint': [{ kind: 'echo' }];
   'capture:focus-requested': [];
-  /**
-   * The user has dismissed the toast that offers to capture a call, or hasn't responded to it although the call still
-   * runs.
-   */
+  /** The user has dismissed or ignored the toast that offers to record a call. */
   'toast:dismissed': [];
   'capture:level': [{ source: 'mic' | 'system'; level: number }];
   log: [{ level: 'log' | 'warn' | 'error' | 'debug'; message: string }];
@@ -27,10 +24,7 @@ export interface ZozuriEvents {
 type EventName = keyof ZozuriEvents;
 type Listener<Name extends EventName> = (...values: ZozuriEvents[Name]) => void;
 
-/**
- * Passes events to their listeners. If one listener throws an error, the others still get the event. A new bus is
- * created for each start of the assistant.
- */
+/** Passes events to their listeners. If one listener throws an error, the others still get the event. */
 export class ZozuriEventBus {
   readonly #listeners = new Map<EventName, Listener<never>[]>();
 
@@ -55,10 +49,7 @@ export class ZozuriEventBus {
     return this;
   }
 
-  /**
-   * Calls the listeners of an event. Returns true when there was one. If a listener adds or removes others, this
-   * affects only later events.
-   */
+  /** Calls all listeners of an event. Returns false when there are none. */
   emit<Name extends EventName>(event: Name, ...values: ZozuriEvents[Name]): boolean {
     const listeners = this.#of(event);
     for (const listener of listeners) {

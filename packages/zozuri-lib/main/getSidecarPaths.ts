@@ -7,9 +7,9 @@ interface Options {
   platform?: NodeJS.Platform;
   arch?: string;
   isPackaged?: boolean;
-  /** Folder in which the programs are searched first. */
+  /** Folder that is searched first for the helper programs. */
   distDir?: string;
-  /** True to find only programs that were built on this computer, not those of an installed app. */
+  /** True to ignore the helper programs of an installed app. */
   _skipPackaged?: boolean;
 }
 
@@ -28,16 +28,13 @@ type Sidecar = keyof typeof programs;
 export interface SidecarPaths extends Record<Sidecar, string | null> {
   platform: NodeJS.Platform;
   arch: string;
-  /** Returns the path of a program for one processor type. Used by the build, which packs the programs. */
+  /** Returns the path of a helper program for the processor type `arch`. Ignores the programs of an installed app. */
   resolveForBuild: (name: string) => string | null;
 }
 
 const firstThere = (paths: readonly string[]): string | null => paths.find((path) => existsSync(path)) ?? null;
 
-/**
- * Returns the paths of the native helper programs. Null for each one that is missing. Looks for them again at every
- * call.
- */
+/** Returns the paths of the native helper programs, or null for missing programs. Searches the disk at every call. */
 export function getSidecarPaths({
   platform = process.platform,
   arch = process.arch,
@@ -69,8 +66,8 @@ export function getSidecarPaths({
 }
 
 /**
- * Returns the folders of programs that were built during development. An installed app must not use them. It may be
- * started in any folder, such as Downloads, and would run programs from there.
+ * Returns the folders with programs that were built during development. An installed app must not use them, because its
+ * current folder can be any folder, for example Downloads.
  */
 function builtFolders(): string[] {
   const hostFolder = dirname(fileURLToPath(import.meta.url));

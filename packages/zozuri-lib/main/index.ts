@@ -1,5 +1,3 @@
-/** Everything that the host may import from the meeting assistant. */
-
 export { CALL_SIGNAL_CHANNELS, DEEPGRAM_AUDIO_CHANNEL } from '../../../common/zozuri/zozuriChannels';
 export { createCallSignalAgentManager } from './agent/agentManager';
 export { CALL_SIGNAL_HEALTH, CALL_SIGNAL_STATES, normalizeAgentUpdate, normalizeHealthEvent } from './agent/callSignal';

@@ -44,7 +44,7 @@ test('an event reaches all listeners that were added before it, even if one of t
   expect(bus.removeAllListeners().emit('capture:stop')).toBe(false);
 });
 
-test('adds the branding of a company to the default without changing the default', () => {
+test('the branding of a company replaces only the values that it contains, and does not change the default branding', () => {
   const branding = applyBranding({ colors: { primary: '#123' }, strings: { toastTitle: undefined }, icons: null });
   expect(branding).toEqual({
     ...DEFAULT_BRANDING,
@@ -55,7 +55,7 @@ test('adds the branding of a company to the default without changing the default
   expect(applyBranding('text').strings.toastTitle).toBe('Capturing notes');
 });
 
-test('finds the helper programs for each system and processor, but an installed app runs none from its current folder', () => {
+test('finds the helper programs for each system and processor, but not in the current folder of an installed app', () => {
   const built = join(folder, 'native-agent', 'dist');
   mkdirSync(built, { recursive: true });
   for (const name of ['whisper-sidecar-arm64', 'whisper-sidecar.exe', 'mic-tap']) {
@@ -75,7 +75,7 @@ test('finds the helper programs for each system and processor, but an installed 
   expect(getSidecarPaths({ platform: 'darwin', isPackaged: true, distDir: built }).micTap).toBe(join(built, 'mic-tap'));
 });
 
-test('uses the defaults when the settings file is damaged, and a newly chosen template becomes the default only if it exists', () => {
+test('damaged settings and unknown note templates are replaced by the defaults', () => {
   const file = join(folder, 'new', 'zozuri-settings.json');
   const defaults = {
     defaultPromptTemplateId: 'enhanced-notes',
@@ -104,7 +104,7 @@ test('uses the defaults when the settings file is damaged, and a newly chosen te
   });
 });
 
-test('the main page may use every channel that it needs for the meeting assistant', () => {
+test('the main page is allowed to use all IPC channels that it needs for the meeting assistant', () => {
   const names = Object.values(zozuriChannels);
   const shared = names.slice(0, names.indexOf(zozuriChannels.toastStrings));
   expect(shared.filter((name) => !ALLOWED_CHANNELS.includes(name))).toEqual([]);

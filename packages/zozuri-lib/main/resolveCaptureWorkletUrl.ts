@@ -5,7 +5,10 @@ import { app } from 'electron';
 
 const WORKLET = join('renderer', 'zozuriCaptureWorklet.js');
 
-/** Returns the script that records audio on a separate thread of the main page. Null when it wasn't built. */
+/**
+ * Returns the URL of the script that records audio on a separate thread of the main page. Null when the script wasn't
+ * built.
+ */
 export function resolveCaptureWorkletUrl(): string | null {
   try {
     const library = dirname(dirname(fileURLToPath(import.meta.url)));

@@ -23,7 +23,8 @@ export interface ZozuriRendererOptions {
   requestDevicesChannel?: string;
   enableLoopback?: boolean;
   /**
-   * Address of the script that records audio on a separate thread. Used when the host's start message contains none.
+   * Address of the script that records audio on a separate thread. Used when the message that starts a capture contains
+   * no address.
    */
   workletModuleUrl?: string | null;
   /** Called when the microphone couldn't be opened. */

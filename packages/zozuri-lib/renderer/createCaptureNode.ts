@@ -1,6 +1,6 @@
 import type { CaptureSettings } from './captureSettings';
 
-/** Milliseconds to wait for the worklet. It is one small file, so if it takes longer, it will never load. */
+/** Milliseconds to wait for the audio worklet to load. After that, audio is recorded without it. */
 const WORKLET_WAIT_MS = 3000;
 const BLOCK_FRAMES = 2048;
 const PROCESSOR = 'zozuri-capture-processor';
@@ -58,7 +58,9 @@ function workletNode(context: AudioContext, onBlock: Wanted['onBlock']): Capture
   return { node, flush, end };
 }
 
-/** Records audio with an older browser function, which runs on the page's main thread but needs no separate file. */
+/**
+ * Records audio when the worklet can't be loaded. Uses an older browser function, which runs on the page's main thread.
+ */
 function scriptNode(context: AudioContext, onBlock: Wanted['onBlock']): CaptureNode {
   const node = context.createScriptProcessor(BLOCK_FRAMES, 1, 1);
   let onFlushed = () => {};

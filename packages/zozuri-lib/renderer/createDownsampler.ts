@@ -7,8 +7,8 @@ const CROSSINGS = 8;
 const PHASES = 256;
 
 /**
- * Returns one half of a symmetric low-pass filter. The filter removes tones that are too high for the new rate, because
- * they would be heard as other tones.
+ * Returns one half of a symmetric low-pass filter. The filter removes tones that are too high for the new sample rate,
+ * because they would be heard as other tones.
  */
 function lowPass(cutoff: number, reach: number): Float32Array {
   return Float32Array.from({ length: reach * PHASES + 1 }, (_, place) => {
@@ -22,8 +22,8 @@ function lowPass(cutoff: number, reach: number): Float32Array {
 const toInteger = (sample: number): number => Math.max(-32_768, Math.min(32_767, Math.round(sample * 32_767)));
 
 /**
- * Returns a function that converts blocks of audio into 16-bit samples at another rate. Consecutive blocks join without
- * a click.
+ * Returns a function that converts blocks of audio to another sample rate, as 16-bit samples. Consecutive blocks join
+ * without a click.
  */
 export function createDownsampler(sourceRate: number, targetRate: number): (block: Float32Array) => Int16Array {
   if (sourceRate === targetRate) return (block) => Int16Array.from(block, toInteger);

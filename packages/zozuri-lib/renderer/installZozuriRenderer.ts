@@ -19,8 +19,8 @@ export function installZozuriRenderer(options: ZozuriRendererOptions): ZozuriRen
   async function startCapture(message: StartMessage = {}): Promise<void> {
     const { workletModuleUrl: given } = message;
     const workletUrl = typeof given === 'string' && given ? given : settings.workletModuleUrl;
-    // Starts to record the other participants without waiting for the microphone. The user may still have to allow it,
-    // or may have none.
+    // The other participants are recorded without waiting for the microphone, because the user may still have to allow
+    // it.
     const others = settings.enableLoopback && !message.micOnly ? loopback.start(workletUrl) : null;
     await Promise.all([microphone.start(message), others]);
   }

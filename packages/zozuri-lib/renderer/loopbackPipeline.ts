@@ -6,10 +6,7 @@ const RETRY_AFTER_MS = 3000;
 const ATTEMPTS = 2;
 const REOPEN_AFTER_MS = 300;
 
-/**
- * Records the other participants of a call. Their voices are part of the sound that this computer plays. The host has
- * to allow this.
- */
+/** Records the sound that this computer plays, because it contains the voices of the other participants. */
 export function createLoopbackPipeline(settings: CaptureSettings) {
   const { invoke, log, send } = settings;
   let closings = 0;
@@ -42,8 +39,7 @@ export function createLoopbackPipeline(settings: CaptureSettings) {
       return;
     }
     stream = given;
-    // The sound has ended, for example because the user has switched to headphones. The sound of the headphones must be
-    // requested separately.
+    // The sound ends when the user switches to headphones, for example. It must then be requested again.
     given.getAudioTracks()[0]?.addEventListener('ended', () => {
       if (stream !== given) return;
       log.info('[zozuri] the system audio has ended — asking for it anew');

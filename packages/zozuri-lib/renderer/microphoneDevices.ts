@@ -11,8 +11,8 @@ export function createMicrophoneDevices({ send, log, devicesChannel }: CaptureSe
    */
   let expired: string | null = null;
   /**
-   * True when the user has chosen the microphone in this page, or when it was available before. If it is missing now,
-   * the default must not silently replace it.
+   * True when the preferred microphone has been available before, or when the user has just chosen it. If it is missing
+   * later, an error is reported, and the default microphone isn't used instead.
    */
   let isConfirmed = false;
 

@@ -20,8 +20,7 @@ interface Watched {
   wantsLevels: boolean;
   sendLevel: (level: MicrophoneLevel) => void;
   /**
-   * Called when the microphone has delivered only zeros for a while. The host should then try to record it with its own
-   * program.
+   * Called when the microphone has delivered only zeros for a while. The host can then record it with a native program.
    */
   onDead: (silentBlocks: number) => void;
 }

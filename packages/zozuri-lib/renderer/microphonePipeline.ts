@@ -32,7 +32,7 @@ export function createMicrophonePipeline(settings: CaptureSettings) {
   const { send, log, onError } = settings;
   const devices = createMicrophoneDevices(settings);
   /**
-   * Number of times that the microphone was closed. If it has changed while a microphone was being opened, that
+   * Counts how often the microphone was closed. If the number changes while a microphone is being opened, this
    * microphone is closed again.
    */
   let closings = 0;
@@ -50,7 +50,7 @@ export function createMicrophonePipeline(settings: CaptureSettings) {
     try {
       send(settings.levelChannel, { ...level, muted, deviceLabel });
     } catch {
-      // The microphone must still work and close if its volume can't be reported.
+      // An error while reporting the volume must not prevent the microphone from working or closing.
     }
   }
 
@@ -112,7 +112,7 @@ export function createMicrophonePipeline(settings: CaptureSettings) {
       if (!isWanted()) return null;
       const given = await navigator.mediaDevices.getUserMedia({ audio });
       if (isWanted()) return given;
-      // The capture was stopped before the user allowed the microphone.
+      // The capture was stopped before the user allowed the microphone, so the microphone is closed again.
       stopTracks(given);
     } catch (failure) {
       if (!isWanted()) return null;

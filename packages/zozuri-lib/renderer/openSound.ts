@@ -34,14 +34,11 @@ export const wake = (context: AudioContext, { log }: SoundSettings): void => {
 /** The browser processes audio in steps of this many seconds. */
 export const STEP_SECONDS = 0.25;
 
-/**
- * Returns options that save computing time, because meetings can last for hours: the needed rate, large steps, and no
- * loudspeaker.
- */
+/** Options for an `AudioContext` that needs little computing time, because meetings can last for hours. */
 const sparing = (sampleRate: number) =>
   ({ sampleRate, latencyHint: STEP_SECONDS, sinkId: { type: 'none' } }) as AudioContextOptions;
 
-/** Converts a stream into samples for the host. The result can be closed before the stream is completely open. */
+/** Converts an audio stream into samples for the host. `sound` can already be closed before `ready` resolves. */
 export function openSound({ stream, tag, workletUrl, settings, onSamples, silentEnd }: Wanted): {
   sound: OpenSound;
   ready: Promise<boolean>;

@@ -1,6 +1,6 @@
 /**
- * Runs on the page's audio thread, from a separate script file. It combines several small blocks into a larger one,
- * because each block is a message to the page and another one to the host.
+ * This script runs on the browser's audio thread. It combines small blocks of audio, because each block costs a message
+ * to the page and another one to the host.
  */
 declare abstract class AudioWorkletProcessor {
   readonly port: MessagePort;
@@ -15,8 +15,8 @@ class CaptureProcessor extends AudioWorkletProcessor {
 
   constructor() {
     super();
-    // The only message is the request to `flush`. The samples collected so far are sent, followed by null, which
-    // confirms that no older ones will follow.
+    // Each message from the page is a request to flush. The collected samples are sent, and then null, so that the page
+    // knows that it has received everything.
     this.port.onmessage = () => {
       if (this.filled > 0) this.give();
       this.port.postMessage(null);

@@ -37,7 +37,7 @@ test.each([
   [44_100, 1000],
   [16_000, 1000],
   [8000, 440],
-])('converts %i samples per second to 16,000 and keeps the tone', (rate, tone) => {
+])('converts audio with %i samples per second to 16,000, without changing the tone', (rate, tone) => {
   const resample = createDownsampler(rate, 16_000);
   const samples: number[] = [];
   for (let start = 0; start < rate; start += 128)
@@ -61,7 +61,7 @@ test('removes a tone that is too high for the new sample rate, because it would 
   expect(Math.max(...samples.slice(100, -100))).toBeLessThan(600);
 });
 
-test('sends the audio of the microphone and of the call until the capture stops, without duplicates', async () => {
+test('a capture that is started twice sends its audio only once, and none after the stop', async () => {
   say('zozuri:start-capture', { workletModuleUrl: null, preferredDeviceId: null });
   say('zozuri:start-capture', {});
   await soon();
@@ -79,7 +79,7 @@ test('sends the audio of the microphone and of the call until the capture stops,
   expect(sentOn('deepgram:audio-chunk')).toHaveLength(1);
 });
 
-test('reports the volume of the microphone only while a view shows it', async () => {
+test('if no view shows the volume, reports only whether the microphone is silent', async () => {
   say('zozuri:start-capture', { wantsLevels: false });
   await soon();
   const before = sentOn('zozuri:mic-level').length;
@@ -89,7 +89,7 @@ test('reports the volume of the microphone only while a view shows it', async ()
   expect(sentOn('zozuri:mic-level').at(-1)).toMatchObject({ silent: true });
 });
 
-test('if the user allows the microphone only after a stop, it is closed at once', async () => {
+test('if the user allows the microphone only after the capture was stopped, the microphone is closed at once', async () => {
   const allow = sound.holdMicrophone();
   say('zozuri:start-capture', {});
   await soon();
@@ -108,7 +108,7 @@ test('if the user allows the microphone only after a stop, it is closed at once'
   expect([sound.microphones[1]?.isStopped(), sound.screens[1]?.isStopped()]).toEqual([true, true]);
 });
 
-test('reports once that the microphone delivers only zeros, but never for a muted one', async () => {
+test('reports once that the microphone delivers only silence, but not while the microphone is muted', async () => {
   await installed.startCapture();
   for (let block = 0; block < 60; block++) sound.play('mic', 0);
   expect(sentOn('zozuri:renderer-mic-silent')).toEqual([
@@ -122,7 +122,7 @@ test('reports once that the microphone delivers only zeros, but never for a mute
   expect(sentOn('zozuri:renderer-mic-silent')).toHaveLength(1);
 });
 
-test('uses the default when the stored microphone is missing, and opens another one when the user chooses it', async () => {
+test('replaces a missing microphone by the default, until the user chooses another one', async () => {
   say('zozuri:start-capture', { preferredDeviceId: 'gone' });
   await soon();
   expect(sound.microphones[0]?.asked).toBe(true);
@@ -139,7 +139,7 @@ test('uses the default when the stored microphone is missing, and opens another 
   expect(sound.screens).toHaveLength(2);
 });
 
-test('reports a missing microphone, and still records the other participants', async () => {
+test('if the microphone cannot be opened, reports this and still records the other participants', async () => {
   sound.refuse('mic');
   await installed.startCapture();
   expect(sentOn('zozuri:mic-level').at(-1)).toMatchObject({ error: true, deviceLabel: '' });
@@ -153,7 +153,7 @@ test('reports a missing microphone, and still records the other participants', a
   expect(sound.asked.system).toBe(3);
 });
 
-test('records with an older browser function when the worklet never loads', async () => {
+test('still records when the audio worklet never loads', async () => {
   sound.hangWorklet();
   const started = installed.startCapture({ workletModuleUrl: 'file:///x.js' });
   await vi.advanceTimersByTimeAsync(3000);

@@ -42,7 +42,7 @@ beforeEach(() => {
   toast = vi.spyOn(toasts, 'showToast').mockReturnValue('');
 });
 
-test('links a note to an account from the search, and ignores results of earlier searches', async () => {
+test('links a note to a customer account that was found by a search, and ignores late results of earlier searches', async () => {
   dispatch(meetingUpserted(aNote(5)));
   const resolvers = new Map<string, (found: LinkableAccount[] | undefined) => void>();
   vi.spyOn(service, 'listLinkableAccounts').mockImplementation(
@@ -73,7 +73,7 @@ test('links a note to an account from the search, and ignores results of earlier
   expect([selectMeetingById(getState(), 5)?.account?.name, onClose.mock.calls.length]).toEqual(['Sierra', 1]);
 });
 
-test('a user who may not link accounts can remove a link, but only after a confirmation', async () => {
+test('a user without the permission to link a note to a customer account can still unlink it, after a confirmation', async () => {
   dispatch(meetingUpserted(aNote(5, { account: { id: 9, name: '' }, can_change_notebook: false })));
   const unlink = vi
     .spyOn(service, 'unlinkMeetingAccount')
@@ -88,7 +88,7 @@ test('a user who may not link accounts can remove a link, but only after a confi
   expect(button('Close')).toBeDefined();
 });
 
-test('offers to finish an activity on the web when required fields are missing', async () => {
+test('if an activity for a customer account lacks required fields, the user can finish it on the web', async () => {
   const account = { id: 9, name: 'Harbour' };
   dispatch(meetingUpserted(aNote(5, { account, can_log_activity: true, log_activity_url: 'https://crm.example/5' })));
   const activity = { id: 1, url: 'https://crm.example/a', account };

@@ -19,8 +19,8 @@ const ask = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
     if (stillSignedIn()) dispatch(accounts ? zedavCsAvailable({ accounts }) : zedavCsProbeFailed());
   } catch (failure) {
     if (!stillSignedIn()) return;
-    // If the server responds with an error message, the company doesn't use customer accounts. Without a response, that
-    // is still unknown.
+    // An error message from the server means that the company doesn't use customer accounts. Without a response, the
+    // app asks again later.
     if (apiErrorMessage(failure)) dispatch(zedavCsUnavailable());
     else {
       log.warn('[aiNotepad/probeZedavCs]', failure);

@@ -1,8 +1,8 @@
 import { useRef } from 'react';
 
 /**
- * Counts how often a dialog has opened. Used as React key, it resets the dialog each time it opens, but not while it
- * closes.
+ * Counts how often a dialog was opened. With this number as its React key, the dialog's state is reset each time it
+ * opens.
  */
 export function useOpenings(isOpen: boolean): number {
   const seen = useRef({ isOpen: false, count: 0 });

@@ -33,19 +33,18 @@ interface ActionItemEditorProps {
   /** Called when the user keeps typing while a new item is being saved. The text then belongs to the next item. */
   onNext?: () => void;
   /**
-   * Value of the field's `data-draft`. React may replace the field for a new item while the user is typing. The next
-   * letters then go to the field with the same value.
+   * `data-draft` of the text field. If React replaces the field while the user is typing, the next letters go to the
+   * new field with the same value.
    */
   draft?: string;
 }
 
 const nothingYet: ItemFields = { title: '', dueDate: '', assignee: null };
 
-/** True for a letter or a paste, which start a new item. False for a space, because it presses the focused button. */
+/** True for a letter or a paste, which start a new item. False for Space, which presses the focused button. */
 export const beginsItem = ({ nativeEvent }: KeyboardEvent): boolean =>
   (isText(nativeEvent) || isPaste(nativeEvent)) && !/^( |Enter|Backspace|Delete)$/.test(nativeEvent.key);
 
-/** Form for a new action item or for changing one. */
 export function ActionItemEditor(props: ActionItemEditorProps) {
   const { place, initial, changed, onSearchPeople, onSave, onCancel, onNext, draft } = props;
   const before = initial ?? nothingYet;
@@ -53,7 +52,7 @@ export function ActionItemEditor(props: ActionItemEditorProps) {
   const [isReturned] = useState(begun !== null);
   const { title, dueDate, assignee } = { ...before, ...begun };
   const [isSaving, setSaving] = useState(false);
-  // Once the item is being saved, its fields can't be changed any more.
+  // Ignores changes while the item is being saved, because the request doesn't contain them.
   const change = (changes: Partial<ItemFields>) => !isItemSent(place) && write({ ...begun, ...changes, changed });
   const editor = useRef<HTMLFormElement>(null);
   const text = useRef<HTMLInputElement>(null);
@@ -77,7 +76,7 @@ export function ActionItemEditor(props: ActionItemEditorProps) {
       ...(assignee?.id !== before.assignee?.id && { assignee_user_id: assignee?.id ?? null }),
     };
     if (!Object.keys(changes).length) return cancel();
-    // The pressed button is disabled while saving and loses the keyboard focus, so the text field gets it.
+    // Focuses the text field, because the pressed button is disabled while saving and would lose the keyboard focus.
     if (editor.current?.contains(document.activeElement)) text.current?.focus();
     setSaving(true);
     const isSaved = await whileSent(place, onSave(changes));
@@ -156,7 +155,8 @@ export function ActionItemEditor(props: ActionItemEditorProps) {
                 onPick={({ user_id: id, name }) => {
                   change({ assignee: { id: String(id), name } });
                   people.setQuery('');
-                  // The search field disappears once an assignee is chosen, so its focus moves to the text.
+                  // The search field disappears once an assignee is chosen, so the keyboard focus moves to the item's
+                  // text.
                   if (document.activeElement?.closest('[data-people-picker]')) text.current?.focus();
                 }}
               />

@@ -18,12 +18,12 @@ import { taskPillLabel } from './taskPillLabel';
 interface ActionItemRowProps {
   meetingId: Id;
   item: NotepadActionItem;
-  /** True when somebody else has deleted the item. It is shown only while it is being edited here. */
+  /** True when somebody else has deleted the item while the user is editing it here. */
   isGone?: boolean;
   onToggle?: (done: boolean) => void;
-  /** False while offline. An item that is being edited then stays in edit mode. */
+  /** False while offline. The Edit button is then hidden, but an item that is already being edited stays open. */
   isOnline: boolean;
-  /** Undefined when the user may not change the item. `onSave` and `onDelete` resolve to true on success. */
+  /** Undefined when the user isn't allowed to change the item. `onSave` and `onDelete` resolve to true on success. */
   onSave?: (changes: ActionItemChanges) => Promise<boolean>;
   onDelete?: () => Promise<boolean>;
   onSearchPeople: (query: string) => Promise<readonly ShareCandidate[]>;
@@ -75,8 +75,7 @@ function DeleteQuestion({ onDelete, onClose }: { onDelete: () => Promise<boolean
   useEffect(() => cancel.current?.focus(), []);
   async function confirm(): Promise<void> {
     setBusy(true);
-    // If the deletion succeeds, the whole item disappears, and this question with it. Otherwise, only the question has
-    // to close.
+    // A successful deletion removes the whole item with this question. After an error, only the question is closed.
     if (!(await onDelete())) onClose();
   }
   return (
@@ -110,8 +109,8 @@ export function ActionItemRow(props: ActionItemRowProps) {
   const row = useRef<HTMLLIElement>(null);
   const rest = () => {
     setMode('shown');
-    // The focused field or button is about to disappear. Moves the keyboard focus to the checkbox, unless the user has
-    // focused something else.
+    // Moves the keyboard focus to the checkbox, because the focused field or button is about to disappear. If the user
+    // has focused something else, the focus stays there.
     setTimeout(() => document.activeElement === document.body && row.current?.querySelector('input')?.focus(), 0);
   };
 

@@ -25,7 +25,7 @@ export interface ActionItemsViewProps {
   onToggleItem: (itemId: string, done: boolean) => void;
   isOnline?: boolean;
   canEdit?: boolean;
-  /** The callbacks that return a promise resolve to true on success. */
+  /** The callbacks below that return a promise resolve to true on success. */
   onAddItem?: (changes: ActionItemChanges) => Promise<boolean>;
   onEditItem?: (itemId: string, changes: ActionItemChanges) => Promise<boolean>;
   onDeleteItem?: (itemId: string) => Promise<boolean>;
@@ -43,38 +43,34 @@ const fieldsOf = ({ text, due_date: due, assignee }: NotepadActionItem): ActionI
   ...(assignee && { assignee_user_id: assignee.user_id ?? assignee.id }),
 });
 
-/**
- * Shows the action items of a note. If there are none, shows a message, for example that the AI is still writing them.
- */
 export function ActionItemsView(props: ActionItemsViewProps) {
   const { actionItems, meetingStatus, artifactStatus, isOnline = true, canEdit = false, partReady = false } = props;
   const { onAddItem, onEditItem, onDeleteItem, onSendOffered, onDismissOffer, onSearchPeople, currentUserId } = props;
   const newItem = newItemIn(props.meetingId);
-  /** Keys of the new items that are being written or saved. */
+  /** Keys of the new items that the user is typing or saving. */
   const [begun, setBegun] = useState(() => newItemsOf(props.meetingId));
   const begin = () => setBegun((places) => [...places, `${newItem} ${Date.now()}`]);
   const end = (ended: string) => setBegun((places) => places.filter((place) => place !== ended));
   const isAdding = begun.length > 0;
-  /** True after an item was added. Text that the user types then starts the next item. */
+  /** True after an item was added. If the user then types, the next item starts. */
   const [hasAdded, setHasAdded] = useState(false);
   const view = useRef<HTMLDivElement>(null);
   const addButton = useRef<HTMLButtonElement>(null);
   const countBefore = useRef(begun.length);
-  // Not `useEffect`, because it could run after the user's next key press. The closed form no longer has the keyboard
-  // focus, so that key would be lost.
+  // Not `useEffect`, because it could run after the user's next key press. The form with the keyboard focus has just
+  // closed, so that key press would be lost.
   useLayoutEffect(() => {
     const hasEnded = begun.length < countBefore.current;
     countBefore.current = begun.length;
-    // Moves the keyboard focus only if it was lost with the closed form. `preventScroll` keeps the scroll position if
-    // the user has scrolled meanwhile.
+    // Does nothing if the user has focused something else meanwhile.
     if (!hasEnded || document.activeElement !== document.body) return;
-    // After a failed save, the form of the new item is still open, and there is no Add button. The form then gets the
-    // keyboard focus.
+    // While another new item is being edited, for example after a failed save, there is no Add button. The keyboard
+    // focus then moves to that item.
     const next = addButton.current ?? view.current?.querySelector<HTMLElement>('[data-draft]');
     next?.focus({ preventScroll: true });
   }, [begun.length]);
-  // Items that somebody else deletes while the user is editing them stay visible, until the user saves them as new
-  // items or cancels.
+  // If somebody else deletes an item that the user is editing, it stays visible until the user saves it as a new item
+  // or cancels.
   const known = new Set(actionItems.map(({ id }) => id));
   const gone = canEdit && onAddItem ? changedItemsOf(String(props.meetingId)).filter(({ id }) => !known.has(id)) : [];
 
@@ -105,7 +101,7 @@ export function ActionItemsView(props: ActionItemsViewProps) {
       )}
       {actionItems.length || gone.length || isFormOpen ? (
         <ul className={styles.items}>
-          {/* An element that React moves loses the keyboard focus. With the deleted items first, React moves the other rows, and not the one that the user is editing. */}
+          {/* Items that somebody else has deleted come first. Otherwise React could move the row that the user is editing, and the row would lose the keyboard focus. */}
           {[...gone, ...actionItems].map((item) => (
             <ActionItemRow
               key={item.id}

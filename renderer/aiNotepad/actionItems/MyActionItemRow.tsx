@@ -19,14 +19,13 @@ interface MyActionItemRowProps {
   onToggleDone: (meetingId: Id, itemId: Id, done: boolean) => void;
 }
 
-/** Formats the due date in UTC, because it has no time zone. */
+/** Formats the due date in UTC. In local time, it could become the day before. */
 export function dueText({ due_date: date, due_label: label }: Pick<NotepadActionItem, 'due_date' | 'due_label'>) {
   if (!date) return label || null;
   const [day] = /^\d{4}-\d{2}-\d{2}/.exec(date) ?? [];
   return (day && formatInZone(day, 'UTC', { dateStyle: 'medium' })) || date;
 }
 
-/** An action item of the user, with the note that it comes from. */
 export function MyActionItemRow(props: MyActionItemRowProps) {
   const { item, fallbackMeetingTitle, active = false, onNavigateToMeeting, onToggleDone } = props;
   const { id, text, done = false, kind, meeting, task_link: taskLink } = item;

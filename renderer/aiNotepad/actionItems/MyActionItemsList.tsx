@@ -42,7 +42,7 @@ const belongsTo: Record<Filter, (item: NotepadActionItem) => boolean> = {
   all: () => true,
 };
 
-/** Sorts by due date. Items without one keep their order at the end. */
+/** Sorts by due date. Items without a due date come last, in their old order. */
 function compareDue({ due_at: one }: NotepadActionItem, { due_at: other }: NotepadActionItem): number {
   if (!one || !other) return Number(!one) - Number(!other);
   return one < other ? -1 : Number(one > other);
@@ -51,7 +51,6 @@ function compareDue({ due_at: one }: NotepadActionItem, { due_at: other }: Notep
 const rowWith = (list: HTMLElement, id: string) =>
   list.querySelector<HTMLElement>(`[data-action-item="${CSS.escape(id)}"]`);
 
-/** The user's own action items, filtered by pending, completed and all. */
 export function MyActionItemsList(props: MyActionItemsListProps) {
   const {
     items,
@@ -69,7 +68,7 @@ export function MyActionItemsList(props: MyActionItemsListProps) {
   // A ticked item disappears from the list together with its focused checkbox. The next row then gets the keyboard
   // focus.
   const goneRow = useGoneRow({ keys: shown.map(({ id }) => id), rowOf: rowWith });
-  // After an outage, loads the items again. If the list is empty, the error message below does this itself.
+  // Loads the items again after an outage. If the list is empty, the error message below does this itself.
   useRetryAfterOutage(error && items.length ? onRetry : undefined);
 
   if (loading && !loaded && !items.length)

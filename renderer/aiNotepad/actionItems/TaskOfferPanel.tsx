@@ -8,14 +8,14 @@ import styles from './ActionItems.module.css';
 
 interface TaskOfferPanelProps {
   items: readonly NotepadActionItem[];
-  /** Called with the ticked items and all offered ones. */
+  /** Called with the IDs of the ticked items, and with the IDs of all offered items. */
   onSend: (itemIds: string[], offeredIds: string[]) => Promise<boolean>;
   onDismiss: (offeredIds: string[]) => Promise<boolean>;
 }
 
 /** Offers to turn action items into tasks. Nothing is sent before the user has reviewed them. */
 export function TaskOfferPanel({ items, onSend, onDismiss }: TaskOfferPanelProps) {
-  /** Null until the user starts the review. */
+  /** IDs of the ticked items. Null until the user starts to review the offered items. */
   const [ticked, setTicked] = useState<ReadonlySet<string> | null>(null);
   const [isBusy, setBusy] = useState(false);
   if (!items.length) return null;

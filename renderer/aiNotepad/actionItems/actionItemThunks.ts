@@ -22,13 +22,11 @@ function ageInDays(createdAt: string | undefined): number {
   return Number.isNaN(age) ? 0 : Math.max(0, Math.floor(age / DAY_MS));
 }
 
-/** The server's state of items that are being ticked. Keyed by item ID. */
+/** The server's state of items whose checkbox the user has just clicked. Keyed by item ID. */
 const ticking = new Map<string, { isDone: boolean; underWay: number }>();
 atSessionEnd(() => ticking.clear());
 
-/**
- * Shows the item as done at once. After the last request it shows the server's state again, in case a request failed.
- */
+/** Shows the user's change at once. If the request fails, the item shows the server's state again. */
 export const toggleActionItemDoneAsync =
   (meetingId: Id, itemId: Id, done: boolean): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -70,7 +68,7 @@ const change =
     }
   };
 
-/** Throws if the response has no item, because it's then unknown what was stored. */
+/** Throws if the response has no item, because the app then doesn't know what the server has stored. */
 function stored(item: NotepadActionItem, operation: string): NotepadActionItem {
   if (!item.id) throw new Error(`${operation} returned no action item`);
   return item;
@@ -105,8 +103,8 @@ export const editActionItem =
         const sent = { ...patch, ...(title && { title }) };
         const { sessionId } = getState().auth;
         const item = await aiNotepadService.updateActionItem(sessionId, itemId, sent).catch(async (failure) => {
-          // Somebody else has deleted the item. The list is reloaded, and the item's editor then says that the item no
-          // longer exists.
+          // If somebody else has deleted the item, reloads the list. The item's form then says that the item no longer
+          // exists.
           if (isMissing(failure) && isWanted()) await dispatch(loadActionItemsAsync(sessionId, meetingId));
           throw failure;
         });

@@ -41,7 +41,7 @@ function actions() {
   return { ...callbacks, ...rest, onSearchPeople: vi.fn().mockResolvedValue([]) };
 }
 
-test('saves only the changed fields of an item, and sends nothing without changes', async () => {
+test('sends only the changed fields of an action item, and no request if nothing was changed', async () => {
   const draw = pageForTest();
   const calls = actions();
   const show = (props: Partial<ActionItemsViewProps> = {}) =>
@@ -54,12 +54,12 @@ test('saves only the changed fields of an item, and sends nothing without change
   calls.onEditItem.mockResolvedValueOnce(false);
   await press(find('Edit action item: Call'));
   await type(find('Due date'), '');
-  // Browsers report a half-typed date as invalid.
+  // A half-typed date is invalid, so the item isn't saved.
   find('Due date').setCustomValidity('incomplete');
   await key(find('Due date'), 'Enter');
   expect([calls.onEditItem.mock.calls.length, document.activeElement]).toEqual([0, find('Due date')]);
   find('Due date').setCustomValidity('');
-  // A year that is typed with two digits is completed to this century.
+  // The user types the year with two digits.
   calls.onEditItem.mockResolvedValueOnce(false);
   await type(find('Due date'), '0027-05-04');
   await key(find('Due date'), 'Enter');
@@ -72,7 +72,7 @@ test('saves only the changed fields of an item, and sends nothing without change
   // Enter in the assignee search doesn't save the item.
   await key(find('Assignee'), 'Enter');
   expect(calls.onEditItem).not.toHaveBeenCalled();
-  // Somebody else changes the text of the item.
+  // Meanwhile, somebody else changes the item's text, which saving must not overwrite.
   await show({ actionItems: [{ ...item, text: 'Call at noon' }] });
   await key(find('Action item'), 'Enter');
   expect(calls.onEditItem).toHaveBeenCalledExactlyOnceWith('1', { due_date: null, assignee_user_id: null });
@@ -84,7 +84,7 @@ test('saves only the changed fields of an item, and sends nothing without change
   expect([find('Edit action item'), find('Mark as done: Call').disabled]).toEqual([null, false]);
 });
 
-test('keeps an unsaved item while offline, when another note is opened, and after a failed save', async () => {
+test('keeps an unsaved action item while offline, when another note is opened, and after a failed save', async () => {
   const draw = pageForTest();
   const calls = actions();
   const show = (props: Partial<ActionItemsViewProps> = {}) =>
@@ -119,7 +119,7 @@ test('keeps an unsaved item while offline, when another note is opened, and afte
     await show();
     expect(find('Action item')?.value).toBe(isAdded ? undefined : 'Write to the bank');
   }
-  // The user signs out before the server has responded.
+  // The user signs out before the server has confirmed the new item.
   await press(addButton() as HTMLElement);
   await type(find('Action item'), 'Write to the landlord');
   await key(find('Action item'), 'Enter');
@@ -129,7 +129,7 @@ test('keeps an unsaved item while offline, when another note is opened, and afte
   expect(find('Action item')?.value).toBe('Write to the landlord');
 });
 
-test('returns keyboard focus to the button that opened the form, unless the user has focused something else', async () => {
+test('closing the form of an action item focuses the button that opened the form, unless the user has focused something else', async () => {
   const calls = actions();
   await pageForTest()(
     <>
@@ -161,7 +161,7 @@ test('returns keyboard focus to the button that opened the form, unless the user
   }
 });
 
-test('starts the next item when the user continues to type, even while the first one is being saved', async () => {
+test('starts the next action item when the user continues to type after Enter, even while the first item is being saved', async () => {
   const calls = actions();
   const resolvers: ((isAdded: boolean) => void)[] = [];
   calls.onAddItem.mockImplementation(() => new Promise((resolve) => resolvers.push(resolve)));
@@ -191,7 +191,7 @@ test('starts the next item when the user continues to type, even while the first
   expect(texts()).toEqual([]);
 });
 
-test('keeps an unsaved change when somebody else deletes the item, and saves it as a new item', async () => {
+test('when somebody else deletes an action item that the user is editing, saves it as a new item', async () => {
   const draw = pageForTest();
   const calls = actions();
   const other = { id: '2', text: 'Write' };
@@ -232,7 +232,7 @@ test('keeps an unsaved change when somebody else deletes the item, and saves it 
   expect(find('Action item')).toBeNull();
 });
 
-test('offers the items that the server proposes as tasks, and sends only the ticked ones', async () => {
+test('offers to turn action items into tasks, and sends only the items that the user has ticked', async () => {
   const items = [
     { id: '1', text: 'Call', task_offered: true },
     { id: '2', text: 'Write', task_offered: true },

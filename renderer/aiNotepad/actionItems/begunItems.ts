@@ -7,13 +7,16 @@ import { NotepadActionItem } from '../records/actionItemRecords';
 
 const ItemFields = z.object({
   title: z.string(),
-  /** ISO date without a time, or empty. */
+  /** For example 2025-03-04, or empty. */
   dueDate: z.string(),
   assignee: z.object({ id: z.string(), name: z.string().optional() }).nullable(),
 });
 export type ItemFields = z.output<typeof ItemFields>;
 
-/** The item as it was before the change. If somebody else deletes the item, it can be created again from this. */
+/**
+ * The item as it was before the user's changes. If somebody else deletes the item, saving creates it again from this
+ * copy.
+ */
 const ItemInNote = z.object({ meetingId: z.string(), item: NotepadActionItem });
 export type ItemInNote = z.output<typeof ItemInNote>;
 
@@ -22,33 +25,36 @@ const { read, keep, all, places } = keptEntries(
   ItemFields.partial().extend({ changed: ItemInNote.optional() }),
 );
 const underWay = new Set<string>();
-// Forgets which items are being saved. A request from before the sign-out may never settle, and the unsaved text of its
-// item would then stay hidden after the next sign-in.
+// A request that is still running at sign-out may never settle. The unsaved text of its item would then stay hidden
+// after the next sign-in.
 atSessionEnd(() => underWay.clear());
 
 /**
- * Unsaved changes of action items. Only changed fields are kept, because others may change the rest. Returns null while
- * an item is being saved. Otherwise the user could save it a second time.
+ * Unsaved changes of action items. `read` returns null while an item is being saved, so that the user can't save it
+ * twice.
  */
 export const begunItems = {
   read: (account: string, place: string) => (underWay.has(place) ? null : read(account, place)),
   keep,
 };
 
-/** True while the item is being saved. React state would change too late to ignore the next key press. */
+/** True while the item is being saved. Not React state, which could change only after the user's next key press. */
 export const isItemSent = (place: string): boolean => underWay.has(place);
 
 export const isItemBegun = (place: string): boolean => begunItems.read(keptAccount() ?? '', place) !== null;
 
 export const newItemIn = (meetingId: Id): string => `new in ${meetingId}`;
 
-/** Keys of a note's new items. There are several when the user starts another one while the first is being saved. */
+/**
+ * Keys of a note's new items. There can be several, because the user can start the next item while the first is being
+ * saved.
+ */
 export const newItemsOf = (meetingId: Id): string[] =>
   places(keptAccount() ?? '').filter(
     (place) => `${place} `.startsWith(`${newItemIn(meetingId)} `) && isItemBegun(place),
   );
 
-/** Items of this note with unsaved changes. */
+/** Returns the note's items with unsaved changes, as they were before the changes. */
 export const changedItemsOf = (meetingId: string): NotepadActionItem[] =>
   all(keptAccount() ?? '').flatMap(({ changed }) => (changed?.meetingId === meetingId ? changed.item : []));
 

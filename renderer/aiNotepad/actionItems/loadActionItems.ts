@@ -34,7 +34,7 @@ export const loadActionItemsAsync =
     });
   };
 
-/** The user's action items from all notes, page by page. */
+/** Yields the user's action items from all notes, page by page. */
 export async function* myActionItemPages(
   token: Token,
   { cursor: first, limit = PAGE_SIZE }: ItemPaging = {},

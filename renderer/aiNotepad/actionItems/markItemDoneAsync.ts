@@ -16,15 +16,12 @@ async function send(token: string, { id }: NotepadActionItem): Promise<Partial<N
   }
 }
 
-/**
- * Marks an item as done that is shown outside its note, for example in a chat or on Today. All lists show it as done
- * once the server has confirmed. Rejects if the request fails.
- */
+/** Marks an action item as done from outside its note, for example from a chat. Rejects if the request fails. */
 export const markItemDoneAsync =
   (item: NotepadActionItem): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const stillSignedIn = whileSignedIn(getState);
-    // If the response was lost, the item may already be done, so the request is sent again to find out.
+    // Repeats the request if its response was lost, because the item may not be done yet.
     const response = await repeatUntilKnown({
       tag: '[aiNotepad/itemDone]',
       send: () => send(getState().auth.sessionId ?? '', item),

@@ -15,7 +15,7 @@ const items: NotepadActionItem[] = [
 const texts = () => [...document.querySelectorAll('[data-action-item] p:first-child')].map((each) => each.textContent);
 const row = (id: string) => document.querySelector<HTMLElement>(`[data-action-item="${id}"]`) as HTMLElement;
 
-it('lists pending items by due date, and opens only notes that the user may see', async () => {
+it('lists pending action items by due date, and opens only notes to which the user has access', async () => {
   vi.stubGlobal('CSS', { escape: String });
   const calls = { onRetry: vi.fn(), onNavigateToMeeting: vi.fn(), onToggleDone: vi.fn(), onFilterChange: vi.fn() };
   const draw = pageForTest();
@@ -68,4 +68,4 @@ it.each([
   [{ due_date: 'soon' }, 'soon'],
   [{ due_label: 'Friday' }, 'Friday'],
   [{}, null],
-])('formats the due date of %j', (fields, text) => expect(dueText(fields)).toBe(text));
+])('formats the due date of an action item with the data %j', (fields, text) => expect(dueText(fields)).toBe(text));

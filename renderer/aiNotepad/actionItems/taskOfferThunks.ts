@@ -7,7 +7,10 @@ import { aiNotepadService } from '../service/aiNotepadService';
 import { sendOnce } from '../service/sendOnce';
 import { loadActionItemsAsync } from './loadActionItems';
 
-/** Accepts or declines the server's offer to create tasks. `answer` returns the message to show on success. */
+/**
+ * Accepts or declines the server's offer to create tasks. `answer` sends the request, and returns the message to show
+ * on success.
+ */
 const answerOffer =
   (tag: string, meetingId: Id, failedText: string, answer: () => Promise<string>): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {

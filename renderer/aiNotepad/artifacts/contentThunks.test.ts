@@ -23,7 +23,7 @@ const notepad = () => getState().aiNotepad;
 
 beforeEach(() => signInToNotes());
 
-describe('transcripts', () => {
+describe('loading transcripts and renaming speakers', () => {
   const page = (id: number, next: number | null): NotepadTranscript => ({
     ready: true,
     speakers: id === 1 ? [{ id: 'a', name: 'Ada' }] : [],
@@ -64,9 +64,9 @@ describe('transcripts', () => {
   });
 });
 
-describe('action items', () => {
+describe('loading and changing action items', () => {
   it.each([[[true]], [[true, false]]])(
-    'action items are shown as open again when the server rejects the clicks %j',
+    'an action item is shown as open again when the server rejects the clicks on its checkbox: %j',
     async (clicks) => {
       dispatch(actionItemsLoaded({ meetingId: 5, items: [{ id: '1', done: false }] }));
       vi.spyOn(service, 'updateActionItem').mockRejectedValue(new Error('no'));
@@ -77,7 +77,7 @@ describe('action items', () => {
     },
   );
 
-  it('an action item disappears when the server rejects a change because somebody has deleted the item', async () => {
+  it('an action item disappears when the user changes it after somebody else has deleted it', async () => {
     dispatch(actionItemsLoaded({ meetingId: 5, items: [{ id: '1' }, { id: '2' }] }));
     vi.spyOn(service, 'updateActionItem').mockRejectedValue(new AiNotepadApiError('not_found', '', { status: 404 }));
     vi.spyOn(service, 'listActionItems').mockResolvedValue([{ id: '2' }]);
@@ -85,7 +85,7 @@ describe('action items', () => {
     expect(notepad().actionItemsByMeeting['5']?.allIds).toEqual(['2']);
   });
 
-  it('an action item stays done when an outdated list arrives during the request', async () => {
+  it('a ticked action item stays done when an outdated list arrives before the server has confirmed the click', async () => {
     const items = [{ id: '1', done: false }];
     dispatch(actionItemsLoaded({ meetingId: 5, items }));
     vi.spyOn(service, 'updateActionItem').mockImplementation(async () => {
@@ -96,7 +96,7 @@ describe('action items', () => {
     expect(notepad().actionItemsByMeeting['5']?.byId['1']?.done).toBe(true);
   });
 
-  it("loads all pages of the user's own items", async () => {
+  it("loads all pages of the user's own action items", async () => {
     const responseOf = (id: number, next: number | null) => ({
       action_items: [{ id: String(id) } as NotepadActionItem],
       meta: { has_more: next !== null, next_cursor: next },
@@ -130,14 +130,14 @@ it.each([
   [{ status: 'pending' }, { status: 'pending' }],
   [undefined, { status: 'pending' }],
   [{ status: 'ready' }, { status: 'ready', summary: { content: 'All' } }],
-])("updates the note with the AI's response: %o", (response, shown) => {
+])('stores the status and the finished parts of an AI note from the response %o', (response, shown) => {
   dispatch(meetingUpserted(aNote(5, { status: 'processing' })));
   const content = { summary: 'All', decisions: [], risks: [], themes: [], error_message: null };
   applyArtifactsAnswer(dispatch, 5, response && ({ ...content, ...response } as never), askedNow());
   expect(notepad().artifactsByMeeting['5']).toMatchObject(shown);
 });
 
-it('notes that could not be loaded are not shown as still being written', async () => {
+it('an AI note that could not be loaded is not shown as still being written', async () => {
   vi.spyOn(service, 'getArtifacts').mockRejectedValue(new Error('no'));
   await dispatch(loadArtifactsAsync('t', 5));
   expect(notepad().artifactsByMeeting['5']?.status).toBe('failed');
@@ -164,7 +164,7 @@ it("saves the user's corrections before the AI rewrites the note", async () => {
   expect(done).toEqual(['saved', 'asked']);
 });
 
-it('after the user has deleted a section, shows it again when the AI writes it again', async () => {
+it('a section that the user has deleted appears again when the AI rewrites the note', async () => {
   const outline = { version: 1, blocks: [{ id: 'a', kind: 'summary', text: 'All', source: 'ai', anchors: [] }] };
   const content = { summary: null, decisions: [], risks: [], themes: [], error_message: null };
   vi.spyOn(service, 'getArtifacts').mockResolvedValue({ ...content, status: 'ready', outline });

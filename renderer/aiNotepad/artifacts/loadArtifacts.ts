@@ -64,7 +64,8 @@ export const loadArtifactsAsync =
     loads.join(String(meetingId), () => dispatch(readArtifacts(token, meetingId)));
 
 /**
- * Like `loadArtifactsAsync`, but starts a new request even if one is running, because the server's data has changed.
+ * Like `loadArtifactsAsync`, but starts a new request even if one is running, because the running one may return
+ * outdated data.
  */
 export const reloadArtifacts =
   (token: Token, meetingId: Id): AppThunk<Promise<void>> =>

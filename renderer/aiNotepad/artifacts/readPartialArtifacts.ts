@@ -5,14 +5,16 @@ import type { Id } from '../../server/endpoints/pathParts';
 import { loadActionItemsAsync } from '../actionItems/loadActionItems';
 import { reloadArtifacts } from './loadArtifacts';
 
-/** Milliseconds to wait for more parts, because the server often reports several in a row. */
+/**
+ * Milliseconds to wait before loading the finished parts of a note, because the server often reports several in a row.
+ */
 const GATHER_MS = 400;
 
 interface Batch {
   parts: Set<string>;
   /**
-   * True when the server has finished parts that haven't been loaded yet. `parts` can be empty nevertheless, because
-   * the server may leave out their names.
+   * True when the server has finished parts that haven't been loaded yet. Even then, `parts` can be empty, because the
+   * server may leave out their names.
    */
   isDue: boolean;
   timer?: ReturnType<typeof setTimeout>;
@@ -49,7 +51,7 @@ const readBatch =
     if (!batch.isDue && batches.get(String(meetingId)) === batch) batches.delete(String(meetingId));
   };
 
-/** Called when the server has finished some parts of a note but is still writing others. */
+/** Loads the finished parts of a note while the AI is still writing the others. */
 export const readPartialArtifacts =
   (meetingId: Id, partNames: readonly string[]): AppThunk =>
   (dispatch) => {

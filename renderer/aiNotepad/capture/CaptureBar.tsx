@@ -15,7 +15,7 @@ import { DEFAULT_LIMIT_MB } from './noteFileTypes';
 import { cancelUpload } from './uploadAudioAsync';
 import { uploadErrorText } from './uploadKinds';
 
-/** Button to record the current call, or to open its notes while it is being recorded. */
+/** Button to record the current call. While the call is being recorded, the button opens its notes. */
 function LiveMeeting({ isRecorded }: { isRecorded: boolean }) {
   const dispatch: AppDispatch = useDispatch();
   return (
@@ -35,7 +35,7 @@ function LiveMeeting({ isRecorded }: { isRecorded: boolean }) {
   );
 }
 
-/** Shows the current call and the progress of an upload above the list of notes. Empty most of the time. */
+/** Shows the current call and the progress of an upload above the list of notes. Empty without a call or an upload. */
 export function CaptureBar() {
   const dispatch: AppDispatch = useDispatch();
   const upload = useSelector(({ aiNotepad }: RootState) => aiNotepad.capture.upload);

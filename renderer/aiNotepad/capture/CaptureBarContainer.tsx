@@ -53,7 +53,7 @@ function Capture(props: CaptureBarContainerProps) {
   async function accept(): Promise<void> {
     setWaiting(null);
     const granted = dispatch(grantCaptureConsent());
-    // Recording checks whether consent was given, so this waits until it has been stored.
+    // Waits until the consent has been stored, because a meeting can't be recorded without it.
     if (waiting?.kind === 'record_meeting') await granted;
     if (waiting) run(waiting);
   }
@@ -68,7 +68,7 @@ function Capture(props: CaptureBarContainerProps) {
     if (requestedAction) handleAction(requestedAction);
   }, [requestedAction]);
 
-  // `notepad.recordMeeting` is run when the user must accept the company's notice before recording, and
+  // The app runs `notepad.recordMeeting` when the user must accept the company's notice before recording, and
   // `notepad.upload` when the user retries an interrupted upload.
   useEffect(() => registerMenuCommandHandler('notepad.recordMeeting', () => handleAction('record_meeting')), []);
   useEffect(() => registerMenuCommandHandler('notepad.upload', () => handleAction('upload')), []);
@@ -123,7 +123,7 @@ function Capture(props: CaptureBarContainerProps) {
   );
 }
 
-/** Handles all ways to create a note except typing it in the panel. */
+/** Shows the capture bar and the dialogs for creating notes. */
 export function CaptureBarContainer(props: CaptureBarContainerProps) {
   return AppNav.Get().useAiNotepad ? <Capture {...props} /> : null;
 }

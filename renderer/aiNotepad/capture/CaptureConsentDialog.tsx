@@ -6,17 +6,17 @@ import { translator } from '../../foundation/text/translator';
 
 interface CaptureConsentDialogProps {
   isOpen: boolean;
-  /** The company's own text. Null shows the default text. */
+  /** The company's own notice about recording. Null shows a default text. */
   noticeText: string | null;
   onAccept: () => void;
   onDismiss: () => void;
 }
 
-/** The company's notice, which the user must accept before recording. */
+/** Shows the company's notice about recording, which the user must accept first. */
 export function CaptureConsentDialog({ isOpen, noticeText, onAccept, onDismiss }: CaptureConsentDialogProps) {
   return (
     <Dialog opened={isOpen} onClose={onDismiss} title={translator.__('ai_notepad_consent_title')}>
-      {/* Focuses the text, not a button. A shortcut can open this dialog while the user types, and a space would accept it. */}
+      {/* Focuses the text, not a button. A shortcut can open this dialog while the user is typing, and the next space would press the button. */}
       <section data-autofocus tabIndex={-1} className={dialog.body}>
         {noticeText?.trim() || translator.__('ai_notepad_consent_body')}
       </section>

@@ -76,8 +76,8 @@ function MeetingForm(props: MeetingFormProps) {
   const [notebookId, setNotebookId] = useState(String(defaultNotebookId ?? ''));
   const [isSubmitted, setSubmitted] = useState(false);
   const fields = useRef<HTMLFormElement>(null);
-  // `pastePhase` also changes when the user pastes a transcript in the capture bar. Errors from there must not appear
-  // in this form.
+  // `pastePhase` also changes when `PasteTranscriptDialog` creates a note. Errors from that dialog must not appear in
+  // this form.
   const phase = isSubmitted ? (props.pastePhase ?? 'idle') : 'idle';
   const isBusy = phase === 'submitting';
   const isText = kind === 'text';

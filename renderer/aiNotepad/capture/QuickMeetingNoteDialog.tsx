@@ -65,7 +65,7 @@ function NoteForm({ phase, reason, onSubmit, onClose, onFilled }: NoteFormProps)
   );
 }
 
-/** Dialog for a few lines about a meeting, from which the AI writes notes. */
+/** Dialog for typing a few lines about a meeting, from which the AI writes notes. */
 export function QuickMeetingNoteDialog({ isOpen, ...form }: QuickMeetingNoteDialogProps) {
   const [hasMuch, setHasMuch] = useState(false);
   const close = () => {

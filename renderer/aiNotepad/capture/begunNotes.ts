@@ -2,15 +2,12 @@ import { z } from 'zod';
 import { keptAccount } from '../../composer/kept/keptDb';
 import { keptEntries } from '../../foundation/session/keptEntries';
 
-/**
- * Key of the unsaved text in a form's storage. Each form has its own storage and is open only once, so all forms can
- * use the same key.
- */
+/** Key of a form's unsaved text. All forms use the same key, because each has its own storage. */
 export const FORM = 'new';
 
 /**
- * Keeps the unsaved text of a form until its note is created or the user closes the form. It survives a restart and a
- * sign-out.
+ * Stores the unsaved text of a form until its note is created or the user closes the form. The text survives a restart
+ * and a sign-out.
  */
 function begunForm<Fields extends z.ZodRawShape>(name: string, fields: Fields) {
   const { read, keep } = keptEntries(name, z.object(fields));

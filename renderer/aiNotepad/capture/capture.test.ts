@@ -46,8 +46,8 @@ it.each([
   expect(fileMimeType(aFile(name, type))).toBe(found);
 });
 
-describe('uploading a file', () => {
-  it('sends nothing for a file with an unsupported type or size', async () => {
+describe('creating a note from a file', () => {
+  it('uploads nothing when the file is too large or has an unsupported type', async () => {
     const create = vi.spyOn(service, 'createMeeting');
     await dispatch(uploadAudioAsync(aFile('a.md')));
     expect(notepad().capture.upload).toMatchObject({ phase: 'preflight_rejected', reason: 'format' });
@@ -109,8 +109,7 @@ describe('uploading a file', () => {
     const file = aFile('a.mp3', 'audio/mpeg');
     await Promise.all([dispatch(uploadAudioAsync(file)), dispatch(uploadAudioAsync(file))]);
     expect(notepad().capture.upload.phase).toBe('failed');
-    // The server still waits for the file. Only this device knows that the upload has stopped, and it must still know
-    // that after a restart.
+    // After a restart, the note is still shown as failed, although the server waits for its file.
     await signInToNotes();
     dispatch(meetingUpserted(written));
     expect(selectMeetingById(getState(), 5)?.status).toBe('failed');
@@ -122,7 +121,7 @@ describe('uploading a file', () => {
     expect([seen, isComing()]).toEqual([[true, true], false]);
   });
 
-  it('uploads a file twice if the titles differ, and shows neither upload as interrupted', async () => {
+  it('uploads the same file twice when the user has changed the title, and shows neither upload as interrupted', async () => {
     const create = vi.spyOn(service, 'createMeeting').mockClear();
     for (const id of [5, 6]) create.mockResolvedValueOnce(aNote(id, { status: 'processing' }));
     vi.spyOn(service, 'uploadAudioInit').mockResolvedValue(undefined);
@@ -144,7 +143,7 @@ describe('uploading a file', () => {
   });
 
   it.each(['cancelled', 'signed out'])(
-    'stops an upload if the user has %s while its note is being created',
+    'stops an upload if the user has %s before the note was created',
     async (how) => {
       let respond: (note: ReturnType<typeof aNote>) => void = () => {};
       const made = new Promise<ReturnType<typeof aNote>>((resolve) => {
@@ -178,7 +177,7 @@ it.each([
   expect(await dispatch(createTypedNote('Hello'))).toMatchObject(result);
 });
 
-it('creates only one note from a pasted transcript when the first response was lost', async () => {
+it('creates only one note from a pasted transcript when the user retries after a lost response', async () => {
   const create = vi.spyOn(service, 'createMeeting').mockRejectedValueOnce(new AiNotepadApiError('unknown_error', 'x'));
   create.mockResolvedValueOnce(aNote(5));
   await dispatch(transcribeTextAsync('Ada: hi'));

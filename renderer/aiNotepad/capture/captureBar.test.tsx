@@ -46,7 +46,7 @@ it('creates notes from dropped files only after the user has accepted the compan
   const { show, handled } = drawBar();
   await show(files);
   expect(handled.onDroppedFilesHandled).toHaveBeenCalledOnce();
-  // No button has the focus, so that typing can't accept the notice.
+  // No button has the keyboard focus, so that the user can't accept the notice by accident while typing.
   await vi.waitFor(() => expect(document.activeElement?.textContent).toMatch(/record/i));
   expect(document.activeElement?.closest('button')).toBeNull();
   await press('Not now');
@@ -61,7 +61,7 @@ it('creates notes from dropped files only after the user has accepted the compan
   expect(toast.showToast).toHaveBeenCalledExactlyOnceWith(expect.stringContaining("cat.png can't be added."), 'error');
 });
 
-it('uploads nothing while offline, and shows one message', async () => {
+it('dropping several files while offline shows a single message and uploads nothing', async () => {
   dispatch(navigationSliceActions.setOnlineStatus(false));
   const { show } = drawBar();
   await show(files);
@@ -69,7 +69,7 @@ it('uploads nothing while offline, and shows one message', async () => {
   expect(toast.showToast).toHaveBeenCalledExactlyOnceWith('ai_notepad_offline_action_hint', 'error');
 });
 
-it('shows nothing when there is neither a call nor an upload', async () => {
+it('the capture bar is empty when there is neither a call nor an upload', async () => {
   const { show } = drawBar();
   await show(null);
   expect(document.querySelector('[role="alert"], button')).toBeNull();

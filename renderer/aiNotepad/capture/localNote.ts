@@ -4,7 +4,7 @@ import { noteExcerptFromHtml, noteTitleFromHtml } from '../noteText/noteTitles';
 import type { NotepadMeeting } from '../records/meetingRecords';
 
 interface LocalNoteFields {
-  /** Plain text. Ignored if `html` is given. */
+  /** Plain text of the note. Ignored if `html` is given. */
   text?: string;
   html?: string;
   title?: string;
@@ -12,7 +12,7 @@ interface LocalNoteFields {
   madeAt?: number;
 }
 
-/** Creates the local data of a note that isn't on the server yet. */
+/** Creates the data of a note that isn't on the server yet. */
 export function localNote(id: string, fields: LocalNoteFields): NotepadMeeting {
   const html = fields.html ?? noteHtmlFromText(fields.text);
   const title = fields.title?.trim() || noteTitleFromHtml(html);

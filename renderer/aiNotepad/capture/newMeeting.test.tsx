@@ -62,7 +62,7 @@ it('uploads only files that the server supports', async () => {
   expect(onClose).toHaveBeenCalledOnce();
 });
 
-it('keeps a pasted text until its note has been created', async () => {
+it('the form for a new note keeps the typed text until the note has been created', async () => {
   const { show, onTranscribeText, onClose } = drawn();
   await show();
   await chooseText();

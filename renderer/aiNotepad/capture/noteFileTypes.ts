@@ -30,6 +30,6 @@ const typeByEnding: Readonly<Record<string, string>> = {
   markdown: 'text/markdown',
 };
 
-/** Falls back to the file extension, because some systems don't know every type. */
+/** Returns the file's MIME type. If the system doesn't know the type, the file extension decides. */
 export const fileMimeType = ({ type, name }: Pick<File, 'type' | 'name'>): string =>
   type || (typeByEnding[name.split('.').at(-1)?.toLowerCase() ?? ''] ?? '');

@@ -14,7 +14,10 @@ export interface LocalNoteOptions {
   idempotencyKey?: string;
 }
 
-/** Creates a note on this device, which the outbox sends to the server later. Null when it can't be stored. */
+/**
+ * Stores a new note on this device, from where the outbox sends it to the server. Returns null when the note can't be
+ * stored.
+ */
 export async function queueLocalNote(
   state: RootState,
   notebookId: Id | null | undefined,

@@ -37,7 +37,7 @@ interface TypedNoteOptions extends Omit<LocalNoteOptions, 'text'> {
 type TypedNoteResult =
   { ok: true; meeting: NotepadMeeting; queued: boolean } | { ok: false; reason: 'title' | 'network' };
 
-/** Returns the note under its server ID if the outbox has already sent it. */
+/** Returns the note with its server ID if the outbox has already sent the note. */
 const underCurrentId = (meeting: NotepadMeeting): NotepadMeeting => ({
   ...meeting,
   id: resolveServerMeetingId(meeting.id),
@@ -54,13 +54,13 @@ const queueNote =
     return { ok: true, meeting: underCurrentId(queued), queued: true };
   };
 
-/** Creates a note from a text. It is queued on this device if the server can't be reached. */
+/** Creates a note from a text. If the server can't be reached, queues the note on this device. */
 export const createTypedNote =
   (text: string, options: TypedNoteOptions = {}): AppThunk<Promise<TypedNoteResult>> =>
   async (dispatch, getState) => {
     const stillSignedIn = whileSignedIn(getState);
-    // The direct request and the queued one share a key, so that the server creates only one note if a response was
-    // lost.
+    // If the direct request fails, the note is queued. Both requests have the same key, so that a lost response doesn't
+    // lead to two notes.
     const given = { ...options, idempotencyKey: options.idempotencyKey || newIdempotencyKey() };
     const lost = { ok: false, reason: 'network' } as const;
     if (getState().navigation.isOnline === false) return (await dispatch(queueNote(text, given))) ?? lost;
@@ -103,7 +103,7 @@ export const createQuickNoteAsync =
     if (options.notebookId != null && !result.queued) await dispatch(loadNotebooksAsync());
   };
 
-/** Opens an empty note at once. The server receives it in the background. */
+/** Creates an empty note and opens it at once. The server receives the note in the background. */
 export const createBlankNote =
   ({ notebookId }: { notebookId?: Id | null } = {}): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -134,8 +134,7 @@ export const createBlankNote =
       const meeting = await aiNotepadService.createQuickNote(getState().auth.sessionId, note);
       if (meeting?.id == null) throw new Error('create returned no meeting');
       if (!stillSignedIn()) return;
-      // If the server returns the new note without `notes_html`, the text is set to an empty one. Otherwise, the note
-      // would count as not loaded.
+      // Without `notes_html`, the new note would count as not loaded.
       show({ ...meeting, notes_html: meeting.notes_html ?? '' });
       if (notebookId != null) await dispatch(loadNotebooksAsync());
     } catch (failure) {

@@ -15,11 +15,11 @@ const account = () => keptAccount() ?? '';
 const nameOf = ({ name, size, lastModified }: File) => JSON.stringify([name, size, lastModified]);
 
 /**
- * Notes whose file hasn't been uploaded yet. The list survives a restart, because the server waits for a file
- * indefinitely.
+ * Notes whose file hasn't been uploaded yet. Stored on this device, because the server doesn't notice when an upload
+ * stops.
  */
 export const unsentFiles = {
-  /** Returns the notes that wait for this file. There may be several. */
+  /** Returns the notes that wait for this file. There can be several, for example with different titles. */
   notesOf(file: File): Id[] {
     const name = nameOf(file);
     return all(account()).flatMap((each) => (each.file === name ? each.noteId : []));
@@ -27,10 +27,7 @@ export const unsentFiles = {
   keep: (file: File, noteId: Id, { isCutOff = false } = {}): void =>
     keep(account(), String(noteId), { noteId, file: nameOf(file), isCutOff }),
   forget: (noteId: Id): void => keep(account(), String(noteId), null),
-  /**
-   * Marks all uploads as interrupted. Called when the main window starts. Only this window uploads files, so the
-   * uploads of the previous run have stopped.
-   */
+  /** Marks all uploads as interrupted. Called when the main window starts, because no upload survives a restart. */
   cutOffAll(): void {
     for (const each of all(account())) keep(account(), String(each.noteId), { ...each, isCutOff: true });
   },

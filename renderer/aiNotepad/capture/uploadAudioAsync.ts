@@ -36,11 +36,11 @@ import { whileNoteAwaited } from './whileNoteAwaited';
 const TAG = '[thunks.capture/upload]';
 const MEGABYTE = 1024 * 1024;
 
-/** An upload of a file. The user can only cancel the newest one. */
+/** An upload of a file. There can be several, but the user can cancel only the newest. */
 interface Upload {
   /**
-   * Identifies the upload by its file, title and notebook. While the upload is running, a second one with the same name
-   * is a double click, and is ignored.
+   * Made of the file's properties, the title and the notebook. While an upload is running, another one with the same
+   * name is a double click, and is ignored.
    */
   name: string;
   file: File;
@@ -49,7 +49,9 @@ interface Upload {
   meeting?: NotepadMeeting;
   /** True when the note was created by an earlier attempt. */
   isAgain?: boolean;
-  /** True during the last request. The analytics event `upload_failed` covers only the steps before it. */
+  /**
+   * True during the last request of the upload. If that request fails, the analytics event `upload_failed` isn't sent.
+   */
   isAtLastStep?: boolean;
 }
 let current: Upload | null = null;
@@ -85,7 +87,7 @@ export interface UploadOptions {
   notebookId?: Id | null;
 }
 
-/** Uploads the file and returns its note. Null or undefined when the upload was cancelled. */
+/** Uploads the file and returns its note. Null when the upload was cancelled. */
 const transfer =
   (upload: Upload, meetingId: Id, file: File, type: string): AppThunk<Promise<NotepadMeeting | null | undefined>> =>
   async (dispatch, getState) => {
@@ -117,8 +119,8 @@ const transfer =
   };
 
 /**
- * Returns the note that an earlier, failed upload of this file has created, unless the user has deleted it. If the
- * earlier upload is still running, its note isn't returned, because the user then wants a second note.
+ * Returns the note of an earlier, failed upload of this file, so that a retry doesn't create a second note. Undefined
+ * when there is no such note.
  */
 const waitingNote =
   (file: File): AppThunk<Promise<NotepadMeeting | undefined>> =>
@@ -132,11 +134,11 @@ const waitingNote =
         if (isMissing(failure)) return undefined;
         throw failure;
       }));
-    // Ignores a note that already has its file. In that case, only the response to the earlier attempt was lost.
+    // Ignores a note that is finished or being processed, because the server already has its file.
     return note && !note.deleted_at && note.status !== 'completed' && !note.processing_stage ? note : undefined;
   };
 
-/** Gives the note of an earlier attempt the title and notebook that were chosen this time. */
+/** When the user retries an upload, gives its note the title and notebook that the user has chosen now. */
 const fileAsChosen =
   (note: NotepadMeeting, { title, notebookId }: UploadOptions): AppThunk =>
   (dispatch) => {
@@ -174,8 +176,8 @@ export const uploadAudioAsync =
       ...(occurredAt && { occurredAt }),
       ...(notebookId != null && { notebookId }),
     };
-    // `occurredAt` is left out, because by default it is the time when the dialog was opened. If the user opens the
-    // dialog again, the same upload would get another name.
+    // `occurredAt` is left out. It defaults to the time when the dialog was opened, so the same upload would get
+    // another name each time.
     const name = JSON.stringify([wanted.title, notebookId, file.size, file.lastModified]);
     // Ignores the second click of a double click.
     if (current?.name === name && !current.isCancelled) return;
@@ -233,7 +235,7 @@ export const uploadAudioAsync =
     }
   };
 
-/** Deletes the note of a cancelled upload, unless it was created by an earlier attempt. */
+/** Deletes the note of a cancelled upload, unless an earlier attempt has created the note. */
 const giveUp =
   ({ file, meeting, isAgain }: Upload): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {

@@ -34,7 +34,6 @@ const formatErrors = new Map([
   ['text', 'ai_notepad_upload_format_error_text'],
 ]);
 
-/** Returns the error message for a failed upload. */
 export function uploadErrorText(
   reason: string | undefined,
   maxMb: number,

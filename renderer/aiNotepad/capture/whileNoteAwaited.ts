@@ -9,8 +9,8 @@ import type { NotepadMeeting } from '../records/meetingRecords';
 export type OpenNote = (meeting: Pick<NotepadMeeting, 'id' | 'title'>) => void;
 
 /**
- * Call this when the user requests a note that takes time to create. Returns a function that opens the finished note at
- * once if the user still waits for it. Otherwise it shows a toast with a link to the note.
+ * Call this before creating a note, which can take a while. The returned function opens the new note, or shows a toast
+ * with a link if the user is busy with something else by then.
  */
 export const whileNoteAwaited =
   (open: (id: Id) => AppThunk<unknown> = openNoteInPanel): AppThunk<OpenNote> =>
@@ -18,7 +18,7 @@ export const whileNoteAwaited =
     const { aiNotepad, navigation } = getState();
     const isStillThere = () => {
       const now = getState();
-      // Compares the server IDs, because a new note may have received its ID meanwhile.
+      // Compares the server IDs, because the open note may have received its server ID meanwhile.
       const isSameNote =
         resolveServerMeetingId(now.aiNotepad.selectedMeetingId ?? '') ===
         resolveServerMeetingId(aiNotepad.selectedMeetingId ?? '');

@@ -41,7 +41,7 @@ function ChatOfNote({ note }: { note: NotepadMeeting }) {
   const isOnline = useSelector(({ navigation }: RootState) => navigation.isOnline !== false);
   const isStreaming = status === 'streaming';
   useEffect(() => {
-    // Shows the question again if it couldn't be sent.
+    // If a question couldn't be sent, puts it back into the text field.
     if (!isStreaming) show((now) => now || typedQuestions.read(keptAccount() ?? '', String(id)));
   }, [isStreaming, show, id]);
   useEffect(() => {

@@ -12,7 +12,9 @@ import styles from './NotepadAskAi.module.css';
 import { NotepadAskAiBubble } from './NotepadAskAiBubble';
 
 interface NotepadAskAiPanelProps {
-  /** What the chat searches: this note, its notebook or all notes. Null when it doesn't cover this note. */
+  /**
+   * What the chat searches: this note, its notebook or all notes. Null when the chat is about another note or notebook.
+   */
   scope: AiChatScopeKind | null;
   notebookName: string | null;
   noteTitle: string;
@@ -20,7 +22,7 @@ interface NotepadAskAiPanelProps {
   status: AiChatState['status'];
   error?: string;
   isOnline: boolean;
-  /** Text that hasn't been sent yet. */
+  /** The question that the user is typing. */
   typed: string;
   onType: (text: string) => void;
   onScopeChange: (scope: AiChatScopeKind) => void;
@@ -86,7 +88,7 @@ function Suggestions(props: NotepadAskAiPanelProps & { canAsk: boolean }) {
   );
 }
 
-/** Scrolls to new messages, unless the user has scrolled up. */
+/** Scrolls to each new message. Follows a growing message only if the user hasn't scrolled up. */
 function Conversation({ messages, children }: { messages: readonly AiChatMessage[]; children: ReactNode }) {
   const list = useRef<HTMLDivElement>(null);
   const isAtEnd = useRef(true);
@@ -120,8 +122,8 @@ function Composer(props: NotepadAskAiPanelProps & { canAsk: boolean }) {
   const isNew = useRef(true);
   const isStreaming = status === 'streaming';
   useEffect(() => {
-    // The field is disabled while the AI responds, and loses the keyboard focus. So does a clicked suggestion. The
-    // focus returns to the field after the response.
+    // While the AI responds, the text field is disabled and loses the keyboard focus. Afterwards, it gets the focus
+    // back.
     const isFree = document.activeElement === document.body && getSelection()?.isCollapsed !== false;
     if (!isStreaming && (isNew.current || isFree)) field.current?.focus({ preventScroll: true });
     isNew.current = false;

@@ -18,7 +18,7 @@ beforeEach(() => {
   dispatch(meetingUpserted(aNote(6, { status: 'processing' })));
 });
 
-test('opens the chat about the note, but keeps a conversation that already covers it', () => {
+test('opens the AI chat about a note, or continues the conversation if it already covers the note', () => {
   expect(dispatch(askAiAboutMeeting(6))).toBe(false);
   expect(getState().aiNotepad.askAiPanelOpen).toBe(false);
   expect(dispatch(askAiAboutMeeting('5'))).toBe(true);
@@ -30,7 +30,7 @@ test('opens the chat about the note, but keeps a conversation that already cover
   expect([scope().mode, getState().aiNotepad.aiChat.messages.length]).toEqual(['notebook', 1]);
 });
 
-test('cancels a running response when the user changes what the chat searches', () => {
+test('cancels a running AI response when the user changes which notes the chat searches', () => {
   const controller = new AbortController();
   const abort = vi.spyOn(controller, 'abort');
   notepadChatStream.controller = controller;
@@ -40,7 +40,7 @@ test('cancels a running response when the user changes what the chat searches', 
   expect(getState().aiNotepad.aiChat.messages).toEqual([]);
 });
 
-test('reads the quoted text and its position from a citation', () => {
+test('reads the quoted text and its position from a citation of the AI', () => {
   const citation = { transcript_segment_id: 42, meeting_id: 7, excerpt: '', text: 'Said' };
   expect(notepadChatCitation(citation)).toEqual({ segmentId: '42', meetingId: '7', text: 'Said' });
   expect([notepadChatCitation({}), notepadChatCitation(null)]).toEqual([null, null]);
@@ -51,6 +51,6 @@ test.each([
   [`?noteWindow=${'a'.repeat(65)}`, null],
   ['?noteWindow=a.b', null],
   ['', null],
-])('detects from %j that this is the window of note %j', (query, id) => {
+])('a window with the query %j shows the note %j', (query, id) => {
   expect(noteWindowIdFromLocation(query)).toBe(id);
 });

@@ -27,7 +27,8 @@ export function aiChatScopeFor(kind: AiChatScopeKind, note: MaybeNote): AiChatSc
 }
 
 /**
- * Returns whether the chat searches this note, its notebook or all notes. Null when the chat doesn't cover this note.
+ * Returns whether the chat searches this note, its notebook or all notes. Null when the chat is about another note or
+ * notebook.
  */
 export function aiChatScopeRelation(
   { mode, meetingId, notebookId }: AiChatScope,

@@ -6,7 +6,10 @@ import { selectMeetingById } from '../notepadSelectors';
 import type { AiChatScope } from '../state/detailState';
 import { aiChatScopeFor, aiChatScopeRelation, canAskAiAboutMeeting } from './aiChatScope';
 
-/** Changes what the chat searches. A conversation about one note isn't continued in a notebook or in all notes. */
+/**
+ * Changes whether the chat searches a note, a notebook or all notes. For a notebook or all notes, a new conversation
+ * starts.
+ */
 export const setAiChatScope =
   (scope: AiChatScope): AppThunk =>
   (dispatch, getState) => {
@@ -15,7 +18,7 @@ export const setAiChatScope =
     if (scope.mode !== 'meeting') dispatch(aiChatCleared());
   };
 
-/** Opens the chat about a note. Continues the conversation if it already covers the note. */
+/** Opens the AI chat about a note. Continues the conversation if it already covers the note. */
 export const askAiAboutMeeting =
   (meetingId: Id): AppThunk<boolean> =>
   (dispatch, getState) => {

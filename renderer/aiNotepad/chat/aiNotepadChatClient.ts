@@ -25,12 +25,12 @@ async function* linesOf(body: ReadableStream<Uint8Array>): AsyncGenerator<string
       for (const line of lines) yield line.endsWith('\r') ? line.slice(0, -1) : line;
     }
   } finally {
-    // Stops the download.
+    // Stops the download when the caller stops reading.
     void reader.cancel().catch(() => undefined);
   }
 }
 
-/** Groups the lines of a stream into events. Each event ends with an empty line, or with the stream. */
+/** Groups the lines of a stream into events, which are separated by empty lines. */
 async function* framesOf(lines: AsyncIterable<string>): AsyncGenerator<{ name: string; data: string }> {
   let name = '';
   let data: string[] = [];
@@ -45,7 +45,10 @@ async function* framesOf(lines: AsyncIterable<string>): AsyncGenerator<{ name: s
   yield { name, data: data.join('\n') };
 }
 
-/** Yields the events of a response: some with the type "delta" for its text, and a last one that says how it ended. */
+/**
+ * Yields the text of the response in pieces, as events with the type "delta". The last event says how the response has
+ * ended.
+ */
 async function* eventsOf(body: ReadableStream<Uint8Array>): AsyncGenerator<NotepadChatEvent> {
   for await (const { name, data } of framesOf(linesOf(body))) {
     const event = data && data !== END_OF_STREAM ? parseSseFrame(name, data) : null;

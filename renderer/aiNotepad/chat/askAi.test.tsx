@@ -82,7 +82,7 @@ test.each([
     ['event: error\ndata: {"code":"busy",\ndata: "message":"Later"}\n\n', delta('A')],
     ['busy'],
   ],
-])('reads a stream %s', async (_, pieces, events) => {
+])('reads an AI response %s', async (_, pieces, events) => {
   respondWith(...pieces);
   expect(await eventsOf()).toEqual(events);
 });
@@ -90,12 +90,12 @@ test.each([
 test.each([
   [new AiNotepadApiError('forbidden', 'No'), 'forbidden'],
   [new TypeError('Failed to fetch'), 'network_error'],
-])('returns the reason why there is no response', async (failure, code) => {
+])('returns an error code when a question to the AI gets no response', async (failure, code) => {
   vi.spyOn(service, 'sendChatMessage').mockRejectedValue(failure);
   expect(await eventsOf()).toEqual([code]);
 });
 
-test('keeps the text of a cancelled response, and ignores a response after a newer question', async () => {
+test('keeps the text of a cancelled AI response, and ignores the rest of a response once the user has asked a new question', async () => {
   const ask = vi
     .spyOn(service, 'sendChatMessage')
     .mockImplementation(async (_token, { message }, signal) => responseOf([delta(message)], { isOpen: true, signal }));
@@ -113,7 +113,7 @@ test('keeps the text of a cancelled response, and ignores a response after a new
   expect(chat().messages.at(-1)?.citations).toEqual([{ segmentId: '8', text: 'Said' }]);
 });
 
-test('ignores a history that arrives after the conversation has changed', async () => {
+test('ignores the chat history if the conversation has changed while the history was being loaded', async () => {
   const known = { id: 1, role: 'user' as const, content: 'Before' };
   let tell = (_: Array<typeof known> | undefined) => {};
   vi.spyOn(service, 'getChatHistory').mockImplementation(
@@ -131,7 +131,7 @@ test('ignores a history that arrives after the conversation has changed', async 
   };
   respondWith(delta('Yes'), complete());
   expect(await load(() => dispatch(sendNotepadChatMessage('Now')), [known])).toEqual(['Now', 'Yes']);
-  // The server is unreachable, so the history is unknown, not empty.
+  // If the history couldn't be loaded, the conversation stays on the screen.
   expect(await load(() => {}, undefined)).toEqual(['Now', 'Yes']);
   expect(await load(() => {}, [known])).toEqual(['Before']);
   expect(await load(() => dispatch(setAiChatScope(aiChatScopeFor('all', null))), [known])).toEqual([]);
@@ -147,7 +147,7 @@ async function type(text: string) {
 const press = (key: string, fields: KeyboardEventInit = {}) =>
   act(async () => field().dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, ...fields })));
 
-test('when another note is opened, the chat switches to it, and keeps the unsent question about the earlier note', async () => {
+test('when the user opens another note, the AI chat switches to it, and keeps the unsent question about the earlier note', async () => {
   const ask = respondWith(delta('**Ana**'), complete());
   dispatch(askAiPanelToggled(true));
   const draw = pageForTest();
@@ -166,7 +166,7 @@ test('when another note is opened, the chat switches to it, and keeps the unsent
   expect([field().value, document.activeElement]).toEqual(['', field()]);
 });
 
-test("puts a question that couldn't be sent back into the field of its own note", async () => {
+test("a question that couldn't be sent appears again in the text field next to its note", async () => {
   let refuse = (_: Error) => {};
   vi.spyOn(service, 'sendChatMessage').mockImplementation(() => new Promise((_resolve, reject) => (refuse = reject)));
   dispatch(askAiPanelToggled(true));
@@ -184,7 +184,7 @@ test("puts a question that couldn't be sent back into the field of its own note"
     await draw(<NotepadAskAiChat meetingId={5} />);
     expect([field().value, chat().messages]).toEqual(['Who pays?', []]);
   }
-  // The app quits before the server has responded.
+  // The app quits before the server has responded to the question.
   await press('Enter');
   endSession();
   await draw(null);

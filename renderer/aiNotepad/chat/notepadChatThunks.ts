@@ -42,13 +42,13 @@ interface Asking {
   signal: AbortSignal;
   isCurrent: () => boolean;
   /**
-   * Deletes the typed question if `isTaken` is true, which means that the response has started. Otherwise, gives the
-   * question back to the user. Only the first call has an effect.
+   * If `isTaken` is true, the response has started, and the typed question is deleted. Otherwise, the user gets the
+   * question back. Only the first call has an effect.
    */
   onEnd: (isTaken: boolean) => void;
 }
 
-/** Adds the response to the conversation while it arrives. Stops when a newer question has been asked. */
+/** Adds the AI's response to the conversation while it arrives. Stops when the user has asked a newer question. */
 async function takeAnswer(
   dispatch: AppDispatch,
   events: ReturnType<typeof streamNotepadChat>,
@@ -80,7 +80,7 @@ function trackQuestion(state: RootState, context: object): void {
 
 /**
  * Sends a question to the AI chat, and cancels the response to an earlier question. `typedIn` is the note next to which
- * the question was typed.
+ * the question was typed, or undefined for a suggested question.
  */
 export const sendNotepadChatMessage =
   (message: string, { typedIn }: { typedIn?: Id } = {}): AppThunk<Promise<void>> =>
@@ -124,7 +124,7 @@ export const sendNotepadChatMessage =
     if (isCurrent()) notepadChatStream.controller = null;
   };
 
-/** Loads earlier questions and answers about a note. */
+/** Loads the earlier questions and responses about a note. */
 export const loadNotepadChatHistory =
   (meetingId: Id): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -135,8 +135,8 @@ export const loadNotepadChatHistory =
     try {
       const messages = requireResponse(await aiNotepadService.getChatHistory(sessionId, meetingId));
       const isStillAsked = stillSignedIn() && selectAiChatMeetingId(getState()) === String(meetingId);
-      // If the user has asked a question during the request, the history doesn't contain it, so the conversation on the
-      // screen stays.
+      // If the user has asked a question while the history was loading, the history doesn't contain it. The
+      // conversation on the screen then stays.
       const isTalking =
         selectAiChatStatus(getState()) === 'streaming' || notepadChatStream.messageCount !== messageCount;
       if (!isStillAsked || isTalking) return;
@@ -159,7 +159,7 @@ export const changeAskScope =
       dispatch(setAiChatScope(aiChatScopeFor(kind, note)));
   };
 
-/** Switches the open chat to the note that is shown now. */
+/** Switches the open AI chat to the shown note, or closes the chat if the AI can't answer questions about that note. */
 export const keepAskScopeOnNote =
   (meetingId: Id): AppThunk =>
   (dispatch, getState) => {

@@ -5,7 +5,7 @@ import { selectAiChatMeetingId } from '../selectors/contentSelectors';
 import { selectMeetingById } from '../selectors/meetingSelectors';
 import type { AiChatCitation } from '../state/detailState';
 
-/** Opens the transcript at the quoted text, even if it belongs to another note. */
+/** Opens the transcript at the text that the AI has quoted, even if the text is from another note. */
 export const openCitationInTranscript =
   ({ meetingId, segmentId, text }: AiChatCitation): AppThunk =>
   (dispatch, getState) => {

@@ -3,7 +3,7 @@ import { log } from '../../foundation/log/log';
 import { safeParseResponse } from '../../server/apiSchemas/schemaParts';
 import { type NotepadCitation, notepadChatStreamEventSchema } from '../records/chatRecords';
 
-/** Events of a response about notes. The app itself adds "done" when the user cancels. */
+/** Events of an AI response. The app itself adds "done" when the user cancels. */
 export type NotepadChatEvent =
   | { type: 'delta'; text: string }
   | {
@@ -32,7 +32,7 @@ function skip(reason: string): null {
   return null;
 }
 
-/** Parses one event of the stream. Null when it is invalid or unknown. */
+/** Parses one event of an AI response. Null when the event is invalid or unknown. */
 export function parseSseFrame(name: string, data: string): NotepadChatEvent | null {
   const payload = parseJson(data);
   if (payload === undefined) return skip('Unparsable SSE data frame');

@@ -9,8 +9,8 @@ const underWay = new Set<string>();
 atSessionEnd(() => underWay.clear());
 
 /**
- * Unsent questions, one for each note. They survive closing the note, and are deleted when the response starts. Returns
- * null for a question that is being sent.
+ * Unsent questions to the AI, one for each note. They are stored until the response starts. `read` returns null while a
+ * question is being sent.
  */
 export const typedQuestions = {
   read: (account: string, place: string) => (underWay.has(place) ? null : read(account, place)),
@@ -18,8 +18,8 @@ export const typedQuestions = {
 };
 
 /**
- * Hides a question while it is being sent. The returned function deletes it if the response has started, and otherwise
- * makes it visible again.
+ * Hides a question while it is being sent. Call the returned function with true to delete the question, or with false
+ * to show it again.
  */
 export function questionSent(noteId: Id): (isTaken: boolean) => void {
   const [account, place] = [keptAccount() ?? '', String(noteId)];

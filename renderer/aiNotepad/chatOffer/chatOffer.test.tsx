@@ -22,7 +22,7 @@ test.each([
   [[of(8), of(8, 'Ana')], { kind: 'many', name: 'Ana' }],
   [[of(8)], { kind: 'owners' }],
   [[of(8, 'Ana'), of(9, 'Bo')], { kind: 'people', count: 2 }],
-])('describes who already has tasks: %j', (items, owners) => {
+])('says which other users have the action items of a note as tasks: %j', (items, owners) => {
   expect(summariseTaskOwners(items, '7')).toEqual(owners);
 });
 
@@ -33,7 +33,7 @@ beforeEach(() => {
   dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: 7, isLoggedIn: true }));
 });
 
-test('offers the chat of a finished meeting until the user dismisses it or posts the notes', async () => {
+test('offers to post the notes of a finished meeting to its chat, until the user posts them or dismisses the offer', async () => {
   const chat = { room_id: 3, name: '#crew', kind: 'channel' as const };
   const ask = vi.spyOn(service, 'getSuggestedChat').mockResolvedValue(chat);
   for (const id of [5, 6]) dispatch(meetingUpserted(aNote(id, { status: 'processing' })));

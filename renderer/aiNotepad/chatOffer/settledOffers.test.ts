@@ -2,7 +2,7 @@
 import { expect, test } from 'vitest';
 import { isChatOfferSettled, settleChatOffer } from './settledOffers';
 
-test('remembers the last 300 offers that a user has dismissed or accepted', () => {
+test('remembers the last 300 notes that the user has posted to a chat or does not want to post', () => {
   for (let id = 0; id <= 300; id += 1) settleChatOffer('7', id);
   settleChatOffer(7, 1);
   settleChatOffer(7, 301);

@@ -15,11 +15,14 @@ function readSettled(userId: string): string[] {
 
 type UserId = string | number | null | undefined;
 
-/** True when the user has posted the note to a chat or dismissed the offer. */
+/** True when the user has posted the note to its chat, or has dismissed the offer to do so. */
 export const isChatOfferSettled = (userId: UserId, noteId: string | number): boolean =>
   Boolean(userId) && readSettled(String(userId)).includes(String(noteId));
 
-/** Remembers that the user has posted the note or dismissed the offer. Only the last 300 notes are kept. */
+/**
+ * Remembers that the user has posted the note to its chat, or has dismissed the offer to do so. Only the last 300 notes
+ * are remembered.
+ */
 export function settleChatOffer(userId: UserId, noteId: string | number): void {
   if (!userId) return;
   const id = String(noteId);
@@ -27,6 +30,6 @@ export function settleChatOffer(userId: UserId, noteId: string | number): void {
   try {
     localStorage.setItem(KEY, JSON.stringify({ v: 1, userId, notes: [...others, id].slice(-MOST_KEPT) }));
   } catch {
-    // If local storage is full or blocked, the offer simply appears again.
+    // If local storage is full or blocked, the offer to post the note appears again.
   }
 }

@@ -2,8 +2,8 @@ import type { NotepadActionItem } from '../records/actionItemRecords';
 import { taskAssigneeId } from './taskAssigneeId';
 
 /**
- * Says who else has the note's action items as tasks. `one` and `many` stand for a single user with one or several
- * tasks, `owners` for a single user whose name is unknown, and `people` for several users.
+ * Other users who have the note's action items as tasks: a single user with `one` or `many` tasks, a single user whose
+ * name is unknown (`owners`), or several users (`people`).
  */
 export type TaskOwners =
   { kind: 'none' } | { kind: 'one' | 'many'; name: string } | { kind: 'owners' } | { kind: 'people'; count: number };

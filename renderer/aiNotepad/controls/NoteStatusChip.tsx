@@ -21,7 +21,7 @@ const kinds = new Map<string | null | undefined, NoteStatusKind>([
 export const noteStatusChipKind = (status: string | null | undefined): NoteStatusKind | null =>
   kinds.get(status) ?? null;
 
-/** False for finished notes. Most notes are finished, so only other states are shown. */
+/** False for finished notes, which are most notes. */
 export const showsStatusChip = (kind: NoteStatusKind | null | undefined): kind is NoteStatusKind =>
   kind != null && kind !== 'ready';
 

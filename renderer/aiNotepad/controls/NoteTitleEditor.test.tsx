@@ -5,14 +5,14 @@ import { Dialog } from '../../foundation/dialogs/Dialog';
 import { pageForTest } from '../../foundation/testing/pageForTest';
 import { NoteTitleEditor } from './NoteTitleEditor';
 
-test('cancels renaming with Escape without closing the dialog around it', async () => {
+test('Escape cancels renaming a note, but does not close the dialog around the title', async () => {
   const onClose = vi.fn();
   await pageForTest()(
     <Dialog opened onClose={onClose} title="Note">
       <NoteTitleEditor id="title" title="Plan" onRename={() => {}} />
     </Dialog>,
   );
-  // The dialog takes the keyboard focus shortly after rendering.
+  // Waits until the dialog has taken the keyboard focus, which happens shortly after rendering.
   await act(() => new Promise((resolve) => setTimeout(resolve, 50)));
   await act(async () => document.querySelector<HTMLElement>('#title button')?.click());
   const field = document.querySelector('#title input') as HTMLInputElement;
@@ -25,7 +25,7 @@ test.each([
   ['Enter, where nobody can write,', false, 'title'],
   ['Escape', true, 'title'],
 ])(
-  'further typing does not replace the title when renaming has ended with %s (the text is editable: %s)',
+  'does not start to rename the note again when the user continues to type after %s (the text is editable: %s)',
   async (key, canWrite, place) => {
     const onWriteOn = () => {
       if (canWrite) document.querySelector('textarea')?.focus();

@@ -31,8 +31,8 @@ export function NoteTitleEditor({ id, title, onRename, onWriteOn, level = 2, cla
   useEffect(() => {
     const place = isEditing ? null : leadsTo.current;
     leadsTo.current = null;
-    // Returns the keyboard focus to the text in which the user was typing, if there is one. If the title's button had
-    // the focus instead, the next space would start renaming again.
+    // Moves the keyboard focus to the text in which the user was typing, if there is one. If the title's button had the
+    // focus, the next space would start renaming again.
     if (place && !(place === 'text' && onWriteOn?.())) giveKeysBack(button.current);
   }, [isEditing, onWriteOn]);
 

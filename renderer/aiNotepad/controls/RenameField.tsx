@@ -7,10 +7,7 @@ interface RenameFieldProps {
   maxLength: number;
   /** Replaces the default style, which is made for a row of a list. */
   className?: string;
-  /**
-   * `name` is null when it hasn't changed. `byKey` is true after Enter and Escape, when the keyboard focus has to move.
-   * `isKept` is false after Escape.
-   */
+  /** `name` is null when it hasn't changed. `byKey` is true after Enter or Escape. `isKept` is false after Escape. */
   onEnd: (name: string | null, byKey: boolean, isKept: boolean) => void;
 }
 
@@ -35,7 +32,7 @@ export function RenameField({ value, label, maxLength, className = styles.inRow,
     // Keeps surrounding elements from handling the keys that are typed here.
     event.stopPropagation();
     const isEnd = event.key === 'Enter' || event.key === 'Escape';
-    // While a word is being composed, for example in Japanese, these keys only confirm or cancel the word.
+    // While a word is being composed, for example in Japanese, Enter and Escape only confirm or cancel the word.
     if (!isEnd || event.nativeEvent.isComposing) return;
     event.preventDefault();
     end(event.key === 'Enter', true);

@@ -9,7 +9,8 @@ export function useTextOverflow<Element extends HTMLElement>(text: string): [Ref
     const box = element.current;
     if (!box) return undefined;
     if (typeof ResizeObserver === 'undefined') return undefined;
-    // The observer is called right after layout. Measuring here would cause an additional layout.
+    // Measures in the observer, which is called right after layout. Measuring outside it would cause an additional
+    // layout.
     const observer = new ResizeObserver(() => setCut(box.scrollWidth - box.clientWidth > 1));
     observer.observe(box);
     return () => observer.disconnect();

@@ -5,7 +5,6 @@ import { FailedFace, GeneratingFace, OfflineFace, QuietFace } from './artifactFa
 import { insightSections } from './insightSections';
 import styles from './KeyInsightsView.module.css';
 
-/** Shows the key insights of a note, or a message when there are none. */
 export function KeyInsightsView(props: ArtifactViewProps) {
   const { artifacts, artifactStatus, isOnline = true, onRegenerateArtifact } = props;
   const groups = insightSections(artifacts);

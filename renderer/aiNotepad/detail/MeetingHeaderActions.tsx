@@ -43,7 +43,6 @@ function HeaderEntry({ item }: { item: HeaderMenuItem }) {
   );
 }
 
-/** Buttons and menu in the header of the open note. */
 export function MeetingHeaderActions({ meeting, ...actions }: { meeting: NotepadMeeting } & HeaderActions) {
   const { canShare = true, isOnline = true, onSendToChat, onShare, onRestore } = actions;
   if (meeting.deleted_at)

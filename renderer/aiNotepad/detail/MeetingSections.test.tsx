@@ -30,7 +30,7 @@ function Sections({ id }: { id: number }) {
   );
 }
 
-test('keeps the editor of an emptied AI note until the note is closed, so that the user can undo', async () => {
+test('after the user has deleted all text of an AI note, the editor stays until the note is closed, so that the user can undo', async () => {
   vi.stubGlobal('CSS', { escape: String });
   vi.spyOn(aiNotepadService, 'getArtifacts').mockRejectedValue(new Error('offline'));
   for (const meetingId of [5, 6]) {

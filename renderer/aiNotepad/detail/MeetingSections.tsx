@@ -40,7 +40,10 @@ export interface MeetingSectionsProps {
   artifactStatuses: Partial<Record<ArtifactOutputType, RealtimeArtifactStatus>>;
   onRegenerateArtifact: (type: ArtifactOutputType) => void;
   showNoteSection: boolean;
-  /** True when the user's text isn't in the AI outline yet. The text is then shown in addition to the outline. */
+  /**
+   * True while the user's latest text can't be sent to the server. The text is then shown above the AI's outline, which
+   * doesn't contain it yet.
+   */
   isNoteWaiting?: boolean;
   /** True while nothing of the note can be shown, for example because it couldn't be loaded. */
   isUnread?: boolean;
@@ -57,7 +60,10 @@ export interface MeetingSectionsProps {
 
 const WIDE = 780;
 
-/** Width in pixels of the last open note. The next note uses it at first, because measuring would delay its text. */
+/**
+ * Width in pixels of the last open note. The next note starts with this width, because measuring first would delay its
+ * text.
+ */
 let lastWidth: number | null = null;
 
 /** Returns a ref for the page, and whether the page is at least `WIDE` pixels wide. */
@@ -80,8 +86,8 @@ function useWidth() {
 }
 
 /**
- * Returns the outline, or null if it has been empty since the note was opened. An outline that the user empties stays
- * until the note is closed, so that the user can undo.
+ * Returns null for an outline that has been empty since the note was opened. If the user deletes all text of an
+ * outline, it stays until the note is closed, so that the user can undo.
  */
 function useOpenOutline(outline: NotepadOutline | null | undefined): NotepadOutline | null {
   const [isOpen, setOpen] = useState(false);

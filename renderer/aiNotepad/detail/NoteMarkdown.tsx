@@ -6,7 +6,7 @@ import { openInBrowser } from '../../foundation/utils/openInBrowser';
 
 const plugins = [gfm];
 const components: Components = {
-  // Unsafe URLs have already been removed.
+  // `Markdown` has already removed unsafe URLs.
   a: ({ href, children }) =>
     href ? (
       <a

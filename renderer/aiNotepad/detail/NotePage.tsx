@@ -25,7 +25,6 @@ interface NotePageProps {
   onOpenNotebook?: (id: Id) => void;
   /** Undefined when the title is read-only. */
   onRename?: (title: string) => void;
-  /** Actions in the header. */
   actions: HeaderActions;
   sections: Omit<MeetingSectionsProps, 'meeting' | 'noteToolbar' | 'pageHeader'>;
   /** The transcript and the AI panel are shown next to the note. If both are open, only the transcript is visible. */
@@ -45,7 +44,7 @@ interface NotePageProps {
 const TITLE_ID = 'notepad-title';
 const titleOf = ({ title }: NotepadMeeting) => (title?.trim() ? title : translator.__('ai_notepad_untitled_note'));
 
-/** False for notes without a title, and for those whose text starts with it, as in most typed notes. */
+/** False when the note has no title, or when its text already starts with the title, as in most typed notes. */
 function needsTitle({ title, notes_html: html }: NotepadMeeting): boolean {
   if (!isNamed(title) || title.trim() === translator.__('ai_notepad_untitled_note')) return false;
   return typeof html === 'string' && !textMatchesTitle(noteTitleFromHtml(html), title);
@@ -137,8 +136,8 @@ function Failure({ meeting, sections, failure }: NotePageProps) {
 }
 
 /**
- * The open note. A colleague may turn a typed note into an AI note while the user is typing. The page then changes
- * around the editor, but the editor stays.
+ * The open note. If a colleague turns a typed note into an AI note while the user is typing, the editor stays, and only
+ * the page around it changes.
  */
 export function NotePage(props: NotePageProps) {
   const { meeting, actions, sections, askAiOpen, askAiPanel, transcriptOpen, transcriptDrawer } = props;
@@ -175,7 +174,7 @@ export function NotePage(props: NotePageProps) {
         </div>
         {side && <NoteSide>{side}</NoteSide>}
       </div>
-      {/* This bar appears late. Above the note, it would move what the user is about to click. */}
+      {/* Below the note, because this bar appears late. Above the note, it would move what the user is about to click. */}
       {isLive && props.chatOffer}
     </article>
   );

@@ -21,7 +21,6 @@ const faces: Record<string, { mark: ReactNode; text: string; hint?: string }> = 
   failed: { mark: <Icon icon={TriangleAlert} size={14} />, text: 'ai_notepad_note_save_failed' },
 };
 
-/** Shows whether the user's latest changes have been saved. */
 export function NoteSaveStatus({ meetingId }: { meetingId: Id }) {
   const status = useSelector((state: RootState) => selectNoteEditor(state, meetingId)?.status ?? 'idle');
   const canEdit = useSelector((state: RootState) => selectCanEditMeeting(state, meetingId));

@@ -12,11 +12,11 @@ function lineInSight(): Element | null {
 }
 
 /**
- * Panel next to or below the text. It makes the text area smaller, so the line with the text cursor is scrolled back
+ * Panel next to or below the note's text. The text gets less space, so the line with the text cursor is scrolled back
  * into view.
  */
 export function NoteSide({ children }: { children: ReactNode }) {
-  // Finds the line now. Once the panel makes the text area smaller, the line may no longer be visible.
+  // Finds the line before the panel takes its space, because afterwards the line may be hidden.
   const [line] = useState(lineInSight);
   useLayoutEffect(() => void line?.scrollIntoView({ block: 'nearest' }), [line]);
   return <div className={styles.side}>{children}</div>;

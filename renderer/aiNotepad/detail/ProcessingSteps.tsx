@@ -8,7 +8,7 @@ import type { ProcessingStep, ProcessingStepsState } from './processingStepsView
 
 interface ProcessingStepsProps {
   view: ProcessingStepsState;
-  /** Starts the processing again. */
+  /** Lets the AI process the note again. */
   onRetry?: () => void;
   isOnline?: boolean;
 }

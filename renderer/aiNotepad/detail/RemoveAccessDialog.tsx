@@ -13,7 +13,7 @@ interface RemoveAccessDialogProps {
   onCancel: () => void;
 }
 
-/** Asks before users remove their own access. */
+/** Asks users before they remove their own access to a note or a notebook. */
 export function RemoveAccessDialog({ isOpen, message, busy = false, onConfirm, onCancel }: RemoveAccessDialogProps) {
   return (
     <Dialog opened={isOpen} onClose={onCancel} title={translator.__('ai_notepad_leave_title')}>

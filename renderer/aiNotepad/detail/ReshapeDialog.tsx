@@ -48,7 +48,7 @@ const ShapeChoice = ({ value, label, description, isCurrent, disabled }: ShapeCh
   />
 );
 
-/** Content of the dialog. Its state is reset each time the dialog opens, and when the note's template changes. */
+/** A separate component, so that the selected template is reset each time the dialog opens. */
 function ReshapeForm(props: ReshapeDialogProps) {
   const { templates, status, currentTemplateId, busy, warning, onConfirm, onCancel } = props;
   const [choice, setChoice] = useState(String(currentTemplateId ?? 'auto'));

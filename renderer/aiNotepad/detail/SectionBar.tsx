@@ -23,7 +23,7 @@ function placeAfter(key: string, at: number, count: number): number | null {
 export function SectionBar(props: SectionBarProps) {
   const { tabs, activeKey, isOutline, actionItemCount, onChoose, redoMenu } = props;
   const bar = useRef<HTMLElement>(null);
-  /** The tab that was last focused with the arrow keys. */
+  /** The tab that the user has reached with the arrow keys, but not opened yet. */
   const [reachedKey, setReachedKey] = useState<string | null>(null);
   const focusKey = tabs.some(({ key }) => key === reachedKey) ? reachedKey : activeKey;
   const linkOf = (key: string) => bar.current?.querySelector<HTMLElement>(`#${CSS.escape(sectionLinkId(key))}`);

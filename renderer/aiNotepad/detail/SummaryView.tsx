@@ -13,7 +13,6 @@ export function summaryText(artifacts: Pick<MeetingArtifacts, 'summary' | 'outli
   return Array.isArray(content) ? content.join('\n\n') : typeof content === 'string' ? content : '';
 }
 
-/** Shows the summary of a note, or a message when there is none. */
 export function SummaryView(props: ArtifactViewProps) {
   const { artifacts, artifactStatus, isOnline = true, onRegenerateArtifact } = props;
   if (!isOnline && !artifacts?.summary) return <OfflineFace text={translator.__('ai_notepad_summary_offline')} />;

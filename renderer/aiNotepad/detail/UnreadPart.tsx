@@ -8,7 +8,7 @@ import { FailedFace, GeneratingFace, OfflineFace } from './artifactFaces';
 
 interface UnreadPartProps {
   meetingId: Id;
-  /** Text for screen readers while the part is being loaded. */
+  /** Text for screen readers while this part of the note is being loaded. */
   loadingText?: string;
   offlineText: string;
 }

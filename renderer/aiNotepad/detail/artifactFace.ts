@@ -4,15 +4,15 @@ import type { MeetingArtifacts, RealtimeArtifactStatus } from '../state/contentS
 export interface ArtifactViewProps {
   artifacts: MeetingArtifacts | null;
   meetingStatus: NotepadMeeting['status'];
-  /** Status from the last push event about this part. */
+  /** Status of this part of the note from the last push event. */
   artifactStatus?: RealtimeArtifactStatus;
   onRegenerateArtifact: () => void;
   isOnline?: boolean;
-  /** True when this part is finished while the AI still writes the rest of the note. */
+  /** True when this part of the note is finished while the AI still writes the rest. */
   partReady?: boolean;
 }
 
-/** Returns how to display an AI-written part. */
+/** Returns how to display an AI-written part of a note. */
 export function artifactFace({
   artifacts,
   meetingStatus,

@@ -12,7 +12,7 @@ interface RetryButtonProps {
   onRetry: () => void;
 }
 
-/** The tooltip belongs to the surrounding element, because a disabled button shows none. */
+/** The tooltip belongs to the surrounding element, because a disabled button can't show one. */
 export function RetryButton({ isOnline, onRetry }: RetryButtonProps) {
   return (
     <span title={offlineHint(isOnline)}>
@@ -49,7 +49,7 @@ export function FailedFace({ status, isOnline, onRetry }: FailedFaceProps) {
 
 const LINES = [92, 100, 64];
 
-/** Placeholder for a part that is being written or loaded. */
+/** Placeholder for a part of the note that is being written or loaded. */
 export function GeneratingFace({ text }: { text: string }) {
   return (
     <div className={styles.lines} role="status" aria-busy="true">
@@ -61,7 +61,7 @@ export function GeneratingFace({ text }: { text: string }) {
   );
 }
 
-/** Message for a part that isn't available offline. */
+/** Message for a part of the note that isn't available offline. */
 export function OfflineFace({ text }: { text: string }) {
   return (
     <div className={styles.offline} role="status">
@@ -74,5 +74,5 @@ export function OfflineFace({ text }: { text: string }) {
   );
 }
 
-/** Message that is shown instead of a part of the note. */
+/** Message instead of a part of the note, for example because the part is empty. */
 export const QuietFace = ({ text }: { text: string }) => <p className={styles.quiet}>{text}</p>;

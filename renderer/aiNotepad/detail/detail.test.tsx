@@ -47,7 +47,7 @@ test.each([
   ['the last one at the end of the page, even if it is short', 500, null, 'c'],
   ['the clicked one while the page scrolls to it', 0, { key: 'c', target: 500, until: 2000 }, 'c'],
   ['the clicked one as long as it is visible', 250, { key: 'c', target: 250, until: 500 }, 'c'],
-])('selects the section that is being read: %s', (_, top, lock, key) => {
+])('selects the tab of the section that the user is reading: %s', (_, top, lock, key) => {
   const scroll = { top, height: 400, contentHeight: 900 };
   expect(pickReadSection(sections, scroll, lock, 1000)).toBe(key);
 });
@@ -66,13 +66,13 @@ test.each([
   ['transcribing', [], 'reading'],
   ['summarizing', [], 'summary'],
   ['summarizing', ['summary'], 'action_items'],
-])('at stage %s with the finished parts %j, shows the step %s', (stage, parts, current) => {
+])('when the AI is at stage %s and has finished the parts %j, shows the step %s', (stage, parts, current) => {
   const view = processingStepsView(stage, undefined, parts);
   expect([view.current, view.stuck]).toEqual([current, false]);
   expect(view.steps.find(({ state }) => state === 'current')?.step).toBe(current);
 });
 
-test('shows the sections of a template instead of the default ones, and hides empty ones', () => {
+test('shows the insight sections of the template instead of the default sections, and hides empty sections', () => {
   const lists = { decisions: ['Yes'], risks: [], themes: ['Rent'] };
   expect(insightSections(lists).map(({ label }) => label)).toEqual(['Decisions', 'Themes']);
   expect(insightSections({ ...lists, sections: [{ key: 'x', label: 'X', items: [] }] })).toEqual([]);
@@ -83,7 +83,7 @@ const offered = (fields: Partial<NotepadMeeting>, actions: HeaderActions = {}) =
     .filter(({ disabled, onSelect }) => !disabled && onSelect)
     .map(({ key }) => key);
 
-test('offers only actions that are possible for the note', () => {
+test('the menu of a note offers only actions that are possible for the note', () => {
   const all = { onAskAiAboutMeeting() {}, onConvertToMeetingNote() {}, onTogglePinned() {}, onOpenInWeb() {} };
   expect(offered({ status: 'processing' }, all)).toEqual(['pin']);
   expect(offered({ status: 'completed' }, all)).toEqual(['ask-ai', 'pin', 'open-in-web']);
@@ -119,7 +119,7 @@ beforeEach(() => {
   vi.spyOn(service, 'getAudioUrl').mockRejectedValue(new Error('none'));
 });
 
-test('loads the open note, and reloads it once the AI has finished', async () => {
+test('loads the open note, and loads it again once the AI has finished writing it', async () => {
   const probe = vi.spyOn(service, 'listLinkableAccounts').mockRejectedValueOnce(new TypeError('offline'));
   await pageForTest()(<MeetingDetailContainer />);
   await show(aNote('local-1', { has_ai_lifecycle: false, notes_html: '' }));
@@ -130,7 +130,8 @@ test('loads the open note, and reloads it once the AI has finished', async () =>
   await act(async () => dispatch(meetingStatusUpdated({ meetingId: 5, status: 'completed' })));
   expect(asked).toEqual(['5', '5']);
 
-  // The check for customer accounts is repeated after a failed request, but not after the server has refused it.
+  // After a network error, the app asks for customer accounts again when the next note is opened. After a 403 error, it
+  // doesn't.
   probe.mockRejectedValue(new AiNotepadApiError('forbidden', 'Not connected', { status: 403 }));
   for (const id of [6, 7]) {
     await show(aNote(id, { status: 'completed' }));
@@ -154,7 +155,7 @@ test.each([
   await vi.waitFor(() => expect(selectAudioOverviewStatus(store.getState(), 5)).toBe('ready'));
 });
 
-test('opens the transcript when one of its lines is requested, but not for a line of another note', async () => {
+test('opens the transcript when the user wants to see one of its lines, and ignores a request for a line of another note', async () => {
   vi.spyOn(service, 'listLinkableAccounts').mockResolvedValue([]);
   await pageForTest()(<MeetingDetailContainer />);
   await show(aNote(5, { status: 'completed' }));
@@ -164,8 +165,7 @@ test('opens the transcript when one of its lines is requested, but not for a lin
   expect(store.getState().aiNotepad.transcriptDrawer.open).toBe(false);
   await ask(5);
   expect(document.querySelector('[data-testid="notepad-transcript"]')).not.toBeNull();
-  // A typed note has no transcript, so the AI panel must stay open. Opening a transcript would close it, because both
-  // use the same space.
+  // A typed note has no transcript, so the AI panel stays open. It would only close to make space for a transcript.
   await show(aNote(7, { has_ai_lifecycle: false, title: 'Milk', notes_html: '' }));
   await act(async () => dispatch(askAiPanelToggled(true)));
   await ask(7);
@@ -190,7 +190,7 @@ test.each([
   ['the result replaces the editor if the user has requested it', awaitWriteUp, false],
   ['the editor stays if the user has clicked into the text since the request', awaitWriteUp, true],
   ['the result replaces the editor if the text got the keyboard focus without a click', giveCaretBack, false],
-])('when the AI has written up a typed note, %s', async (_, begin, isClicked) => {
+])('when the AI has turned a typed note into an outline, %s', async (_, begin, isClicked) => {
   vi.spyOn(service, 'listLinkableAccounts').mockResolvedValue([]);
   await pageForTest()(<MeetingDetailContainer />);
   await show(aNote(5, { status: 'completed', notes_html: '<p>Milk</p>' }));
@@ -202,7 +202,7 @@ test.each([
   const sections = { summary: null, decisions: [], risks: [], themes: [], outline: { version: 1, blocks: [block] } };
   await act(async () => dispatch(artifactsReady({ meetingId: 5, ...sections })));
   expect(editor.isConnected).toBe(isClicked);
-  // While the AI rewrites the note, the text is shown again, but doesn't get the keyboard focus.
+  // While the AI rewrites the note, the user's text is shown again, but doesn't get the keyboard focus.
   await act(async () => dispatch(meetingStatusUpdated({ meetingId: 5, status: 'processing' })));
   expect(document.activeElement === document.body).toBe(!isClicked);
 });
@@ -226,7 +226,7 @@ test.each([
   expect(copy.mock.calls.flat()).toEqual(copied);
 });
 
-test("shows unsaved text of an AI note, which isn't in its outline yet", async () => {
+test("shows the user's text in addition to the AI outline while the text can't be saved", async () => {
   vi.spyOn(service, 'listLinkableAccounts').mockResolvedValue([]);
   await pageForTest()(<MeetingDetailContainer />);
   await show(aNote(5, { status: 'completed', notes_html: '<p>The tent costs 300</p>' }));
@@ -244,7 +244,7 @@ test("shows unsaved text of an AI note, which isn't in its outline yet", async (
   await act(async () => dispatch(failingChanged({ isFailing: false })));
 });
 
-test('allows editing insights only when all sections could be read', async () => {
+test('the user can edit key insights only when all their sections could be parsed', async () => {
   vi.spyOn(service, 'listLinkableAccounts').mockResolvedValue([]);
   await pageForTest()(<MeetingDetailContainer />);
   await show(aNote(5, { status: 'completed', can_edit: true }));
@@ -261,7 +261,7 @@ test('allows editing insights only when all sections could be read', async () =>
   expect([await edits(known), await edits(known, unread)]).toEqual([1, 0]);
 });
 
-test('retries to save a meeting that is stored on this device, even while another one is being recorded', async () => {
+test('the Retry button saves a meeting that is stored only on this device', async () => {
   const post = vi.spyOn(transactions, 'postRequest').mockRejectedValue(new Error('offline'));
   const facts = { title: 'Fair', titleIsStandIn: false, startedAt: 0, endsAt: null, calendarEventId: null };
   const pending = { transcript: 'Them: hello', segments: [] };

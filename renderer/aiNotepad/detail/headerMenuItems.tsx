@@ -130,7 +130,7 @@ function convertItem(meeting: NotepadMeeting, { isOnline = true, onConvertToMeet
   };
 }
 
-/** Menu items of a note, except for leaving and deleting it. */
+/** Menu items of a note, except for those in `leavingMenuItems`. */
 export function headerMenuItems(meeting: NotepadMeeting, actions: HeaderActions): HeaderMenuItem[] {
   const { isOnline = true, onCopyLink } = actions;
   const isPinned = isMeetingPinned(meeting);
@@ -186,7 +186,7 @@ export function headerMenuItems(meeting: NotepadMeeting, actions: HeaderActions)
   return items.filter(({ isShown = true }) => isShown);
 }
 
-/** Menu items for leaving and deleting a note. */
+/** Menu items for removing the user's own access to a note, and for deleting the note. */
 export function leavingMenuItems({ canDelete = true, isOnline = true, onLeave, onDelete }: HeaderActions) {
   const items: HeaderMenuItem[] = [
     {

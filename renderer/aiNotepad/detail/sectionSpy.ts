@@ -22,8 +22,8 @@ const NEAR = 4;
 const READING_LINE = 100;
 
 /**
- * True when the user has scrolled away from the section of the clicked tab, so that another tab may be selected. False
- * while the page is still scrolling to that section.
+ * True when the user has scrolled away from the section whose tab was clicked. False while the page is still scrolling
+ * there by itself.
  */
 export const isLockOver = ({ target, until }: ClickLock, scrollTop: number, now: number): boolean =>
   now >= until && Math.abs(scrollTop - target) > NEAR;

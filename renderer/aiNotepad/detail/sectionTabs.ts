@@ -6,7 +6,6 @@ export interface SectionTab {
   /** "note", "summary", "key_insights", "action_items", or "h:" and the id of a heading of the outline. */
   key: string;
   label: string;
-  /** ID of the section's element. */
   sectionId: string;
 }
 
@@ -14,8 +13,8 @@ const HEADING = 'h:';
 export const headingIdOf = (key: string): string | null => (key.startsWith(HEADING) ? key.slice(HEADING.length) : null);
 
 /**
- * False for the tab of a heading. `detailTab` in the Redux store keeps the selected tab when another note is opened,
- * and that note has other headings.
+ * True when the selected tab is remembered for the next note. False for a heading, because other notes have other
+ * headings.
  */
 export const isReportable = (key: string): boolean => headingIdOf(key) === null;
 

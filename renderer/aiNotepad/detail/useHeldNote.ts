@@ -6,8 +6,8 @@ export const NOTE_ID = 'ai-section-note';
 let awaitsWriteUp = () => false;
 
 /**
- * Call this when the user asks the AI to write up the note. The result then replaces the editor even if the editor has
- * the keyboard focus, unless the user types more or clicks into the text.
+ * Call this when the user asks the AI to rewrite the note. The result then replaces the editor even if the editor has
+ * the keyboard focus. If the user types or clicks in the text meanwhile, the editor stays.
  */
 export function awaitWriteUp(): void {
   awaitsWriteUp = whileNotWriting();
@@ -21,8 +21,7 @@ export function useHeldNote(isOutlineReady: boolean) {
     setSeen({ isOutlineReady, isHeld: isOutlineReady && isWriting });
   }
   function onBlur({ currentTarget, relatedTarget }: FocusEvent): void {
-    // If the user switches to another window, the text gets the keyboard focus back when the user returns. So the
-    // editor stays.
+    // When the user returns from another window, the text gets the keyboard focus back, so the editor stays.
     if (currentTarget.contains(relatedTarget) || !document.hasFocus()) return;
     if (seen.isHeld) setSeen({ ...seen, isHeld: false });
   }

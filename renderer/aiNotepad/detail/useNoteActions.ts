@@ -74,7 +74,7 @@ function copyText(text: string, toast: string): (() => void) | undefined {
   return () => void copyAndTell(text, toast);
 }
 
-/** Copies the text as shown. `meeting` may lack changes that haven't been saved yet. */
+/** Copies the text from the editor, because `meeting` doesn't contain unsaved changes. */
 const copyNotes =
   (meeting: NotepadMeeting): AppThunk =>
   (_dispatch, getState) => {
@@ -83,7 +83,7 @@ const copyNotes =
     const html = selectNoteHtml(state, id);
     const ahead = () => ({
       title: titleWhileUnsent(meeting, html),
-      // The title isn't marked as a heading in the copied text.
+      // Removes the "# " from the first line, because the copied text already has a heading with the title.
       notes: noteHtmlToPlainText(html).replace(/^# /, ''),
     });
     const note = { ...meeting, ...(hasPendingEdit(state.aiNotepad, id) && ahead()) };
@@ -126,7 +126,6 @@ interface NoteActionsOptions {
   onListen: () => void;
 }
 
-/** Returns the actions for the header of the open note. */
 export function useNoteActions(meeting: NotepadMeeting, options: NoteActionsOptions): HeaderActions {
   const { isOnline, onCopyNotes, onOpenDialog, onListen } = options;
   const dispatch: AppDispatch = useDispatch();
@@ -144,7 +143,7 @@ export function useNoteActions(meeting: NotepadMeeting, options: NoteActionsOpti
     setKeepOnTop(isKept);
   }
   function remove(): void {
-    // Asks first, because a deletion can't be undone while offline, nor for a note that only this device has.
+    // Asks first if the deletion can't be undone: while offline, and for a note that only this device has.
     if (!isOnline || isLocal) onOpenDialog('delete');
     // `deleteMeetingAsync` shows its errors itself, so they are ignored here.
     else void dispatch(deleteMeetingAsync(id)).catch(() => undefined);

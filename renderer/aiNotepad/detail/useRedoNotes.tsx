@@ -33,10 +33,7 @@ export function useRedoNotes(meeting: NotepadMeeting, isOnline: boolean): { menu
   const [warning, setWarning] = useState<string | null>(null);
   const [isAsking, setAsking] = useState(false);
 
-  /**
-   * True when the AI would replace the user's changes. False for a note with an outline, because the AI keeps the
-   * user's changes in it.
-   */
+  /** True when the AI would replace the user's changes. In a note with an outline, the AI keeps them. */
   const isChangedByHand = async () =>
     !hasOutline && (await dispatch(editedSections(id, ['summary', 'insights']))).length > 0;
 

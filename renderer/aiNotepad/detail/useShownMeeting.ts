@@ -16,7 +16,7 @@ import type { NotepadMeeting } from '../records/meetingRecords';
 import { selectShownMeeting } from '../selectors/meetingSelectors';
 import { isAiNote } from './headerMenuItems';
 
-/** Milliseconds between two reloads while the AI writes, in case a push event was missed. */
+/** Milliseconds between two reloads while the AI writes the note, in case a push event was missed. */
 const PROCESSING_RELOAD_MS = 60_000;
 
 /** Returns the open note. Loads it and keeps it up to date while it is shown. */
@@ -48,7 +48,7 @@ export function useShownMeeting(): NotepadMeeting | null {
     });
   }, [dispatch, serverId, sessionId]);
 
-  // When the app is online again, loads what couldn't be loaded before.
+  // When the app is online again, loads the parts of the note that couldn't be loaded before.
   const isOnline = useSelector(({ navigation }: RootState) => navigation.isOnline !== false);
   const wasOnline = useRef(isOnline);
   useEffect(() => {
@@ -79,8 +79,7 @@ export function useShownMeeting(): NotepadMeeting | null {
   const hasTranscript = meeting !== null && isAiNote(meeting);
   useEffect(() => {
     if (!isLineAsked) return;
-    // Opens the transcript when the user wants to see one of its lines. A typed note has no transcript, so the request
-    // is dropped.
+    // Opens the transcript when the user wants to see one of its lines. Typed notes have no transcript.
     dispatch(hasTranscript ? transcriptDrawerToggled(true) : transcriptFocusCleared());
   }, [dispatch, isLineAsked, hasTranscript]);
 

@@ -21,7 +21,6 @@ function hintKey({ phase, mode }: ComposerDictation): string {
   return mode === 'toggle' ? 'dictation_listening_toggle' : 'dictation_listening_hold';
 }
 
-/** Button for dictating into a text field. */
 export function DictationMicButton(props: DictationMicButtonProps) {
   const { dictation, disabled = false, compact = false, iconOnly = false, className = '', testId } = props;
   const { available, phase, mode, buttonProps } = dictation;

@@ -47,7 +47,7 @@ function clientLanguage(): string | null {
   }
 }
 
-/** Creates an event that happens once. `within` waits for it, but no longer than the given time. */
+/** Creates an event that happens once. `within` waits for the event, but no longer than the given time. */
 function occurrence() {
   let happen = () => {};
   const hasHappened = new Promise<void>((resolve) => {
@@ -152,8 +152,7 @@ export function beginDictation({ language, onText, onPhase, onFailed }: Dictatio
     void softInvoke(channels.flush);
     await lastLine.within(LAST_LINE_MS);
     if (isOver()) return;
-    // Text may still arrive until the host responds. It belongs to this dictation, so the dictation only ends
-    // afterwards.
+    // Waits for the host's response, because the last words of this dictation can arrive until then.
     await softInvoke(channels.end);
     if (!isOver()) close();
   }

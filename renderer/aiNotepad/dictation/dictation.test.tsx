@@ -17,7 +17,10 @@ import { useComposerDictation } from './useComposerDictation';
 
 vi.mock('../../foundation/identity/buildKind', () => ({ isDesktopBuild: true }));
 
-/** Texts that the host sends at the end. The first one follows `flush`, the others arrive before `end` returns. */
+/**
+ * Texts that the host sends after dictation was stopped. The first one follows `flush`, the others arrive before `end`
+ * returns.
+ */
 let lastWords: string[];
 let asked: string[];
 const listeners = new Map<string, (payload: unknown) => void>();
@@ -71,7 +74,7 @@ async function click(name?: string): Promise<void> {
   await point('pointerup', name);
 }
 
-test('dictation listens from one click to the next, and receives the last words', async () => {
+test('dictation runs from one click to the next, and still receives words that arrive after the second click', async () => {
   heard.length = 0;
   await pageForTest()(<Box name="box" />);
   await click();
@@ -84,7 +87,7 @@ test('dictation listens from one click to the next, and receives the last words'
   expect(asked).toEqual([channels.start, channels.flush, channels.end]);
 });
 
-test('dictation stops when the user releases the held button', async () => {
+test('dictation runs while the user holds the button, and stops when the user releases it', async () => {
   const clock = vi.spyOn(Date, 'now').mockReturnValue(1000);
   await pageForTest()(<Box name="box" />);
   await point('pointerdown');
@@ -93,7 +96,7 @@ test('dictation stops when the user releases the held button', async () => {
   await vi.waitFor(() => expect(asked).toContain(channels.end));
 });
 
-test('adds the last words to the text in which dictation began, even if another one is open by now', async () => {
+test('adds the last dictated words to the text in which dictation began, even if the user has opened another text meanwhile', async () => {
   heard.length = 0;
   const draw = pageForTest();
   await draw(<Box name="one" />);
@@ -151,13 +154,14 @@ test('saves a voice note that was recorded in two parts, including the words tha
   expect(submit).toHaveBeenCalledWith('First part. Second part. The end.', saved);
   await vi.waitFor(() => expect(document.body.textContent).toContain("Couldn't save your note"));
   expect(text().value).toBe('First part. Second part. The end.');
-  // The server may have saved the note although its response was lost, so the retry must be identical.
+  // The server may have saved the note although its response was lost. The retry must be identical, so that the server
+  // recognises it.
   await press('Save note');
   await vi.waitFor(() => expect(submit).toHaveBeenCalledTimes(2));
   expect(submit.mock.calls[1]).toEqual(submit.mock.calls[0]);
 });
 
-test('can save the text after transcription has failed', async () => {
+test('the user can save the dictated text even after transcription has failed', async () => {
   store.dispatch(dictationOpened({ autoStart: true }));
   await pageForTest()(<DictationModal />);
   await vi.waitFor(() => expect(document.body.textContent).toContain('Listening'));

@@ -5,10 +5,7 @@ import { log } from '../../foundation/log/log';
 import { platform } from '../../foundation/platform/platform';
 
 const DICTATION_SAMPLE_RATE = 16_000;
-/**
- * Time limits in milliseconds for the first and the last sound. A microphone needs a moment to start, and an unplugged
- * one stays silent.
- */
+/** Milliseconds to wait for the first and the last sound, because an unplugged microphone never sends any. */
 const FIRST_SOUND_MS = 2000;
 const LAST_SOUND_MS = 1000;
 /**
@@ -19,7 +16,7 @@ const ON_THE_WAY_MS = STEP_SECONDS * 1000 + 100;
 export interface DictationCapture {
   pause: () => void;
   resume: () => void;
-  /** Resolves when everything that was said has been sent. */
+  /** Resolves when everything that the user has said has been sent to the host. */
   stop: () => Promise<void>;
   getRecordedSeconds: () => number;
   isPaused: () => boolean;
@@ -35,8 +32,8 @@ function silence(context: AudioContext): AudioNode {
 }
 
 /**
- * Opens the microphone and sends its sound to the host. Resolves once sound arrives, because earlier words would be
- * lost. Doesn't record in the page's main thread, which may be busy while the user speaks.
+ * Sends the sound of the microphone to the host. Resolves when the first sound has arrived, because words that are
+ * spoken earlier are lost.
  */
 export async function startDictationCapture(): Promise<DictationCapture> {
   if (!navigator.mediaDevices) throw new Error('mediaDevices unavailable');

@@ -10,13 +10,13 @@ const HOLD_MS = 300;
 type DictationMode = 'hold' | 'toggle' | null;
 
 interface ComposerDictationOptions {
-  /** Called for each piece of text. The last words may arrive after the text field has closed. */
+  /** Called for each piece of text. The last words can arrive after the text field has closed. */
   onText: (text: string) => void;
   language?: string | null;
   disabled?: boolean;
   /**
-   * Identifies the text that is being edited. Dictation stops when it changes, and its last words still go to the
-   * earlier text.
+   * Identifies the text that is being edited. When the user switches to another text, dictation stops, and the last
+   * words still go to the earlier text.
    */
   stopKey?: string | number;
 }
@@ -34,8 +34,8 @@ export function useComposerDictation({ onText, language, disabled = false, stopK
   const run = useRef<Run | null>(null);
   const pressedAt = useRef<number | null>(null);
   const isShown = useRef(false);
-  // Spoken text is passed to the latest `onText`. But if the user has switched to another text, the last words still
-  // belong to the earlier one, so its `onText` is kept.
+  // Dictated words are passed to the latest `onText`. After a switch to another text, the earlier `onText` stays,
+  // because the last words belong to the earlier text.
   if (run.current?.stopKey === stopKey && run.current) run.current.onText = onText;
 
   function begin(wanted: DictationMode): void {

@@ -21,7 +21,7 @@ export function useVoiceNote() {
   const dispatch: AppDispatch = useDispatch();
   const language = useSelector(selectNotepadPreferences)?.default_language;
   const startsItself = useSelector(selectDictationAutoStart);
-  /** A voice note that was interrupted by a quit or a sign-out is shown first. */
+  /** The unsaved voice note. It is restored after a restart or a sign-out. */
   const [begun, keep] = useBegun(begunVoiceNote, FORM);
   const [phase, setPhase] = useState<VoiceNotePhase>(begun?.transcript ? 'review' : 'idle');
   /** Why dictation failed. Null if it didn't. */
@@ -36,8 +36,8 @@ export function useVoiceNote() {
   const isGone = useRef(false);
   const hasRecorded = useRef(false);
   /**
-   * The last request. A retry with the same content has the same key, because the server may have saved the note
-   * although its response was lost.
+   * Content and key of the last request. A retry with the same content uses the same key, so that a lost response
+   * doesn't lead to two notes.
    */
   const sent = useRef({ content: '', key: '' });
 
@@ -61,7 +61,8 @@ export function useVoiceNote() {
   const onFailed = useEffectEvent((reason: string) => {
     if (isGone.current) return;
     if (take.current) closeTake();
-    // The host stops dictation after a long pause. That isn't an error, because all text has arrived.
+    // If the user pauses a voice note for a long time, the host stops dictation. That isn't an error, because all text
+    // has arrived.
     const isForgotten = reason === 'idle-timeout' && phase === 'paused';
     if (!isForgotten) setErrorReason(reason);
     setPhase(isForgotten ? 'review' : 'error');
@@ -101,7 +102,7 @@ export function useVoiceNote() {
     setPhase('recording');
   }
 
-  /** Stops recording. The last words arrive later. */
+  /** Stops recording. The last words arrive a little later. */
   function stop(): void {
     void take.current?.finish();
     closeTake();

@@ -43,9 +43,7 @@ interface Size {
   height: number;
 }
 
-/**
- * Places the bubble above the selection, or below it when there is no room above. It stays within the editor's width.
- */
+/** Returns the position of the bubble: above the selected text, or below it when there is no room above. */
 export function placeBubble(
   selection: { left: number; top: number; bottom: number; width: number },
   bubble: Size,

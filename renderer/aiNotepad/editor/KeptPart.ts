@@ -6,8 +6,8 @@ import { translator } from '../../foundation/text/translator';
 import { replaceUnshownParts, UNSHOWN_PARTS } from '../noteText/unshownParts';
 
 /**
- * Parts of notes that can't be shown here, such as videos, as their original HTML. The editor's text contains only
- * their index in this list, so that a paste from a web page can't add hidden content to a note.
+ * Original HTML of videos and other parts that the editor can't show. The editor's text contains only their index in
+ * this list. Otherwise, a paste from a web page could add hidden content to a note.
  */
 const parts: string[] = [];
 atSessionEnd(() => void parts.splice(0));
@@ -21,7 +21,9 @@ const partOf = (number: unknown): string => parts[Number(number)] ?? '';
 
 const heldIn = new WeakMap<Node, string>();
 
-/** Placeholder for a part that can't be shown. It can be moved and deleted like a letter. */
+/**
+ * Placeholder for a video or another part that the editor can't show. The user can move and delete it like a letter.
+ */
 export class KeptPart extends Embed {
   static override blotName = 'kept-part';
   static override className = 'kept-part';
@@ -44,7 +46,7 @@ export class KeptPart extends Embed {
   }
 }
 
-/** Converts the HTML of a stored note for the editor. `withParts` converts it back. */
+/** Replaces the parts that the editor can't show with placeholders. `withParts` restores them. */
 export const withMarks = (html: string): string => replaceUnshownParts(html, markOf);
 export const withParts = (html: string): string =>
   html.replace(/<span data-kept-part="(\d+)"><\/span>/g, (_mark, number) => partOf(number));
@@ -54,7 +56,7 @@ export function installKeptParts({ clipboard }: Quill): void {
     const part = partOf((node as HTMLElement).dataset.keptPart);
     return part ? new Delta().insert({ 'kept-part': part }) : new Delta();
   });
-  // Restores a part that was cut out of a note and is pasted again.
+  // Restores a video or a similar part that was cut out of a note and is pasted again.
   clipboard.addMatcher(UNSHOWN_PARTS, (node, text): Delta => {
     const part = (node as HTMLElement).outerHTML;
     return parts.includes(part) ? new Delta().insert({ 'kept-part': part }) : text;

@@ -49,10 +49,10 @@ function LinkForm({ link, onSave, onClose }: Pick<LinkBoxProps, 'link' | 'onSave
 
 const bringIntoView = (box: HTMLElement | null) => box?.scrollIntoView?.({ block: 'nearest' });
 
-/** Box at a link in the text. It shows the link's address or lets the user edit it. */
+/** Box that shows the address of a link in the text, or lets the user edit the address. */
 export function LinkBox({ link, canEdit, style, onEdit, onSave, onRemove, onClose }: LinkBoxProps) {
   const dispatch = useDispatch<AppDispatch>();
-  // Scrolls to the box only if the user asked for it, and not when the cursor merely enters a link.
+  // Scrolls to the box only if the user has opened it, and not when the text cursor merely enters a link.
   const isAskedFor = link.isEdited || !canEdit;
   return (
     <div ref={isAskedFor ? bringIntoView : null} className={styles.linkBox} style={style} data-testid="note-link-box">

@@ -23,8 +23,8 @@ interface Change {
 }
 
 /**
- * The text that was last copied from a note or an outline. Its HTML doesn't say whether the last line break was copied,
- * nor to which outline block each line belongs, so this is stored here.
+ * The text that was last copied from a note or an outline, with details that its HTML lacks, for example whether the
+ * last line break was copied.
  */
 let own: (Pasted & { text: string; html: string; registry: Parchment.Registry }) | null = null;
 atSessionEnd(() => {
@@ -41,8 +41,8 @@ function removeSpaceInTables(page: Document): void {
 const withPlainEnds = (text: string): string => text.replace(/\r\n?/g, '\n');
 
 /**
- * Returns the last copy if the clipboard still holds it, or else null. The system may have wrapped the HTML and changed
- * its line breaks, so these differences are ignored.
+ * Returns the text that was last copied from a note if the clipboard still contains it, otherwise null. Ignores line
+ * breaks and tags that the system may have added to the HTML.
  */
 function ownCopy({ text = '', html = '' }: ClipboardTexts): typeof own {
   const isOwn = own?.text === withPlainEnds(text) && (own.html ? withPlainEnds(html).includes(own.html) : !html);
@@ -56,8 +56,8 @@ function linesOf(text: Delta, { scroll }: Quill): Line[] {
 }
 
 /**
- * Joins the lines, without the line break of the last one. Each table row gets a new ID, because two rows with the same
- * ID would merge.
+ * Joins the lines, without the last line break. Each table row gets a new ID, because a pasted row would otherwise
+ * merge with the copied one.
  */
 function textOf(lines: readonly Line[]): Delta {
   const text = new Delta();
@@ -86,8 +86,8 @@ function copyOf(quill: Quill, { index, length }: Range, isCut: boolean): Pasted 
 /** Handles copy, cut and paste in notes and outlines. */
 export class NoteClipboard extends Clipboard {
   /**
-   * The last cut. Pasting it at the same place undoes the cut exactly, unless something was edited or copied in
-   * between.
+   * The last cut. Pasting it at the same place restores the text exactly, unless the user has edited or copied
+   * something in between.
    */
   private lastCut: { index: number; copy: typeof own; step: { delta: Delta } } | null = null;
 
@@ -140,10 +140,11 @@ export class NoteClipboard extends Clipboard {
     const copy = this.read(pasted, index);
     const isBetween = isBetweenLines(quill, range);
     const isWhole = isBetween && copy === own && copy.hasEnd;
-    // Makes the paste an undo step of its own. Undo also restores the selection that the paste has replaced.
+    // Makes the paste a separate undo step, which also restores the replaced selection.
     quill.history.cutoff();
     quill.history.currentRange = range;
-    // When words replace whole lines, the last line break stays, so that the next line isn't joined to them.
+    // When pasted words replace whole lines, the last line break stays, so that the next line isn't joined to the
+    // words.
     const removed = length > 0 && isBetween && !isWhole ? length - 1 : length;
     if (removed === 0) this.insert(index, this.wayBack(index, pasted) ?? this.changeAt(index, copy, isWhole));
     else {
@@ -193,7 +194,7 @@ export class NoteClipboard extends Clipboard {
       const isCell = table !== undefined && (isWriteUp || read.length > 1);
       return { words, attributes: isCell ? { ...kind, table } : kind };
     });
-    // When several lines are pasted into a list, the empty ones are left out. A single pasted space is kept.
+    // Removes the empty lines of a pasted text, which would become empty list items. A single pasted space is kept.
     const hasWords = ({ ops }: Delta) => ops.some(({ insert }) => typeof insert !== 'string' || insert.trim() !== '');
     const isFull = ({ words, attributes }: Line) => hasWords(words) || !isPlain(attributes);
     return {
@@ -219,8 +220,8 @@ export class NoteClipboard extends Clipboard {
         depthBelow: depthOf(below?.formats() ?? {}),
         isWriteUp: this.isWriteUp(),
       });
-      // Without the empty line, a pasted table would merge with the table above it. Only rows that were copied from a
-      // note should merge. Their IDs are texts, while those of other rows are numbers.
+      // An empty line keeps a pasted table separate from the table above it. Only rows that were copied from a note are
+      // added to that table. Such rows have strings as IDs, while other rows have numbers.
       const [above] = quill.getLine(Math.max(0, index - before - 1));
       if (typeof lines[0]?.attributes.table === 'number' && above?.formats().table) lines.unshift(emptyLine());
     }

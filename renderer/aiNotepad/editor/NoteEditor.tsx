@@ -34,7 +34,8 @@ export function NoteEditor({ meetingId, externalToolbar }: NoteEditorProps) {
   // Editing is blocked until the text has loaded. Otherwise the user's first words would replace the whole note.
   const isLoaded = typeof stored === 'string' || editor?.draft != null;
 
-  // A layout effect, because it renders the editor again. Both renderings are then painted together.
+  // The dispatch renders the editor again. In a layout effect, that happens before the browser paints the first
+  // version.
   useLayoutEffect(() => {
     if (typeof stored === 'string') dispatch(noteEditorOpened({ meetingId, notes: stored }));
   }, [dispatch, meetingId, stored]);
@@ -68,7 +69,8 @@ export function NoteEditor({ meetingId, externalToolbar }: NoteEditorProps) {
       place={place}
       onLeft={(quill) => dispatch(rememberPlace(meetingId, quill))}
       onAutoFocused={() => {
-        // Automatic focus doesn't mean that the user is writing, so a finished outline may still replace the note.
+        // The editor got the keyboard focus automatically, so the user may not be typing. If the AI finishes an outline
+        // now, the outline can still replace the editor.
         awaitWriteUp();
         dispatch(noteEditorFocused());
       }}

@@ -31,8 +31,8 @@ import { installTitleLine } from './titleLine';
 import { useEditorState } from './useEditorState';
 
 /**
- * Maximum number of milliseconds until a change is reported. Reading a long text out of the editor is slow, so this
- * waits until the page is idle.
+ * Maximum number of milliseconds between an edit and the call of `onChange`. Reading a long text out of the editor is
+ * slow, so the call waits until the page is idle.
  */
 const LONGEST_REPORT_MS = 400;
 const REPORT_TIMEOUT = { timeout: LONGEST_REPORT_MS };
@@ -43,7 +43,10 @@ export interface NoteEditorHandle {
 }
 
 interface NoteEditorSurfaceProps {
-  /** Identifies the text, so that keystrokes that were meant for another text are ignored. */
+  /**
+   * Identifies the text in the editor. If another text appears there while the user is typing, the letters that were
+   * meant for the old text are ignored.
+   */
   draft?: string;
   html: string;
   saveStatus: NoteEditorState['status'];
@@ -93,8 +96,8 @@ function useQuill(element: RefObject<HTMLElement | null>, props: NoteEditorSurfa
     quill.root.setAttribute('role', 'textbox');
     if (latest.current.draft) quill.root.dataset.draft = latest.current.draft;
     if (isReady) fill();
-    // With `autoFocus`, the whole text is loaded at once. Otherwise letters that are typed before the last portion
-    // arrives would be lost.
+    // Letters that are typed while a text is loading in portions would be lost. With `autoFocus`, the user can type
+    // immediately, so the whole text is loaded at once.
     else
       stopFilling.current = fillNote(quill, latest.current.html, fill, latest.current.autoFocus ? Infinity : undefined);
     element.current.replaceChildren(quill.container);
@@ -136,8 +139,8 @@ function useQuill(element: RefObject<HTMLElement | null>, props: NoteEditorSurfa
     };
   }, [element]);
 
-  // Shows a newer text from the server or from another window. The user's own changes are already in the editor. While
-  // a word is being composed, for example in Japanese, the new text waits, because it would delete that word.
+  // Shows changes from the server or from another window. While a word is being composed, for example in Japanese, the
+  // new text waits, because it would delete that word.
   const { html } = props;
   // biome-ignore lint/correctness/useExhaustiveDependencies: must run again when a word has been composed
   useLayoutEffect(() => {
@@ -209,7 +212,7 @@ export function NoteEditorSurface(props: NoteEditorSurfaceProps) {
   }, [editor, cursor]);
 
   // In a read-only note, a click opens a link at once. If the link's text shows a different address, the click first
-  // shows the real one.
+  // shows the real address.
   const pressReadLink = (event: MouseEvent) => {
     if (!editor || canEdit || event.button > 1) return;
     const anchor = (event.target as Element).closest('a');

@@ -51,7 +51,7 @@ export function createNoteQuill(element: HTMLElement): Quill {
       history: { delay: UNDO_PAUSE_MS, maxStack: UNDO_STEPS, userOnly: true },
       table: true,
       keyboard: noteKeyboard,
-      // `installPastedImageUpload` handles images instead.
+      // Turns off Quill's own upload, because `installPastedImageUpload` handles images.
       uploader: { mimetypes: [] },
     },
   });

@@ -3,9 +3,7 @@ import { atSessionEnd } from '../../foundation/session/sessionLife';
 import { createNoteQuill } from './createNoteQuill';
 import { loadNoteHtml } from './noteHtml';
 
-/**
- * Milliseconds after which the editor is prepared even if the page is busy, because the user may open the note soon.
- */
+/** Milliseconds after which the editor for the next note is prepared, even if the page is still busy. */
 const LONGEST_WAIT = { timeout: 100 };
 /** Longer texts aren't prepared. They would block the page, and are shown in portions anyway. */
 const MOST_LETTERS = 60_000;
@@ -22,8 +20,8 @@ atSessionEnd(forget);
 const newEditor = () => createNoteQuill(document.createElement('div'));
 
 /**
- * Loading the text into an editor is the slowest part of opening a note. So this does it in advance for the note that
- * will probably be opened next.
+ * Prepares an editor with the text of the note that the user will probably open next, because loading the text is the
+ * slowest part of opening a note.
  */
 export function prepareEditor(html: string): void {
   if (ahead?.html === html || html.length > MOST_LETTERS) return;
@@ -35,7 +33,10 @@ export function prepareEditor(html: string): void {
   }, LONGEST_WAIT);
 }
 
-/** Returns an editor that isn't attached to the page yet. `isReady` is true when it already contains the text. */
+/**
+ * Returns an editor that must still be added to the page. `isReady` is true when `prepareEditor` has already loaded the
+ * text.
+ */
 export function takeEditor(html: string): { quill: Quill; isReady: boolean } {
   if (ahead?.html !== html) return { quill: newEditor(), isReady: false };
   const { quill } = ahead;

@@ -5,7 +5,7 @@ export function followEdit({ history }: Quill, change: () => void): void {
   const { lastRecorded } = history;
   history.lastRecorded = Date.now();
   change();
-  // If the change has called `cutoff()`, `lastRecorded` is 0. It must stay 0, so that the next edit becomes an undo
-  // step of its own.
+  // Quill's `cutoff()` sets `lastRecorded` to 0, so that the next edit becomes an undo step of its own. If `change` has
+  // called `cutoff()`, the 0 must stay.
   history.lastRecorded = Math.min(lastRecorded, history.lastRecorded);
 }

@@ -35,16 +35,16 @@ function imagesOf(data: DataTransfer | null): File[] {
 }
 
 /**
- * Uploads pasted and dropped images one after the other, and inserts each where it was pasted. If the user has left the
- * note by then, `keepLate` receives the note's text before and after the insertion. Returns a function that does the
- * same with images from the toolbar's file dialog.
+ * Uploads pasted and dropped images, and inserts each where it was pasted. If the user has left the note by then,
+ * `keepLate` receives the note's text without and with the image. Returns a function that adds images from the file
+ * dialog.
  */
 export function installPastedImageUpload(
   editor: Quill,
   upload: UploadImage,
   keepLate: (base: string, html: string) => void,
 ): (files: readonly File[]) => void {
-  /** Positions of the images that are being uploaded, in their order. */
+  /** Positions in the text at which images will be inserted after their upload. */
   const places: Array<{ index: number }> = [];
   editor.on('text-change', (delta) => {
     for (const place of places) place.index = delta.transformPosition(place.index, true);

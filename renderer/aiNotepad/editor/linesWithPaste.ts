@@ -21,8 +21,8 @@ interface Place {
   /** Indentation of what follows the pasted text: the rest of the line, or the next line if there is no rest. */
   depthBelow: number;
   /**
-   * True in an outline. There, any line can be indented by one level, and table rows become plain lines. In a note,
-   * only list items can be indented.
+   * True in an outline, where lines are indented by one level at most and tables aren't supported. In a note, only list
+   * items can be indented.
    */
   isWriteUp: boolean;
 }
@@ -40,9 +40,8 @@ export const depthOf = ({ indent }: AttributeMap): number => Number(indent ?? 0)
 export const emptyLine = (attributes: AttributeMap = {}): Line => ({ words: new Delta(), attributes });
 
 /**
- * Returns the lines that replace a line when something is pasted into it. A single pasted line becomes part of the old
- * line. If several lines are pasted, headings, list items and other formatted lines keep their format. Plain lines get
- * the format of the old line, for example its bullet.
+ * Returns the lines that result when text is pasted into a line. If several lines are pasted, headings and list items
+ * keep their format, and plain lines get the format of the old line, for example its bullet.
  */
 export function linesWithPaste({ lines, hasEnd }: Pasted, place: Place): Line[] {
   const { hasWordsBefore, hasWordsBehind, attributes, depthBelow, isWriteUp } = place;
@@ -77,7 +76,7 @@ export function linesWithPaste({ lines, hasEnd }: Pasted, place: Place): Line[] 
     if (given.header) next = atDepth({}, depthBelow);
   }
   if (!hasWordsBehind) {
-    // An empty line below a pasted table, so that the user can continue there.
+    // An empty line below a pasted table, so that the user can type there.
     return last.attributes.table && !isWriteUp ? [...made, emptyLine()] : made;
   }
   const isApart = hasEnd || !hasWordsBefore || !isPlain(last.attributes);

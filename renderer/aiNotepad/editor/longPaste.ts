@@ -5,7 +5,10 @@ import { endOfPortion } from './noteHtml';
 /** Number of lines that can be inserted in about 0.1 seconds. Each cell of a table counts as a line. */
 const LINES_AT_ONCE = 200;
 
-/** Returns the end of the table row at `end`. Quill would add cells to a row that is inserted in two parts. */
+/**
+ * If a portion ends within a table row, returns the end of that row. Quill would add cells to a row that is inserted in
+ * two parts.
+ */
 function endOfRow(text: Delta, end: number): number {
   const row = text.slice(end - 1, end).ops[0]?.attributes?.table;
   if (!row) return end;
@@ -19,15 +22,15 @@ function endOfRow(text: Delta, end: number): number {
   return last;
 }
 
-/** Returns the length of the text that can be inserted at once. */
+/** Returns the length of the text that can be pasted at once without blocking the page. */
 export const firstPortion = (text: Delta): number => endOfRow(text, endOfPortion(text, 0, LINES_AT_ONCE));
 
-/** Functions that insert the rest of a running paste at once. */
+/** Keyed by editor: a function that inserts the rest of a long paste at once. */
 const pasting = new WeakMap<Quill, () => void>();
 
 /**
- * Inserts the rest of a running paste at once, for example before the editor closes. Returns false if no paste was
- * running.
+ * Long texts are pasted in portions. This function inserts the remaining ones at once, for example before the editor
+ * closes. Returns false if there are none.
  */
 export function finishPaste(quill: Quill): boolean {
   const finish = pasting.get(quill);
@@ -46,7 +49,7 @@ function insert(quill: Quill, index: number, text: Delta): void {
   quill.emitter.emit(TEXT_CHANGE, change, before, 'user');
 }
 
-/** Inserts the rest of a long text in portions. Its place is adjusted when the user types meanwhile. */
+/** Inserts the rest of a long text in portions. The user can type meanwhile. */
 export function insertRest(quill: Quill, index: number, text: Delta): void {
   let [place, filled, stop, isOwn] = [index, 0, () => {}, false];
   const end = () => {
@@ -69,7 +72,7 @@ export function insertRest(quill: Quill, index: number, text: Delta): void {
     }
     const after = endOfRow(text, endOfPortion(text, filled, size));
     const portion = text.slice(filled, after);
-    // Makes all portions a single undo step.
+    // Lets a single undo remove all portions of the pasted text.
     quill.history.lastRecorded = Date.now();
     const behind = quill.getLength() - place;
     isOwn = true;

@@ -39,7 +39,7 @@ test.each([
   ['<ul><li>A</li><li><br><ul><li>Below an empty one</li></ul></li><li></li></ul>', undefined],
   [
     '<table><tbody><tr><td>1</td><td>2</td></tr></tbody></table>',
-    // An empty line below the table, so that the user can continue there.
+    // An empty line below the table, so that the user can type there.
     expect.stringMatching(/<td data-row.*<\/table><p><\/p>$/),
   ],
   ['<p>a</p><p><iframe src="https://videos.example/1?a=1&amp;b=2" class="ql-video"></iframe></p><p>b</p>', undefined],
@@ -296,7 +296,7 @@ test('inserts an image where it was pasted, even if the user has left the note',
 test.each([
   ['an image', '<img src="https://x.example/a.png">', true],
   ['table cells, even if the clipboard also contains an image of them', '<table><tr><td>Tent</td></tr></table>', false],
-])('treats the pasted content as %s', (_name, html, isImage) => {
+])('pastes the content of the clipboard as %s', (_name, html, isImage) => {
   const upload = vi.fn(async () => undefined);
   installPastedImageUpload(editor, upload, vi.fn());
   const clipboardData = {
@@ -319,11 +319,11 @@ test.each([
   ['a.example:8080/x', '', 'https://a.example:8080/x'],
   ['tel:030123', '', 'tel:030123'],
   ['', '', ''],
-])('reads %j as the address %j', (text, suggested, address) =>
+])('when the user makes a link from the text %j, the address %j is suggested', (text, suggested, address) =>
   expect([normalizeLinkInput(text), linkAddress(text)]).toEqual([suggested, address]),
 );
 
-test('puts the cursor back even if colleagues added text above, but not after the user has moved to a search field', () => {
+test('a reopened note has the cursor at the same words as before, unless the user had moved on to a search field', () => {
   const placeAfterLeaving = () => {
     store.dispatch(rememberPlace(1, editor));
     return store.getState().aiNotepad.placeInNote;
@@ -364,7 +364,7 @@ test.each([
   expect([press.defaultPrevented, readNoteHtml(editor)]).toEqual([isTaken, after]);
 });
 
-test('returns the existing editor node of an element, or creates a new one', () => {
+test('finds Quill’s node for an HTML element, or creates one if there is none', () => {
   loadNoteHtml(editor, '<p><strong>Bold</strong></p>');
   const bold = editor.root.querySelector('strong') as HTMLElement;
   expect(editorNodeFor(editor, bold, 'bold')).toBe(editor.scroll.find(bold));

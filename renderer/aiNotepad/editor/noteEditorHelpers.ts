@@ -45,7 +45,6 @@ const button = (format: string, label: string, value?: string): NoteToolbarButto
   ...(value && { value }),
 });
 
-/** The buttons of the note's toolbar, in groups. */
 export const noteToolbarGroups: ReadonlyArray<readonly NoteToolbarButton[]> = [
   [
     button('bold', 'shortcut_fixed_format_bold'),
@@ -83,7 +82,10 @@ export function rememberedSelection(editor: Quill): Range {
 /** Called when the editor shows another text, in which the old selection has no meaning. */
 export const forgetSelection = (editor: Quill): void => void remembered.delete(editor);
 
-/** Returns the editor's node for an element. Creates a new one if there is none, or if it isn't of this `kind`. */
+/**
+ * Returns Quill's node for an HTML element. Creates a new node if there is none, or if the existing one isn't of this
+ * `kind`.
+ */
 export function editorNodeFor({ scroll }: Quill, element: Node, kind: string, value?: unknown): Parchment.Blot {
   const known = scroll.find(element);
   if (known?.statics.blotName === kind) return known;

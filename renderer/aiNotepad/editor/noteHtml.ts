@@ -10,22 +10,23 @@ const BLOCK = '(?:p|h[1-6]|li|td|blockquote)';
 const LOST_SPACES = new RegExp(`(?<=<${BLOCK}[^>]*>) | (?=</${BLOCK}>|<[uo]l>)| (?= )`, 'g');
 
 /**
- * Replaces the non-breaking spaces that Quill writes everywhere. Only spaces that HTML would drop stay non-breaking.
+ * Quill writes all spaces as non-breaking ones. This replaces them by ordinary spaces, except where HTML would drop an
+ * ordinary space.
  */
 const breakable = (html: string): string => html.replaceAll('&nbsp;', ' ').replace(LOST_SPACES, '&nbsp;');
 
 /**
- * Joins lists that Quill has split between ticked and open items. Removes the line break from empty items, unless they
- * have sub-items. Without the line break, an empty item with sub-items would disappear when the HTML is loaded again.
+ * Joins lists that Quill has split between ticked and open items. Removes the line break from empty items, but keeps it
+ * in those with sub-items, which would otherwise disappear when the HTML is loaded again.
  */
 const joinLists = (html: string): string => html.replaceAll('</ul><ul>', '').replaceAll('<br></li>', '</li>');
 
-/** Returns the HTML of a part of the text, or of all of it, for storage and for other programs. */
+/** Returns the HTML of a range, or of the whole text, for the server and the clipboard. */
 export function noteHtmlOf(editor: Quill, { index, length }: Range = { index: 0, length: editor.getLength() }): string {
   return withParts(joinLists(breakable(withoutDirections(editor.getSemanticHTML(index, length)))));
 }
 
-/** Returns the HTML of the whole text. Empty when there is none. */
+/** Returns the HTML of the whole text, or an empty string when there is no text. */
 export function readNoteHtml(editor: Quill): string {
   if (editor.getLength() <= 1) return '';
   const html = noteHtmlOf(editor);
@@ -33,8 +34,7 @@ export function readNoteHtml(editor: Quill): string {
 }
 
 /**
- * Converts stored HTML for the editor. Adds an empty line below a table at the end, so that the user can continue
- * there.
+ * Converts stored HTML for the editor. Adds an empty line below a table at the end, so that the user can type there.
  */
 function convertNoteHtml({ clipboard }: Quill, html: string): Delta {
   const text = clipboard.convert({ html: withMarks(html), text: '' });
@@ -80,19 +80,25 @@ export function changeNoteHtml(editor: Quill, html: string): void {
 
 export const lettersIn = (editor: Quill): string => lettersOf(editor.getContents());
 
-/** Returns the current position of a place that was at `index` when the text was `before`. */
+/** Converts a position in the old text `before` to the same place in the current text. */
 export function placeNow(editor: Quill, before: string, index: number): number {
   const now = lettersIn(editor);
   if (changedLetters(before, now) > MOST_CHANGED_LETTERS) return index;
   return new Delta().insert(before).diff(new Delta().insert(now)).transformPosition(index, true);
 }
 
-/** Approximate number of displayed lines in each portion. The first portion is slightly larger than a large window. */
+/**
+ * Long texts are loaded in portions of about this many displayed lines. The first portion is slightly larger than a
+ * large window.
+ */
 const FIRST_LINES = 80;
 const LINES_AT_ONCE = 800;
 const LETTERS_PER_LINE = 80;
 
-/** Returns the end of the portion that begins at `from` and has about `size` displayed lines. */
+/**
+ * Long texts are loaded in portions. Returns the end of the portion that begins at `from` and has about `size`
+ * displayed lines.
+ */
 export function endOfPortion(text: Delta, from: number, size: number): number {
   let [position, drawn] = [0, 0];
   for (const { insert } of text.ops) {
@@ -109,9 +115,9 @@ export function endOfPortion(text: Delta, from: number, size: number): number {
 }
 
 /**
- * Loads a text into a new editor: the beginning at once, the rest in portions after the next frames. Letters that are
- * typed before `onFilled` can be lost. Returns a function that stops loading. Call this before the editor is attached
- * to the page: it is faster then, because nothing has to be laid out.
+ * Loads a text into a new editor: the beginning at once, the rest in portions. Letters that are typed before `onFilled`
+ * is called can be lost. This is faster while the editor isn't attached to the page. Returns a function that stops
+ * loading.
  */
 export function fillNote(quill: Quill, html: string, onFilled: () => void, first = FIRST_LINES): () => void {
   const text = convertNoteHtml(quill, html);

@@ -35,8 +35,8 @@ const suggestFor = (editor: Quill, range: Range): EditedLink => {
 };
 
 /**
- * Returns the link to edit when the user presses the shortcut. It covers the selection, or else the link or the word at
- * the cursor. If there is none of these, it is a new link without text.
+ * Called when the user wants to add or edit a link. Returns a link that covers the selection, or else the link or the
+ * word at the cursor. If there is none of these, the link has no text yet.
  */
 export function beginLink(editor: Quill, range: Range): EditedLink {
   if (range.length > 0) return suggestFor(editor, range);

@@ -14,8 +14,8 @@ export class DirectedListItem extends List {
   }
 
   /**
-   * When this returns a function, Quill takes the item's HTML from it. Undefined for items with text, for which Quill
-   * writes the HTML itself.
+   * For an empty list item, returns a function from which Quill takes the item's HTML. Undefined for items with text,
+   * because Quill writes their HTML itself.
    */
   get html(): (() => string) | undefined {
     return this.length() > 1 ? undefined : () => '<br>';

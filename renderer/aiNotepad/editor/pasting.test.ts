@@ -165,7 +165,7 @@ test.each([
   ['paragraphs over selected words', section('^One^'), paragraphs, section('x@a\n  - y\n  - z^').replace('^@a', '^')],
   ['lists after text', section('One^'), checklist, section('One@a\n  - x\n  - y^').replace('^@a', '^')],
   ['a heading with text after text', section('One^'), article, section('One@a\n## x\n  y\n  z^').replace('^@a', '^')],
-])('pastes %s in an outline, where each line keeps its block', (_name, place, pasted, after) =>
+])('pastes %s in an outline, where the existing lines keep their IDs', (_name, place, pasted, after) =>
   expect(paste('write-up', place, pasted)).toBe(after),
 );
 
@@ -226,7 +226,7 @@ test.each<['copy' | 'cut', string, string, string, string]>([
   ['cut', 'whole lines', '- ^a@a\nb@b\n^c@c\nd@d', 'c@c\n^d@d', 'c@c\n- a@a\nb@b\n^d@d'],
   ['copy', 'a line’s words', '- ^a^@a\nb@b', '- a@a\nb^@b', '- a@a\nba^@b'],
   ['copy', 'a whole line', '- ^a@a\n^b@b', '- a@a\nb^@b', '- a@a\nba^@b'],
-])('the user can %s and paste %s: %s', (kind, _name, from, to, after) => {
+])('in an outline, the user can %s and paste %s: %s', (kind, _name, from, to, after) => {
   const { editor, range } = editorWith('write-up', from);
   const ask = clipboardOf(editor);
   ask(kind, range);
@@ -263,7 +263,7 @@ test('an image between typed words is an undo step of its own', async () => {
   expect(undone).toEqual(['a\nbefore *', 'a\nbefore ', 'a\n']);
 });
 
-test('pasted text loses the background of its web page, but keeps the highlight from another window’s note', () => {
+test('pasted text loses the background colour of a web page, but keeps the highlight colour of another note', () => {
   const { editor } = editorWith('note', 'a\n^');
   const colours = ['255, 255, 255', '31, 31, 31', '255, 246, 231'];
   const spans = colours.map((colour) => `<b style="background-color: rgb(${colour})">x</b>`);

@@ -22,8 +22,7 @@ const REACHED_BY_KEYS = ':focus-visible:not([role="menu"] *, [role="dialog"] *)'
 /** True when the user has moved on, for example to the search field or, by keyboard, to the list of notes. */
 function hasTurnedAway({ root }: Quill): boolean {
   const { activeElement: focused } = document;
-  // If another element of the same note has the focus, the user hasn't moved on. This element disappears together with
-  // the editor.
+  // If the keyboard focus is elsewhere in the same note, for example in its toolbar, the user hasn't moved on.
   if ((root.closest('article') ?? root).contains(focused)) return false;
   return isTextField(focused) || focused?.matches(REACHED_BY_KEYS) === true;
 }
@@ -34,8 +33,8 @@ export const rememberPlace =
   (dispatch, getState) => {
     const top = topOf(editor);
     const first = editor.getLines().find((line) => boxOf(line).bottom > top) ?? editor.scroll;
-    // Saves the cursor position only if the user was last writing in this note, or if the note is empty. The keyboard
-    // focus can't be checked instead, because it may already be on the button that closed the note.
+    // The cursor position is saved only if the user was last writing in this note, or if the note is empty. The
+    // keyboard focus doesn't show that, because it may already be on the button that closed the note.
     const isLast = hadCaretLast(editor.root) || editor.getLength() <= 1;
     const isWriting = isLast && !(getState().navigation.showNotepadPanel && hasTurnedAway(editor));
     const place = {
@@ -52,8 +51,8 @@ export const caretIn = (editor: Quill, place?: PlaceInNote | null): number =>
   place?.caret == null ? rememberedSelection(editor).index : placeNow(editor, place.text, place.caret);
 
 /**
- * Scrolls back to a line, not to a number of pixels, because images above have no height until they have loaded. The
- * browser keeps the line in place meanwhile.
+ * Scrolls back to the line that was at the top when the user left the note. A saved number of pixels could be wrong,
+ * because images above that line have no height until they have loaded.
  */
 export function scrollBack(editor: Quill, { text, line, below }: PlaceInNote): void {
   const scroller = scrollerOf(editor.root);

@@ -20,7 +20,7 @@ it('clicking a link whose text shows a different address first displays the real
   const press = (link: Element, type = 'click', button = 0) =>
     act(async () => link.dispatchEvent(new MouseEvent(type, { bubbles: true, cancelable: true, button })));
   const [hidden, plain] = document.querySelectorAll('.ql-editor a');
-  // True means that the link opens.
+  // `press` returns true when the click opens the link, and false when it only shows the address.
   expect(await press(hidden as Element, 'auxclick', 1)).toBe(false);
   expect(await press(hidden as Element)).toBe(false);
   expect(document.querySelector('[data-testid="note-link-box"]')?.textContent).toContain('https://evil.example/x');

@@ -4,8 +4,8 @@ import { followEdit } from './followEdit';
 import { isPlain } from './linesWithPaste';
 
 /**
- * True when the selection consists of whole lines, so that the lines around it stay separate. False when the whole text
- * is selected and ends with an empty list item, because the bullet of this item would remain.
+ * True when the selection consists of whole lines, so that deleting them doesn't join the lines around them. False when
+ * everything is selected and the last line is an empty list item, because its bullet would remain.
  */
 export function isBetweenLines(quill: Quill, { index, length }: Range): boolean {
   const [last, before] = quill.getLine(index + length);
@@ -15,8 +15,7 @@ export function isBetweenLines(quill: Quill, { index, length }: Range): boolean 
 
 /**
  * Deletes the selection. The text before and after it becomes one line, with the format of the first selected line. If
- * only whole lines were selected, nothing is joined, and the line below keeps its format. Quill would give that line
- * the format of a deleted one, and in an outline also its reference to the transcript.
+ * only whole lines were selected, the line below keeps its format, which Quill would change.
  */
 export function removeSelected(quill: Quill, range: Range): void {
   const { index, length } = range;
@@ -25,7 +24,7 @@ export function removeSelected(quill: Quill, range: Range): void {
   const change = isBetweenLines(quill, range) ? undefined : AttributeMap.diff(last?.formats(), first?.formats());
   const before = quill.getLength();
   quill.deleteText(index, length, 'user');
-  // Read-only lines are not deleted, so there is nothing to join.
+  // Quill doesn't delete read-only lines, so the lines around them aren't joined.
   if (change && quill.getLength() === before - length)
     followEdit(quill, () => quill.formatLine(index, 1, change, 'user'));
   // Lets Quill add a cell to a table row that has lost one.

@@ -1,8 +1,8 @@
 import { wholeLineSelection } from '../../foundation/text/wholeLineSelection';
 
 /**
- * Handles `mouseup` in a note or an outline. After a click on a bullet, the cursor is before the bullet, where typed
- * letters are lost or appear at the end of the line. So it is moved behind the bullet. A triple click selects the line.
+ * Handles `mouseup` in a note or an outline. A click on a bullet puts the cursor before the bullet, where typed letters
+ * would be lost. So this moves the cursor behind the bullet. A triple click selects the line.
  */
 export function selectByMouse(event: MouseEvent): void {
   const selection = getSelection();

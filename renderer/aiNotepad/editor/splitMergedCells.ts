@@ -3,7 +3,7 @@ const MOST_MADE = 5000;
 
 /**
  * Replaces each merged table cell by a single cell and empty ones, because notes don't support merged cells. The empty
- * cells keep the following ones under the right headings.
+ * cells keep the following cells in the right columns.
  */
 export function splitMergedCells(page: ParentNode): void {
   let made = 0;

@@ -39,8 +39,7 @@ export const addMessageToNoteAsync =
       if (stillSignedIn()) showToast('notepad_save_failed', 'error');
       return false;
     }
-    // If the server has rejected the change, the message is now in a separate note. A toast has already said so, so
-    // there is no second one.
+    // If the server has rejected the change, the message was saved as a separate note, and a toast has already said so.
     if (!stillSignedIn() || !selectCanEditMeeting(getState(), meetingId)) return true;
     const title = selectMeetingById(getState(), resolveServerMeetingId(meetingId))?.title?.trim();
     showToast(

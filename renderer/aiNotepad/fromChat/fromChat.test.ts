@@ -32,17 +32,17 @@ it.each([
   ['Ann in Fair · noon', { roomName: ' Fair ' }, 'noon'],
   ['Ann in Fair', { roomName: 'Fair' }, ''],
   ['Someone', { authorName: ' ' }, ''],
-])('writes "%s" above the message', (byline, fields, when) => {
+])('a chat message that is saved as a note has "%s" above it', (byline, fields, when) => {
   expect(contentOf(fields, when).html).toMatch(`<p><strong>${byline}</strong></p><blockquote>`);
 });
 
-it("formats the time in the user's time zone", () => {
+it('a note from a chat message shows the time in the user’s time zone', () => {
   vi.spyOn(Conf, 'Get').mockReturnValue({ ...Conf.Get(), UserTimeZone: 'Etc/UTC', TimeFormat: '' } as never);
   const { text } = messageToNoteContent({ ...source, sentAt: Date.parse('2026-06-02T15:04:00Z') });
   expect(text).toBe('Ann · Jun 2, 2026 3:04 PM\nBring the tent');
 });
 
-it('uses the first words of the message as title', () => {
+it('a note from a chat message has the first words of the message as its title', () => {
   expect(contentOf({ text: '\n  First \nsecond' }).title).toBe('First');
   const long = contentOf({ text: `${'word '.repeat(20)}end` }).title;
   expect(long).toBe(`${'word '.repeat(15).trim()}…`);
@@ -51,7 +51,7 @@ it('uses the first words of the message as title', () => {
   expect(contentOf({ text: '' }).title).toBe('Message from Ann');
 });
 
-it('quotes each line, and escapes HTML in the message', () => {
+it('a note from a chat message quotes each line, and shows HTML in the message as plain text', () => {
   const { html } = contentOf({ text: 'a < b\r\n\r\n"&"', attachmentName: 'x&y', link: 'https://s/?a="b' });
   expect(html).toContain(
     '<blockquote>a &lt; b</blockquote><blockquote><br></blockquote><blockquote>&quot;&amp;&quot;</blockquote>',
@@ -60,7 +60,7 @@ it('quotes each line, and escapes HTML in the message', () => {
   expect(contentOf({ link: 'javascript:alert(1)' }).html).not.toContain('<a');
 });
 
-it('adds a message only after the text of the note has been loaded', async () => {
+it('loads the text of a note before adding a chat message to it', async () => {
   vi.spyOn(service, 'updateMeetingNotes').mockImplementation(async (_token, id, html) => ({
     meeting_id: id,
     notes: '',
@@ -85,7 +85,7 @@ it('adds a message only after the text of the note has been loaded', async () =>
 });
 
 it.each([null, 403])(
-  'reports whether the message was added to an AI note when the server responds with the error %s',
+  'when a chat message is added to an AI note, a toast says whether that worked (error from the server: %s)',
   async (refusal) => {
     const outline = { version: 1, blocks: [] };
     const meeting = aNote(refusal ?? 6, { title: 'Trip', notes_html: '' });

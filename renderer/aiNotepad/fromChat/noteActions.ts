@@ -7,8 +7,8 @@ import { openNoteInPanel } from '../opening/openNoteInPanel';
 export { escapeHtmlText as escapeNoteHtml } from '../../foundation/messageText/editorHtml';
 
 /**
- * Returns the text of a note to which something can be added. Null when the text must be loaded first: saving replaces
- * the whole text.
+ * Returns the current text of a note, so that the caller can add something to it. Null when the text hasn't been
+ * loaded. Saving would then delete the old text.
  */
 export function noteHtmlForAppend(state: RootState, meetingId: Id): string | null {
   const draft = selectNoteEditor(state, meetingId)?.draft;

@@ -38,16 +38,19 @@ test('opens a linked note next to the list of notes', async () => {
 test.each([
   ['chat', navigationSliceActions.selectChat('G1')],
   ['app', navigationSliceActions.toggleDrivePanel(true)],
-])("doesn't open the note if the user has switched to another %s meanwhile", async (_place, going) => {
-  let respond = (_: ReturnType<typeof aNote>) => {};
-  vi.spyOn(service, 'getMeeting').mockReturnValue(new Promise((resolve) => (respond = resolve)));
-  const opening = dispatch(openNoteLink(5));
-  dispatch(going);
-  respond(aNote(5));
-  expect([await opening, selected()]).toEqual([true, null]);
-});
+])(
+  'doesn’t open a linked note if the user has switched to another %s while the note was loading',
+  async (_place, going) => {
+    let respond = (_: ReturnType<typeof aNote>) => {};
+    vi.spyOn(service, 'getMeeting').mockReturnValue(new Promise((resolve) => (respond = resolve)));
+    const opening = dispatch(openNoteLink(5));
+    dispatch(going);
+    respond(aNote(5));
+    expect([await opening, selected()]).toEqual([true, null]);
+  },
+);
 
-test('shows a message if the user may not see a linked note, and returns false for other errors', async () => {
+test('shows a message if the user has no access to a linked note, and returns false if the note cannot be loaded', async () => {
   const read = vi.spyOn(service, 'getMeeting').mockRejectedValueOnce(new AiNotepadApiError('x', '', { status: 404 }));
   expect(await dispatch(openNoteLink(5))).toBe(true);
   expect(toast).toHaveBeenCalledExactlyOnceWith('ai_notepad_link_unavailable', 'error');
@@ -55,7 +58,7 @@ test('shows a message if the user may not see a linked note, and returns false f
   expect(await dispatch(openNoteLink(5))).toBe(false);
 });
 
-test('loads the chat of a meeting only once, and again after a failure', async () => {
+test('loads the suggested chat of a meeting only once, but tries again after a failure', async () => {
   const read = vi.spyOn(service, 'getSuggestedChat').mockRejectedValueOnce(new Error('down'));
   dispatch(meetingUpserted(aNote(5)));
   await Promise.all([dispatch(loadSuggestedChatAsync(5)), dispatch(loadSuggestedChatAsync('5'))]);

@@ -35,13 +35,19 @@ const showLinkedNote =
 const isClosedToPerson = (failure: unknown) =>
   isNotGiven(failure) || (failure instanceof AiNotepadApiError && failure.code === 'meeting_not_found');
 
-/** Identifies what the user is looking at. If it has changed, a note that arrives late isn't opened. */
+/**
+ * Identifies the open note, panel and chat. If the user switches to another one while a linked note is loading, the
+ * linked note isn't opened.
+ */
 const placeOf = ({ aiNotepad, navigation }: RootState) =>
   JSON.stringify([aiNotepad.selectedMeetingId, shownPanelOf(navigation), navigation.selectedChatId]);
 
 let lastLink = 0;
 
-/** Opens the note of a link. False when it couldn't be opened and the caller may try something else. */
+/**
+ * Opens the note to which a link leads. False when the note couldn't be loaded, so that the caller can open the link in
+ * the browser.
+ */
 export const openNoteLink =
   (meetingId: Id): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {

@@ -3,7 +3,7 @@ import type { AppThunk } from '../../foundation/store/store';
 import type { Id } from '../../server/endpoints/pathParts';
 import { selectFeatureEnabled } from '../selectors/captureSelectors';
 
-/** Opens the note of a link. False when the user can't use the notepad. */
+/** Opens the note to which a link leads. False when the user can't use the notepad or the note couldn't be loaded. */
 export const openNoteInApp =
   (noteId: Id): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {

@@ -8,7 +8,6 @@ interface HighlightedTextProps {
   ranges: readonly TextRange[];
 }
 
-/** Shows a text in which search matches are highlighted. */
 export function HighlightedText({ text, ranges }: HighlightedTextProps) {
   if (!ranges.length) return text;
   const characters = [...text];

@@ -54,7 +54,7 @@ const matchLabels = new Map([
 
 export function noteTitleOf({ id, title, has_ai_lifecycle: isMeeting }: NotepadMeeting): string {
   if (title?.trim()) return title;
-  // Until a recorded meeting is saved, its placeholder title calls it a meeting, not a note.
+  // A recording without a title is called "New meeting" until it is saved, and "Untitled note" afterwards.
   return translator.__(isMeeting && isLocalNoteId(id) ? 'ai_notepad_recording_untitled' : 'ai_notepad_untitled_note');
 }
 
@@ -99,7 +99,7 @@ export const MeetingRow = memo((props: MeetingRowProps) => {
   function onContextMenu(event: MouseEvent): void {
     if (isRenaming) return;
     event.preventDefault();
-    // The menu key fires `contextmenu` too, but has already opened the menu.
+    // The menu key on the keyboard has already opened the menu, but it fires `contextmenu` too.
     if (event.button !== 2 && event.detail === 0 && isMenuOpen) return;
     props.onOpenMenu(note, { x: event.clientX, y: event.clientY, returnFocusTo: row.current });
   }

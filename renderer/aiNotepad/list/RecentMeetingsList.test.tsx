@@ -19,7 +19,7 @@ const focusedId = () => document.activeElement?.getAttribute('data-note-row');
 const press = (key: string, more: KeyboardEventInit = {}) =>
   act(async () => document.activeElement?.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, ...more })));
 
-/** Rows that move without a user action do so in the next frame. */
+/** Waits until the rows have moved. Without a user action, they move only in the next frame. */
 const nextFrame = () => act(() => new Promise<void>((resolve) => requestAnimationFrame(() => setTimeout(resolve))));
 
 function drawList() {
@@ -82,7 +82,7 @@ it('a click opens the note that was under the pointer before the rows moved', as
   });
   const { show, calls } = drawList();
   await show({ meetings: [...notes(2), aNote('local-b', { updated_at: '2020-01-01T00:00:00Z' })] });
-  // The note is now below the heading "Today", and has its ID from the server.
+  // The new note now has an ID from the server, and has moved up below the heading "Today".
   rememberServerId('local-b', 3);
   await show({ meetings: [...notes(2), aNote(3, { updated_at: new Date().toISOString() })] });
   await nextFrame();
@@ -114,7 +114,7 @@ it("shows a note's status in a separate line below the title", async () => {
   expect(row(1)?.querySelector(':scope > [data-status="attention"]')).not.toBeNull();
 });
 
-it('after a note is deleted, the next one has the keyboard focus, even if a dialog has asked first', async () => {
+it('after a note is deleted, the next note has the keyboard focus, even if the user had to confirm the deletion in a dialog', async () => {
   const { show, calls } = drawList();
   await show({ meetings: notes(4) });
   row(2)?.focus();
@@ -146,7 +146,7 @@ it('a new note keeps the keyboard focus when the server gives it another ID', as
   expect([focusedId(), row(9)?.tabIndex]).toEqual(['9', 0]);
 });
 
-it('renames a note in its row, which then has the keyboard focus again', async () => {
+it('when the user has renamed a note in the list, its row has the keyboard focus again', async () => {
   const { show, calls } = drawList();
   await show({ meetings: notes(2), renamingId: 2 });
   const field = row(2)?.querySelector('input') as HTMLInputElement;

@@ -88,8 +88,8 @@ interface GroupProps {
   laid: LaidGroup;
   seen: Stretch;
   /**
-   * Indexes of the rows that are always rendered, counted across all groups. A row with the keyboard focus must not
-   * disappear.
+   * Indexes of rows that are rendered even outside the visible part, such as the row with the keyboard focus. Counted
+   * across all groups.
    */
   kept: readonly number[];
   isByTitle: boolean;
@@ -154,8 +154,8 @@ const Waiting = ({ text }: { text: string }) => (
 );
 
 /**
- * The note to which the list has last scrolled. It is remembered when the user leaves the notepad, for example for a
- * chat.
+ * ID of the note to which the list has last scrolled. It is remembered while the user visits a chat, so that the list
+ * doesn't scroll to the same note again.
  */
 let revealedId: string | null = null;
 atSessionEnd(() => {
@@ -200,7 +200,8 @@ export function RecentMeetingsList(props: RecentMeetingsListProps) {
     isStill: isLayoutStill,
     choice: `${props.place} ${searchQuery} ${sort}`,
     openGone(row) {
-      // The note may have a new row, because it has moved below another heading or received its ID from the server.
+      // The clicked row no longer exists. Its note may have a new row, for example because the note has received its ID
+      // from the server.
       const note = noteWithId(latest, idNow(row.dataset.noteRow ?? ''));
       if (note) select(note);
       else takeKeysAway();
@@ -229,7 +230,7 @@ export function RecentMeetingsList(props: RecentMeetingsListProps) {
     if (selectedId === revealedId || isUnknown) return undefined;
     revealedId = selectedId;
     if (selectedId === null) return undefined;
-    // Measuring the list now would delay the display of the note.
+    // Scrolls only after the note is visible, because measuring the list is slow.
     return afterPaint(() => revealRow(list.current, layout, selectedId));
   }, [selectedId, layout]);
 
@@ -273,8 +274,8 @@ export function RecentMeetingsList(props: RecentMeetingsListProps) {
   const isEmpty = meetings.length === 0;
   const isWaiting = isEmpty && isLoading;
   const drawRow: GroupProps['drawRow'] = (laid, place) => {
-    // While the mouse pointer is moving, the rows stay in place. They show the newest data except for the status,
-    // because a new status could change the height of a row. The place of a deleted note stays empty.
+    // While the mouse pointer is moving, the rows stay in place, and a deleted note leaves an empty space. The status
+    // isn't updated meanwhile, because it could change the height of a row.
     const known = newest?.get(idNow(laid.id));
     // A new note may have two rows for a moment, one with its local ID and one with the server's. Only one of them is
     // shown.

@@ -45,7 +45,7 @@ interface RecentMeetingsListContainerProps {
   view?: string;
   filter?: string;
   notebookId?: Id;
-  /** The search that is sent to the server. */
+  /** Search text for the server. While the user is typing, `liveQuery` contains the newer text. */
   q?: string;
   sort: ListSort;
   /** The search text as typed so far. */
@@ -99,8 +99,8 @@ function NotesList(props: RecentMeetingsListContainerProps) {
   }, [dispatch, sort]);
 
   const query = (liveQuery ?? q ?? '').trim();
-  // False while the list still belongs to another search or order. Its next page wouldn't fit, and notes would be
-  // missing.
+  // False while the store still contains the results of another search or order. The next page of those results must
+  // not be loaded into this list.
   const isListed = useSelector(({ aiNotepad }: RootState) =>
     sameListScope(aiNotepad.meetings.scope ?? {}, { view, filter, notebookId, q: query, sort }),
   );
@@ -214,7 +214,6 @@ function NotesList(props: RecentMeetingsListContainerProps) {
   );
 }
 
-/** Shows the notes that are selected in the panel, with all actions for them. */
 export function RecentMeetingsListContainer(props: RecentMeetingsListContainerProps) {
   return AppNav.Get().useAiNotepad ? <NotesList {...props} /> : null;
 }

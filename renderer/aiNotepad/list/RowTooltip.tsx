@@ -35,7 +35,7 @@ export function RowTooltip({ list, noteOf, sort, onRest }: RowTooltipProps) {
       setShownId(null);
     };
     const onMove = ({ target, movementX, movementY }: PointerEvent) => {
-      // The row has moved under a resting mouse pointer, so no tooltip appears.
+      // Only the row has moved, not the mouse pointer, so no tooltip appears.
       if (!movementX && !movementY) return;
       const id = (target as Element).closest('[data-note-row]')?.getAttribute('data-note-row') ?? null;
       if (id === row) return;

@@ -48,16 +48,15 @@ const undoDelete =
   };
 
 /**
- * Stores the deletion until the server can be reached. It replaces all other unsent changes to the note. Returns false
- * when this device can't store it.
+ * Stores the deletion until the server can be reached. The deletion replaces all other unsent changes to the note.
+ * Returns false when this device can't store the deletion.
  */
 const queueDelete =
   (meetingId: Id, userId: string): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
     const note = selectMeetingById(getState(), meetingId);
-    // `changedAt` is the time of the last change that the user knew about. If the note was changed later than that, it
-    // won't be deleted. The list may not contain the time of the user's own last save yet, so this time is considered
-    // too.
+    // If somebody has changed the note after `changedAt`, the note isn't deleted, because the user hasn't seen that
+    // change. The note in the list may be older than the user's own last save, so `savedAt` counts too.
     const times = [note && serverTimeOf(note), selectNoteEditor(getState(), meetingId)?.savedAt];
     const changedAt = Math.max(...times.map((time) => Date.parse(time ?? '') || 0));
     await dropGrowing(String(meetingId));
@@ -117,14 +116,14 @@ export const deleteMeetingAsync =
     const tell: typeof showToast = (...words) => (quiet ? '' : showToast(...words));
     const stillSignedIn = whileSignedIn(getState);
     const isLocal = () => isLocalNoteId(resolveServerMeetingId(given));
-    // If a request is creating the note right now, its response would show the note again after the deletion. So this
-    // waits until the response has been processed, even if the note already has its server ID.
+    // If the server is creating the note right now, its response would bring the note back after the deletion. So this
+    // waits for that response.
     if (isLocalNoteId(given)) await whenDrained();
     if (!stillSignedIn()) return;
     if (isLocal()) {
       await dropGrowing(String(given));
       await dispatch(dropQueuedWrites(given));
-      // A request that was already running may still create the note, so this waits for its result.
+      // A request that was already running may still create the note on the server, so this waits for the result.
       await whenDrained();
       if (!stillSignedIn()) return;
     }
@@ -136,10 +135,10 @@ export const deleteMeetingAsync =
     }
     const userId = currentNotesUserId(getState());
     if (getState().navigation.isOnline !== false || !userId) {
-      // Undo restores only text that was saved before. Text that arrives after the deletion would become a separate
-      // note.
+      // Saves the last changes before the deletion. Otherwise undo couldn't restore them, and text that arrives after
+      // the deletion would become a separate note.
       await Promise.all([dispatch(saveNoteNow(meetingId)), dispatch(flushOutlineSave(meetingId))]);
-      // Changes that are already being sent must also arrive before the deletion.
+      // Changes that are already on their way to the server must arrive before the deletion.
       const { entries } = getState().aiNotepad.outbox;
       if (entries.some((entry) => String(entry.meetingId) === String(meetingId))) await whenDrained();
       return stillSignedIn() ? dispatch(deleteOnServer(meetingId, tell)) : undefined;
@@ -158,7 +157,7 @@ export const restoreMeetingAsync =
     try {
       await aiNotepadService.restoreMeeting(getState().auth.sessionId, meetingId);
       if (!stillSignedIn()) return;
-      // Removes the note from the list of the trash, and also the stored copy, which is marked as deleted.
+      // Removes the note from the trash's list and from this device, where its copy is still marked as deleted.
       dispatch(removeNotes([meetingId]));
       void dispatch(loadNotebooksAsync());
       showToast('ai_notepad_note_restored', 'success');

@@ -7,7 +7,7 @@ export interface EmptyScope {
   filter?: string | null;
   q?: string | null;
   inNotebook?: boolean;
-  /** True when the server's list couldn't be loaded, so there may be notes. */
+  /** True when the server hasn't sent the list, so it isn't known whether the list is empty. */
   isUnread?: boolean;
 }
 
@@ -25,7 +25,6 @@ export function emptyStateText({ view, filter, q, inNotebook = false, isUnread =
   const query = q?.trim();
   const isTrash = view === 'trash';
   if (query) return translateFormat(isTrash ? 'ai_notepad_empty_search_trash' : 'ai_notepad_empty_search', { query });
-  // The list couldn't be loaded, so the message doesn't say that it is empty.
   if (isUnread) return translator.__('ai_notepad_offline_action_hint');
   if (isTrash) return translator.__('ai_notepad_empty_trash');
   if (inNotebook) return translator.__(ofNotebook.get(filter ?? '') ?? 'ai_notepad_empty_notebook');

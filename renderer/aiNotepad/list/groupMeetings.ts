@@ -24,7 +24,10 @@ interface GroupOptions {
 }
 
 const MONTHS = 12;
-/** Larger than the number of any month. Months are subtracted from it, so that later ones come first. */
+/**
+ * Groups are sorted by rank. The rank of a month is this constant minus the number of the month, so that later months
+ * come first.
+ */
 const MONTH_RANK = 1_000_000;
 
 /** Returns the time by which a note is sorted. Null when there is no valid one. */
@@ -42,7 +45,7 @@ const today: Place = { key: 'today', kind: 'today', rank: 1 };
 const yesterday: Place = { key: 'yesterday', kind: 'yesterday', rank: 2 };
 const week: Place = { key: 'week', kind: 'week', rank: 3 };
 
-/** A group of the list, and the period of time that belongs to it. */
+/** A group of the list, for example "Yesterday", and its period of time. */
 interface Span {
   place: Place;
   from: number;
@@ -61,8 +64,8 @@ function monthSpan(clock: number, zone: string, before: number): Span {
 }
 
 /**
- * Returns a function that finds the group for a time. Calculating dates in a time zone is slow, so it is done only once
- * for each group.
+ * Returns a function that finds the group for a time, for example "Yesterday". The start and end of each group are
+ * calculated only once, because time zones make this slow.
  */
 function placesByDay(now: number, zone: string): (time: number) => Place {
   const startOf = (daysAgo: number) =>

@@ -7,9 +7,7 @@ import { isLocalNoteId } from '../notesCache/noteKeys';
 import { aiNotepadService } from '../service/aiNotepadService';
 import * as kept from '../storedListView';
 
-/**
- * Restores the list as the user has left it, together with the open note. Does nothing if that has already happened.
- */
+/** Restores the list and the open note as the user has left them. Only the first call has an effect. */
 export const restoreListView = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const { listView, selectedMeetingId, meetings } = getState().aiNotepad;
   if (listView.restored) return;
@@ -32,7 +30,8 @@ export const restoreListView = (): AppThunk<Promise<void>> => async (dispatch, g
 };
 
 /**
- * Stores the view of the list. Does nothing until the previous view has been restored, which would otherwise be lost.
+ * Stores the selected list, its search and its order for the next start. Does nothing before the old values have been
+ * restored, because they would be overwritten.
  */
 export const saveListView = (): AppThunk => (_dispatch, getState) => {
   const { restored, ...view } = getState().aiNotepad.listView;

@@ -23,8 +23,8 @@ const page = (...ids: number[]): NotepadListPage => ({
 
 beforeEach(() => signInToNotes());
 
-describe('the list', () => {
-  it('the list shows the response to the latest request, whichever arrives last', async () => {
+describe('the list of notes', () => {
+  it('the list shows the response to the latest request, even if an earlier request gets its response later', async () => {
     const resolvers: Array<(response: NotepadListPage) => void> = [];
     const ask = vi
       .spyOn(service, 'listMeetings')
@@ -39,7 +39,7 @@ describe('the list', () => {
     expect(notepad().meetings).toMatchObject({ allIds: [2], scope: { q: 'ab' } });
   });
 
-  it('loads a further page of the list again if the list was reloaded meanwhile', async () => {
+  it('if the list is reloaded while its second page is loading, requests that page again', async () => {
     const resolvers: Array<(response: NotepadListPage) => void> = [];
     vi.spyOn(service, 'listMeetings').mockImplementation(() => new Promise((resolve) => resolvers.push(resolve)));
     const loads = [{ page: 2 }, { page: 1 }, { page: 2 }].map((asked) => dispatch(loadMeetingsAsync('t', asked)));
@@ -48,7 +48,7 @@ describe('the list', () => {
     expect(notepad().meetings.allIds).toEqual([1, 2]);
   });
 
-  it('does not show the list to the next user', async () => {
+  it('ignores a list of notes that arrives after another user has signed in', async () => {
     let respond: (response: NotepadListPage) => void = () => {};
     vi.spyOn(service, 'listMeetings').mockImplementation(
       () =>

@@ -5,14 +5,14 @@ import type { NotepadMeeting } from '../records/meetingRecords';
 import type { MeetingGroup } from './groupMeetings';
 
 /**
- * Heights in pixels, as in the style sheets. `found` is the line with a search match, and `mark` the line with the
- * status.
+ * Heights of the parts of a row in pixels. They must match the style sheets. `found` is the line with a search match,
+ * and `mark` the line with the status.
  */
 const heights = { heading: 36, title: 36, found: 32, mark: 22 } as const;
 
 interface LaidRow {
   id: string;
-  /** Pixels from the top of all groups. */
+  /** Pixels from the top of the first group. */
   top: number;
   height: number;
 }
@@ -24,8 +24,8 @@ export interface LaidGroup {
   /** Number of rows in the groups above. */
   rowsBefore: number;
   /**
-   * Returns where a row begins, in pixels from the top of all groups. For the index after the last row, returns where
-   * that row ends.
+   * Returns where the row with this index begins, in pixels from the top of the first group. For the index after the
+   * last row, returns where the last row ends.
    */
   topOf: (at: number) => number;
 }
@@ -44,10 +44,7 @@ function rowHeight(note: NotepadMeeting, isFoundBelow: IsFoundBelow | null): num
   return heights.title + mark + (isFoundBelow?.(note) ? heights.found : 0);
 }
 
-/**
- * Calculates the positions instead of measuring them, because there may be thousands of rows, of which few are ever
- * rendered.
- */
+/** Calculates where each row begins. Measuring isn't possible, because only the visible rows are rendered. */
 function rowTops(meetings: readonly NotepadMeeting[], start: number, isFoundBelow: IsFoundBelow | null): number[] {
   const tops = [start];
   for (const note of meetings) tops.push((tops.at(-1) ?? start) + rowHeight(note, isFoundBelow));
@@ -96,7 +93,7 @@ export const idNow = (id: Id): string => String(resolveServerMeetingId(id));
 export function isLayoutStill(before: ListLayout, latest: ListLayout): boolean {
   const isInPlace = ({ group, topOf }: LaidGroup, at: number) => {
     const now = latest.groups[at];
-    // Compares where each row begins, and where the last one ends.
+    // Compares where each row begins, and where the last row ends.
     const isSameTop = (_: unknown, row: number) => now?.topOf(row) === topOf(row);
     return now?.group.key === group.key && [...group.meetings, null].every(isSameTop);
   };

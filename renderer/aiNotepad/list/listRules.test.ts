@@ -23,7 +23,7 @@ const shape = (groups: ReturnType<typeof groupMeetings>) =>
 it('groups notes by the day on which they were edited', () => {
   const notes = [
     edited(1, '2026-06-11T09:00:00Z'),
-    // After midnight in the user's time zone.
+    // Already the next day in the user's time zone.
     edited(2, '2026-06-09T22:30:00Z'),
     edited(3, '2026-06-09T21:30:00Z'),
     edited(4, '2026-06-04T10:00:00Z'),
@@ -44,7 +44,7 @@ it('groups notes by the day on which they were edited', () => {
   ]);
 });
 
-it('shows no headings for notes sorted by title, nor for search results', () => {
+it('shows no date headings for notes sorted by title, nor for search results', () => {
   const notes = [edited(1, '2026-06-10T09:00:00Z'), edited(2)];
   const options = { now, zone, grouped: true } as const;
   expect(shape(groupMeetings(notes, { ...options, sort: 'title' }))).toEqual([['rest', null, [1, 2]]]);
@@ -64,12 +64,12 @@ it.each([
   ['🙂 Straße İstanbul', 'i̇stanbul', ['İstanbul']],
   ['tent, Tents and tents', 'tent', ['tent', 'Tent', 'tent']],
   ['nothing here', 'tent', []],
-])('highlights in %j the matches of %j', (text, query, found) => {
+])('in the text %j, highlights the matches of the search %j', (text, query, found) => {
   const ranges = findMatchRanges(text, searchTokensOf(query));
   expect(ranges.map(([start, end]) => [...text].slice(start, end).join(''))).toEqual(found);
 });
 
-it('shows the words around the first match', () => {
+it('a search result shows the words around the first match', () => {
   const words = 'word '.repeat(100);
   const early = matchSnippet(`${'x'.repeat(30)} tent ${words}`, ['tent']);
   expect(early?.snippet).toMatch(/^x{30} tent .*…$/);
@@ -94,7 +94,7 @@ it.each([
   ],
   ['an invalid match', { match: { field: 'summary' }, match_query: 'tent' }, undefined],
 ])(
-  'given %s, finds out where a note matches the search, and whether its row needs another line',
+  'given %s, returns the part of the note that matches a search, and whether the list shows that part below the title',
   (_, fields, field) => {
     const note = aNote(1, fields as Partial<NotepadMeeting>);
     expect(meetingSearchMatch(note, 'tent')?.field).toBe(field);
@@ -114,7 +114,7 @@ it.each<[string, Partial<NotepadMeeting>, boolean, string]>([
   ['somebody else’s note', { status: 'completed', can_edit: false, can_delete: false }, true, 'rename pin delete'],
   ['a meeting that is being recorded', { status: 'capturing' }, true, 'send delete'],
   ['a deleted note while offline', { deleted_at: '2026-01-01' }, false, 'restore'],
-])('disables the actions that are impossible for %s', (_, fields, isOnline, disabled) => {
+])('the menu of a note disables the actions that are impossible for %s', (_, fields, isOnline, disabled) => {
   const items = noteMenuItems(aNote(1, fields), { isOnline, isDesktop: true });
   const closed = items.filter((each) => each.disabled);
   expect(closed.map(({ key }) => key).join(' ')).toBe(disabled);

@@ -65,7 +65,7 @@ it('keeps search results in their places while the server adds more', async () =
   expect(ids()).toContain(2);
 });
 
-it('keeps a note open that is in the visible list, although the server’s response does not contain it', async () => {
+it('a note stays open if it may be on a page of the list that the server has not sent yet', async () => {
   const isGone = () => selectIsGoneFromList(store.getState());
   const goTo = (selection: ListSelection, query = '') => dispatch(listViewChanged({ selection, query }));
   await respondWith([edited(1, 1, { notebook_id: 7 })], { notebookId: 7 });
@@ -74,7 +74,7 @@ it('keeps a note open that is in the visible list, although the server’s respo
   goTo({ kind: 'view', key: 'all' });
   dispatch(meetingSelected({ meetingId: 2 }));
   expect(isGone()).toBe(false);
-  // The note may be on a later page that hasn't been loaded, so it stays open.
+  // The server's first page doesn't contain the open note. It may be on a later page, so the note stays open.
   await respondWith([edited(3, 3)], {});
   expect(isGone()).toBe(false);
   goTo({ kind: 'view', key: 'all' }, 'stove');

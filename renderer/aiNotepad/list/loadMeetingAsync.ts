@@ -15,7 +15,7 @@ export const loadMeetingAsync =
     try {
       const meeting = await aiNotepadService.getMeeting(token, id);
       if (!meeting || !stillSignedIn()) return;
-      // The note may have been opened from elsewhere, so it isn't added to the current list.
+      // Doesn't add the note to the visible list. It may not belong there, for example if it was opened through a link.
       dispatch(meetingPushed({ meeting, created: false }));
       void dispatch(cacheDetail(meeting));
     } catch (failure) {

@@ -13,8 +13,8 @@ import { missedNotes, stillThere } from './missedNotes';
 interface Load {
   run: Promise<void>;
   /**
-   * Counts how often the list was loaded from its first page. If that happens again during this request, its response
-   * is outdated, and is dropped.
+   * How often the list had been reloaded when this request began. If the list is reloaded again, the response to this
+   * request is dropped.
    */
   generation: number;
 }
@@ -27,7 +27,9 @@ atSessionEnd(() => {
   current = null;
 });
 
-/** Returns the parameters of the current list, with which it can be loaded again. */
+/**
+ * Returns the request parameters of the visible list, so that the caller can reload it. Null when no list was loaded.
+ */
 export const currentListParams = (): MeetingFilter | null => current && { ...current };
 
 function keyOf(token: Token, parameters: MeetingFilter): string {
@@ -51,7 +53,8 @@ const loadPage =
     const { page = 1 } = parameters;
     dispatch(meetingsLoadStarted({ page }));
     const asked = getState().aiNotepad;
-    // The panel may be open before the notepad has started, so the stored notes are loaded here as well.
+    // Also loads the notes that are stored on this device, because the panel can open before the notepad has loaded
+    // them.
     const kept = dispatch(hydrate());
     try {
       const response = await aiNotepadService.listMeetings(token, parameters);
@@ -72,7 +75,7 @@ const loadPage =
     }
   };
 
-/** Loads a page of the list. Never rejects. The response is dropped if a newer first page was requested meanwhile. */
+/** Loads a page of the list. Never rejects. The response is dropped if the list was reloaded meanwhile. */
 export const loadMeetingsAsync =
   (token: Token, parameters: MeetingFilter = {}): AppThunk<Promise<void>> =>
   (dispatch, getState) => {
@@ -87,8 +90,8 @@ export const loadMeetingsAsync =
     const asked = { ...parameters, page, cursor, limit: parameters.limit ?? parameters.perPage };
     const key = keyOf(token, asked);
     const shared = running.get(key);
-    // Uses a running request for the same page. Exception: the list was reloaded after a request for a later page had
-    // begun. The response to that request will be dropped, so the page is requested again.
+    // Waits for a running request for the same page. If the list was reloaded after a later page had been requested,
+    // the response for that page will be dropped, so the page is requested again.
     if (shared && (isFirst || shared.generation === generation)) {
       if (isFirst) shared.generation = generation;
       return shared.run;

@@ -15,7 +15,7 @@ const fold = (character: string) =>
     .toLowerCase()
     .replace(/\s/g, ' ');
 
-/** Returns where the terms occur in a text, regardless of accents and capitals. */
+/** Returns where the search terms occur in a text, regardless of accents and capitals. */
 export function findMatchRanges(text: string, terms: readonly string[]): TextRange[] {
   if (!text || !terms.length) return [];
   let folded = '';
@@ -34,7 +34,7 @@ export function findMatchRanges(text: string, terms: readonly string[]): TextRan
   });
 }
 
-/** Returns the text around the first match. Null when there is none. */
+/** Returns the words around the first search match. Null when nothing matches. */
 export function matchSnippet(text: string, terms: readonly string[]): Omit<SearchMatch, 'field'> | null {
   const whole = collapseSpaces(text);
   const ranges = findMatchRanges(whole, terms);
@@ -70,7 +70,8 @@ export function meetingSearchMatch(note: NotepadMeeting, query: string): SearchM
 }
 
 /**
- * True when the row has another line for the match. This runs for all rows, so it doesn't calculate where the match is.
+ * True when a search matches something other than the note's title. The row then has an extra line for the match.
+ * Called for every row, so it must be fast.
  */
 export function isFoundBelowTitle(note: NotepadMeeting, query: string, terms: readonly string[]): boolean {
   const known = serverMatch(note, query);

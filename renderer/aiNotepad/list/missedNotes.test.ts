@@ -28,7 +28,7 @@ const responseFrom = (from = 0) => ({
 });
 const read = (page = 1, view?: string) => dispatch(loadMeetingsAsync('t', { sort: 'edited', page, view }));
 
-/** Restarts the app. */
+/** Starts the app again, without loading the notes that are stored on this device. */
 async function startAnew(): Promise<void> {
   await settle();
   dispatch({ type: 'navigation/resetStates' });
@@ -59,7 +59,7 @@ it('a deleted note does not come back at the next start', async () => {
   expect(listed()).toEqual([9, 8, 7, 6, 4]);
 });
 
-it('if the notification about a deleted note was missed, the note disappears when the list is loaded, unless it is open or being edited', async () => {
+it('a note that was deleted elsewhere disappears when the list is loaded, unless the note is open or being edited', async () => {
   dispatch(meetingSelected({ meetingId: 9 }));
   dispatch(noteDraftChanged({ meetingId: 6, draft: '<p>mine</p>' }));
   server = notes(7, 3, 2, 1);
@@ -83,7 +83,7 @@ it('a note that is deleted while the list is loading does not reappear', async (
   expect(listed()).toEqual([9, 7, 6, 5, 4]);
 });
 
-it('after a restart, shows the notes of the last list, but not those of the trash', async () => {
+it('after a restart, the list contains no deleted notes, even if the user has opened the trash before', async () => {
   server = [aNote(2, { deleted_at: '2026-01-01' })];
   await read(1, 'trash');
   server = notes(9, 8);
@@ -93,14 +93,14 @@ it('after a restart, shows the notes of the last list, but not those of the tras
 });
 
 it('when a user signs out and in again at once, the notes are still there after a restart', async () => {
-  // Signs out and in while the last list is still being stored.
+  // Signs out and in again while this device is still storing the loaded notes.
   await signInToNotes();
   await read();
   await restart();
   expect(listed()).toEqual(expect.arrayContaining([9, 8, 7]));
 });
 
-it('if the server fails at the start, shows the notes on this device', async () => {
+it('if the server cannot be reached when the app starts, shows the notes that are stored on this device', async () => {
   await startAnew();
   vi.mocked(service.listMeetings).mockRejectedValueOnce(new Error('down'));
   await read();

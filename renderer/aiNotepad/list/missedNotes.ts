@@ -13,7 +13,7 @@ const timesOf: Record<string, (note: NotepadMeeting) => number> = {
 
 type Place = 'before' | 'within' | 'behind' | 'unknown';
 
-/** Returns a function that says where a note would be, relative to a page of the server's list. */
+/** Returns a function that says whether a note belongs on this page of the server's list, before it or behind it. */
 function placesIn({ meetings, hasMore }: NotepadListPage, isFirst: boolean, sort: string | null | undefined) {
   if (isFirst && !hasMore) return (): Place => 'within';
   const timeOf = timesOf[sort ?? ''];
@@ -29,9 +29,9 @@ function placesIn({ meetings, hasMore }: NotepadListPage, isFirst: boolean, sort
 }
 
 /**
- * Returns the notes that are missing on the page of the server's list to which they belong. They were deleted or are no
- * longer shared with the user, and this app wasn't notified. Notes that have changed since the request, are open or are
- * being edited aren't included.
+ * Returns the notes that should be on this page of the server's list but aren't. They were deleted or are no longer
+ * shared, and the app has missed the event. Notes that are open, being edited or were changed since the request are
+ * left out.
  */
 export function missedNotes(
   { meetings: asked }: AiNotepadState,
@@ -39,8 +39,8 @@ export function missedNotes(
   page: NotepadListPage,
   { scope, isFirst }: { scope: ListScope; isFirst: boolean },
 ): Id[] {
-  // Only a list of all notes proves that a missing note is gone. In a notebook or in search results, it may be missing
-  // because it was moved or changed.
+  // In a notebook or in search results, a note may be missing because it was moved or changed. Only a list of all notes
+  // proves that the note is gone.
   const isPart = scope.q?.trim() || scope.filter || scope.notebookId != null;
   if (isPart || !asked.scope || !sameListScope(asked.scope, scope)) return [];
   const there = [...page.meetings.map(({ id }) => id), ...outbox.entries.map(({ meetingId }) => meetingId)];
@@ -52,7 +52,8 @@ export function missedNotes(
     const note = asked.byId.get(id);
     if (!keptInScope(note, scope) || !note) continue;
     const place = placeOf(note);
-    // The list is sorted, so all notes after this one belong on later pages, too. Only pinned notes are out of order.
+    // The notes are sorted by date, so all further ones belong on later pages. Pinned notes are an exception, because
+    // they are at the top regardless of their date.
     if (place === 'behind' && !isMeetingPinned(note)) break;
     if (place === 'within' && note === meetings.byId.get(id) && !isSpared(id)) missed.push(id);
   }
@@ -60,8 +61,8 @@ export function missedNotes(
 }
 
 /**
- * Returns the notes of a response, without those that were deleted here since the request or whose deletion is still
- * unsent.
+ * Returns the notes of a response without those that the user has deleted on this device. The server may not have known
+ * about these deletions yet.
  */
 export function stillThere(asked: AiNotepadState, now: AiNotepadState, rows: NotepadMeeting[]): NotepadMeeting[] {
   const deletions = [...asked.outbox.entries, ...now.outbox.entries].filter(({ kind }) => kind === 'delete');

@@ -33,7 +33,7 @@ const OFFLINE = 'ai_notepad_offline_action_hint';
 const NOT_SYNCED = 'ai_notepad_move_needs_sync';
 
 interface ItemRules {
-  /** Key of the text that says why the action is disabled. */
+  /** Translation key of the text that says why the action is disabled. */
   reason?: string | null;
   disabled?: boolean;
   danger?: boolean;
@@ -58,7 +58,7 @@ const isBeingCaptured = ({ status }: NotepadMeeting): boolean =>
 export const canDeleteNote = (note: NotepadMeeting): boolean =>
   !note.deleted_at && note.can_delete !== false && !isBeingCaptured(note);
 
-/** Returns the actions for a note. Those that are impossible are disabled, some with a reason. */
+/** Returns the items of a note's menu. Impossible actions are disabled, some with a reason. */
 export function noteMenuItems(note: NotepadMeeting, { isOnline, isDesktop }: MenuPlace): NoteMenuItem[] {
   const offline = isOnline ? null : OFFLINE;
   const open = item('open', 'ai_notepad_menu_open', SquareArrowOutUpRight);

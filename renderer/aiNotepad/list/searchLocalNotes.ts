@@ -22,8 +22,8 @@ const pinnedFirst = (notes: NotepadMeeting[]): NotepadMeeting[] => {
 };
 
 /**
- * Returns all notes in which this device can search: first pinned ones, then those that the server has listed, then
- * other stored notes that match the list's filters.
+ * Returns all notes in which this device can search. Pinned notes come first, then the notes from the server's list,
+ * then other stored notes that match the list's filters.
  */
 export function searchLocalNotes(
   serverRows: readonly NotepadMeeting[],

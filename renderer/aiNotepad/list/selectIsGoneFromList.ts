@@ -13,11 +13,11 @@ export function selectIsGoneFromList(state: RootState): boolean {
   const { selectedMeetingId, selectedOutsideList, meetings, listView } = state.aiNotepad;
   if (selectedMeetingId === null || selectedOutsideList || !meetings.allIds.length) return false;
   if (meetings.allIds.some((id) => String(id) === String(selectedMeetingId))) return false;
-  // Until the server has sent the new list, it isn't known whether the note is in it.
+  // Until the server has sent the new list, it isn't known whether the list contains the note.
   if (selectIsListUnread(state, listParameters(listView))) return false;
   const note = selectMeetingById(state, selectedMeetingId);
   const scope = meetings.scope ?? {};
-  // A note that matches the list stays open. It may be on a page that hasn't been loaded, or only this device has found
-  // it.
+  // If the note fits the filters and the search, it stays open. It may be on a later page of the list that hasn't been
+  // loaded.
   return !note || !fitsScope(note, scope) || !noteMatchesQuery(note, searchTokensOf(scope.q ?? ''));
 }

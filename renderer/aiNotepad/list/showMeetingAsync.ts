@@ -10,8 +10,8 @@ import type { Token } from '../service/notepadRequest';
 import { loadMeetingAsync } from './loadMeetingAsync';
 
 /**
- * Maximum number of milliseconds for which the previous note stays visible: `COPY_MS` while a copy is loaded from this
- * device, `TEXT_MS` while a text is loaded from the server.
+ * Maximum number of milliseconds for which the previous note stays visible: `COPY_MS` while the selected note is loaded
+ * from this device, `TEXT_MS` while its text is loaded from the server.
  */
 const COPY_MS = 150;
 const TEXT_MS = 2000;
@@ -31,8 +31,8 @@ const whenTrue = (promise: Promise<boolean>): Promise<void> =>
   });
 
 /**
- * Selects a note, and shows it as soon as there is something to show. `given` may be the old ID of a note that was
- * created offline.
+ * Selects a note, and shows it when its text has loaded or a time limit has passed. `given` can be the ID that the note
+ * had before the server gave it another one.
  */
 export const showMeetingAsync =
   (token: Token, given: Id, { outsideList = false, focusNote = false } = {}): AppThunk<Promise<void>> =>

@@ -4,11 +4,12 @@ import { defaultListView } from '../storedListView';
 import { restoreListView } from './keptListView';
 
 /**
- * Shows the list of notes instead of the settings or the action items, which would hide a note. Called before a note is
- * opened from elsewhere.
+ * Called before a note is opened, for example through a link. Shows the list of notes instead of the settings or the
+ * action items, which would hide the note.
  */
 export const showNotesList = (): AppThunk => (dispatch, getState) => {
-  // Restores the stored view now. If the panel did that when it opens, it would hide the note.
+  // Restores the last view of the notepad now, for example the settings. Otherwise the panel would restore that view
+  // when it opens, and hide the note.
   void dispatch(restoreListView());
   if (getState().aiNotepad.listView.selection.kind === 'surface')
     dispatch(listViewChanged({ selection: defaultListView.selection, query: '' }));

@@ -17,18 +17,15 @@ interface ListedNotes {
   isUnread: boolean;
 }
 
-/**
- * True when the store still contains another list than `wanted`. It keeps the previous list until the server has
- * responded.
- */
+/** True while the store still contains the previous list, because the server hasn't sent the `wanted` one yet. */
 export function selectIsListUnread({ aiNotepad }: RootState, wanted: ListScope): boolean {
   const scope = aiNotepad.meetings.scope ?? {};
   return !sameListPlace(scope, wanted) || Boolean(scope.q?.trim() && !wanted.q?.trim());
 }
 
 /**
- * Returns the notes to show without waiting for the server. Until it has responded, these are the notes on this device.
- * A search finds them while the user is typing, and the server's results are added below.
+ * Returns the notes for the list. Until the server has responded, these are the notes that are stored on this device. A
+ * search also begins with those, and the server's results are added below.
  */
 export function useListedNotes(
   query: string,

@@ -32,9 +32,7 @@ export function revealRow(list: HTMLElement | null, layout: ListLayout, id: stri
   else list.scrollTop = Math.max(list.scrollTop, row.top + row.height - list.clientHeight);
 }
 
-/**
- * Handles the keyboard in the list. The list is a single stop in the Tab order, and most of its rows aren't rendered.
- */
+/** Handles the arrow keys and shortcuts in the list. Tab reaches only one of the rows. */
 export function useMeetingRowKeys(props: MeetingRowKeys) {
   const { list, layout, selectedId, onSelect, onOpenMenu, onDelete, onRename, onReadAhead } = props;
   const { ids } = layout;

@@ -2,7 +2,7 @@ import { type RefObject, useLayoutEffect, useRef, useState } from 'react';
 import { atSessionEnd } from '../../foundation/session/sessionLife';
 import { firstRowBelow, type ListLayout, rowWithId } from './listLayout';
 
-/** Pixels. The rendered part changes in steps of this size, and extends this far beyond the visible part. */
+/** Pixels above and below the visible part of the list in which rows are rendered, too. */
 const STEP = 320;
 
 export interface Stretch {
@@ -10,7 +10,10 @@ export interface Stretch {
   to: number;
 }
 
-/** The list that was visible last. It is remembered when the user leaves the notepad, for example for a chat. */
+/**
+ * Name of the list that was visible last. If the user returns to the same list, for example from a chat, its scroll
+ * position is restored.
+ */
 let seenList = '';
 /** The first visible row, and how many of its pixels are hidden above the top edge of the list. */
 let anchor: { id: string; above: number } | null = null;

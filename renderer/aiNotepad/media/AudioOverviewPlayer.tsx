@@ -54,7 +54,6 @@ function ReadyOverview({ url, duration, playNonce }: { url: string; duration?: n
   );
 }
 
-/** Player for the audio overview of a note. */
 function AudioOverviewPlayer(props: AudioOverviewPlayerProps) {
   const { status, url, duration, error, onGenerate, playNonce = 0 } = props;
   if (status === 'idle') return null;
@@ -87,7 +86,6 @@ function AudioOverviewPlayer(props: AudioOverviewPlayerProps) {
   );
 }
 
-/** Audio overview of the open note. */
 export function ShownNoteAudioOverview({ playNonce }: { playNonce: number }) {
   const dispatch: AppDispatch = useDispatch();
   const id = useSelector((state: RootState) => selectShownMeeting(state)?.id);

@@ -15,7 +15,7 @@ interface RecordingPlayerProps {
   loadFailed?: boolean;
   isOnline?: boolean;
   onRetry?: () => void;
-  /** Position in seconds that another view has requested, for example the transcript. */
+  /** Position in seconds to which the player should jump, for example after a click in the transcript. */
   seekTarget: number | null;
   fallbackDurationSec?: number | null;
   onTimeUpdate: (seconds: number) => void;

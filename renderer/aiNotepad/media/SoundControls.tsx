@@ -9,7 +9,7 @@ import type { useSound } from './useSound';
 
 interface SoundControlsProps {
   sound: ReturnType<typeof useSound>;
-  /** Part of the translation keys. */
+  /** Last part of the translation keys, for example of `ai_notepad_play_recording`. */
   name: 'recording' | 'audio_overview';
   /** Step of the slider in seconds. */
   step: number | 'any';

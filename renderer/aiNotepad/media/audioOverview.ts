@@ -8,7 +8,7 @@ import { aiNotepadService } from '../service/aiNotepadService';
 
 const TAG = '[aiNotepad/thunks.share]';
 
-/** Requests an audio overview. A push event reports when it is ready. */
+/** Asks the server for an audio overview of a note. A push event reports when the overview is ready. */
 export const generateAudioOverview =
   (meetingId: Id): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {

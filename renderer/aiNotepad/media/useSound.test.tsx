@@ -15,7 +15,7 @@ function Sound({ url }: { url: string }) {
   );
 }
 
-test('plays with the new URL after the old one has expired', async () => {
+test('when the URL of a recording has expired, plays the recording with the new URL', async () => {
   const show = pageForTest();
   await show(<Sound url="old" />);
   const audio = document.querySelector('audio') as HTMLAudioElement;
@@ -27,7 +27,7 @@ test('plays with the new URL after the old one has expired', async () => {
   expect([audio.getAttribute('src'), audio.parentElement?.textContent]).toEqual(['fresh', '']);
 });
 
-test('plays a recording again after an error and a retry, and stays muted', async () => {
+test('when the user retries after an error, the recording can be played again and is still muted', async () => {
   const noop = vi.fn();
   const handlers = { onRetry: noop, onTimeUpdate: noop, onSeekTo: noop, onSeekTargetConsumed: noop };
   await pageForTest()(<RecordingPlayer audioUrl="a" isPurged={false} seekTarget={null} {...handlers} />);

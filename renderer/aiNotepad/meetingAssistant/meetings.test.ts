@@ -32,7 +32,7 @@ interface Filed {
 let host: ReturnType<typeof fakeMeetingHost>;
 /** The meetings that the server has stored, keyed by idempotency key. */
 let filed: Map<string, Filed>;
-/** What happens to the next requests, in order. Requests without an entry succeed. */
+/** Outcomes of the next requests, in order. Further requests succeed. */
 let fates: Array<'refused' | 'lost on the way' | 'response lost' | 'exists' | Promise<unknown>>;
 
 const meetings = () => [...filed.values()].map(({ body }) => body);
@@ -77,8 +77,8 @@ async function signIn(who = person): Promise<void> {
 }
 
 /**
- * Waits until the device has finished reading and writing. Counts turns of the event loop, because a slow machine needs
- * more time but not more turns.
+ * Waits until all data has been read and written. Counts turns of the event loop instead of milliseconds, so that the
+ * tests also pass on a slow machine.
  */
 async function quiet(): Promise<void> {
   for (let turn = 0; turn < 300; turn++) await new Promise((resolve) => setImmediate(resolve));
@@ -159,7 +159,7 @@ test('a second meeting can begin while the first is being saved, and each keeps 
   host.end();
   host.begin();
   const second = recording().noteId;
-  // The host reports the end of a capture twice. The second report must not end the next recording.
+  // The host reports the end of a recording twice. The second report must not end the next recording.
   host.tell('onCaptureStop');
   type('<p>second notes</p>');
   host.handOver('first');
@@ -176,7 +176,7 @@ test('a second meeting can begin while the first is being saved, and each keeps 
 });
 
 test.each(['lost on the way', 'response lost', 'refused'] as const)(
-  'when saving a meeting ends with "%s", the meeting is kept, and several retries create it only once',
+  'when saving a meeting ends with "%s", the meeting stays on this device, and several retries save it only once',
   async (fate) => {
     host.begin();
     type('<p>a</p>');
@@ -193,14 +193,14 @@ test.each(['lost on the way', 'response lost', 'refused'] as const)(
     await quiet();
     expect(meetings()).toHaveLength(1);
     const later = (await outbox.read(`${person}@acme`)).map(({ payload }) => (payload as { html: string }).html);
-    // If the server has rejected the first request, the retry includes the latest text. In all other cases, the server
-    // may have received the first request. It is then repeated unchanged, and the latest text is sent after it.
+    // A rejected request is retried with the latest text. After any other failure, the server may have created the
+    // meeting, so the request is repeated unchanged and the latest text is sent separately.
     if (fate === 'refused') expect([meetings()[0]?.note, later]).toEqual(['a\nlater', []]);
     else expect([meetings()[0]?.note, later]).toEqual(['a', ['<p>a</p><p>later</p>']]);
   },
 );
 
-test('after a sign-out during a meeting, it is saved when the same user returns, but not for another user', async () => {
+test('a meeting that was interrupted by a sign-out is saved when the same user signs in again, but not for another user', async () => {
   host.begin();
   host.hear('We need a new office');
   host.hear('and a plan', 'mic', false);
@@ -224,7 +224,7 @@ test('the transcript includes the last words even if the user signs out right af
   host.begin();
   host.hear('We need a new office');
   host.end();
-  // Lines that are transcribed after the end have no time.
+  // Lines that are transcribed after the end of a recording have no timestamp.
   host.tell('onTranscript', { source: 'mic', text: 'See you tomorrow', isFinal: true });
   endSession();
   await quiet();
@@ -236,7 +236,7 @@ test('the transcript includes the last words even if the user signs out right af
   ]);
 });
 
-test('when the app closes before the end of a meeting is transcribed, the transcript shows a gap', async () => {
+test('if the app closes before everything is transcribed, the transcript shows how much is missing', async () => {
   host.begin(Date.now() - 65_000);
   host.hear('We need a new office');
   host.end();
@@ -268,7 +268,7 @@ test('when the app crashes during a meeting, the transcript shows a gap', async 
   ]);
 });
 
-test('if the host does not deliver a recording, saves it with the received transcript lines, but not while the host is still transcribing', async () => {
+test('if the host delivers no transcript, saves the lines received so far, but waits while the host is still transcribing', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   const { getCaptureState } = host.handlers as { getCaptureState: () => object };
   host.handlers.getCaptureState = () => ({ ...getCaptureState(), isWritingDown: true });
@@ -380,24 +380,27 @@ const sentLater = async () =>
 test.each([
   ['', 'Office plan'],
   ['said', 'Named by the server'],
-])('with the transcript "%s", typing continues in the saved note, which is titled "%s"', async (transcript, title) => {
-  host.begin();
-  type('<h1>Office</h1><p><strong>typed</strong></p>');
-  host.end();
-  const release = holdResponse();
-  host.handOver(transcript);
-  await quiet();
-  const html = '<h1>Office plan</h1><p><strong>typed</strong></p><p>more</p>';
-  type(html);
-  release();
-  await quiet();
-  expect(await sentLater()).toEqual([['100', html]]);
-  const { meetings: listed, selectedMeetingId, noteEditorByMeeting } = getState().aiNotepad;
-  expect([listed.allIds, selectedMeetingId, noteEditorByMeeting['100']?.draft]).toEqual([['100'], '100', html]);
-  expect(selectMeetingById(getState(), '100')?.title).toBe(title);
-});
+])(
+  'the user can type on while a recording with the transcript "%s" is being saved, and the note gets the title "%s"',
+  async (transcript, title) => {
+    host.begin();
+    type('<h1>Office</h1><p><strong>typed</strong></p>');
+    host.end();
+    const release = holdResponse();
+    host.handOver(transcript);
+    await quiet();
+    const html = '<h1>Office plan</h1><p><strong>typed</strong></p><p>more</p>';
+    type(html);
+    release();
+    await quiet();
+    expect(await sentLater()).toEqual([['100', html]]);
+    const { meetings: listed, selectedMeetingId, noteEditorByMeeting } = getState().aiNotepad;
+    expect([listed.allIds, selectedMeetingId, noteEditorByMeeting['100']?.draft]).toEqual([['100'], '100', html]);
+    expect(selectMeetingById(getState(), '100')?.title).toBe(title);
+  },
+);
 
-test('no letter is lost while a note is first stored on the device and then gets its ID from the server', async () => {
+test('no letter is lost if the user types while a new note gets its ID from the server', async () => {
   let html = '<p>typed</p>';
   host.begin();
   type(html);
@@ -417,7 +420,7 @@ test('no letter is lost while a note is first stored on the device and then gets
 test.each([
   ['text typed before the next meeting begins', '<p>a b</p>'],
   ['text that arrives when the editor closes', '<p>a b c</p>'],
-])('%s is saved in the note of the previous meeting', async (_what, last) => {
+])('%s is saved in the note for which it was typed', async (_what, last) => {
   host.begin();
   const first = recording().noteId ?? '';
   type('<p>a</p>');
@@ -434,7 +437,7 @@ test.each([
   expect(await sentLater()).toEqual([['100', last]]);
 });
 
-test('if the calendar event already has a note, the recording gets a separate one', async () => {
+test('if the calendar event already has a note, the recording gets a separate note', async () => {
   const event = { calendar_event_id: 'e1', title: 'Budget', in_progress: true, starts_in_seconds: -5 };
   vi.mocked(transactions.getRequest).mockResolvedValue({ meetings: [event] });
   await signIn();
@@ -448,7 +451,7 @@ test('if the calendar event already has a note, the recording gets a separate on
   expect(meetings()[0]).not.toHaveProperty('calendar_event_id');
 });
 
-test('turning the assistant off saves the meeting that is being recorded', async () => {
+test('turning the meeting assistant off saves the meeting that is being recorded', async () => {
   host.begin();
   host.hear('said');
   await dispatch(stopZozuriAsync());
@@ -457,7 +460,7 @@ test('turning the assistant off saves the meeting that is being recorded', async
   expect(meetings()).toEqual([expect.objectContaining({ text: 'Them: said' })]);
 });
 
-test('a call that begins while the user is typing does not open its note until the user asks for it', () => {
+test('when a recording begins while the user is typing, its note opens only when the user asks for it', () => {
   vi.spyOn(writing, 'isWriting').mockReturnValue(true);
   host.begin();
   const { noteId, phase } = recording();
@@ -466,7 +469,7 @@ test('a call that begins while the user is typing does not open its note until t
   expect(getState().aiNotepad.selectedMeetingId).toBe(noteId);
 });
 
-test('starts only one recording, and saves it in the chosen notebook', async () => {
+test('starting a recording twice creates only one, in the notebook that was chosen first', async () => {
   await dispatch(recordMeetingAsync('new-menu', { notebookId: 3 }));
   await dispatch(recordMeetingAsync('new-menu'));
   expect(host.saidOf('startCapture')).toHaveLength(1);
@@ -476,7 +479,7 @@ test('starts only one recording, and saves it in the chosen notebook', async () 
   expect(meetings()).toEqual([expect.objectContaining({ notebook_id: 3 })]);
 });
 
-test('shows an error only if the recording has really not started', async () => {
+test('shows an error if no recording has begun after five seconds, but not if the recording has already ended', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   await dispatch(recordMeetingAsync('new-menu'));
   host.end();

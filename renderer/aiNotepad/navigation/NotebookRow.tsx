@@ -11,7 +11,7 @@ interface NotebookRowProps {
   isCurrent: boolean;
   isMenuOpen: boolean;
   onSelect: () => void;
-  /** Undefined when notebooks can't be changed. */
+  /** Undefined when the notebook's menu would be empty. */
   onOpenMenu?: (anchor: MenuAnchor) => void;
   onStartRename?: () => void;
   /** Undefined when notes can't be moved into this notebook. */

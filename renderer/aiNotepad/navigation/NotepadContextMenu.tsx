@@ -25,10 +25,7 @@ interface NotepadContextMenuProps {
   onClose: () => void;
 }
 
-/**
- * Focuses the first item. The menu appears with a delay. This component is rendered inside it, so that the effect runs
- * only when the items exist.
- */
+/** Focuses the first menu item. Rendered inside the menu, because the items don't exist before the menu has opened. */
 function FocusFirst({ menu }: { menu: RefObject<HTMLElement | null> }) {
   useEffect(() => {
     const focus = () =>
@@ -39,14 +36,14 @@ function FocusFirst({ menu }: { menu: RefObject<HTMLElement | null> }) {
   return null;
 }
 
-/** Context menu of a row. The row gets the keyboard focus back when the menu closes. */
+/** Context menu of a note or notebook in a list. */
 export function NotepadContextMenu({ anchor, items, label, onClose }: NotepadContextMenuProps) {
   const menu = useRef<HTMLDivElement>(null);
-  // Keeps the position while the menu fades out.
+  // Keeps the menu at its position while it fades out.
   const place = useLast(anchor);
   const shown = useLast(anchor ? items : null) ?? [];
 
-  /** Returns the keyboard focus to the row, unless the user has clicked something else. */
+  /** Returns the keyboard focus to the row to which the menu belongs, unless the user has clicked something else. */
   function returnFocus(): void {
     const focused = document.activeElement;
     const opener = place?.returnFocusTo;
@@ -58,8 +55,8 @@ export function NotepadContextMenu({ anchor, items, label, onClose }: NotepadCon
     setTimeout(returnFocus, 0);
   }
   /**
-   * Focuses the row first. A dialog that opens now will return the focus to it, and not to the menu item, which will be
-   * gone.
+   * Focuses the row before the action opens a dialog. The dialog later returns the focus to the row, because the menu
+   * item no longer exists.
    */
   function choose(onSelect: () => void): void {
     returnFocus();
@@ -75,9 +72,10 @@ export function NotepadContextMenu({ anchor, items, label, onClose }: NotepadCon
         position="bottom-start"
         offset={0}
         returnFocus={false}
-        // Mouse and touch events only. Otherwise the key that opens the menu would close it again.
+        // Only clicks and touches outside the menu close it. Otherwise, the key that opens the menu would close it
+        // again.
         clickOutsideEvents={['mousedown', 'touchstart']}
-        // A new key creates a new menu. The old one would stay at its position.
+        // The key creates a new menu for each position, because an existing menu doesn't move.
         key={`${place.x} ${place.y}`}
       >
         <Menu.Target>

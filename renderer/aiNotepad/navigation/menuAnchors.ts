@@ -1,6 +1,6 @@
-/** Position of a context menu, and the element that gets the keyboard focus when it closes. */
+/** Position of a context menu, and the element that gets the keyboard focus when the menu closes. */
 export interface MenuAnchor {
-  /** Pixels from the edge of the window. */
+  /** Pixels from the top left corner of the window. */
   x: number;
   y: number;
   returnFocusTo: HTMLElement | null;

@@ -77,7 +77,7 @@ it('renames a notebook by keyboard', async () => {
   expect(document.activeElement).toBe(row(1));
 });
 
-it("explains while offline why a notebook can't be changed, but still allows new notes in it", async () => {
+it('while offline, the user can add notes to a notebook, but not change the notebook', async () => {
   await drawNavigation(false);
   row(1).focus();
   await press('F2');

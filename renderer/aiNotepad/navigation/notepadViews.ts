@@ -7,7 +7,7 @@ export interface NotepadPlace {
   icon: LucideIcon;
 }
 
-/** Lists of notes that every user has. */
+/** Built-in lists of notes, such as the trash. */
 export const notepadViews: readonly NotepadPlace[] = [
   { selection: { kind: 'view', key: 'all' }, label: 'ai_notepad_view_all_notes', icon: NotebookPen },
   { selection: { kind: 'view', key: 'shared' }, label: 'ai_notepad_view_shared', icon: Users },
@@ -15,7 +15,7 @@ export const notepadViews: readonly NotepadPlace[] = [
   { selection: { kind: 'view', key: 'trash' }, label: 'ai_notepad_view_trash', icon: Trash2 },
 ];
 
-/** Pages that the panel shows instead of a list of notes. */
+/** Pages of the notepad that aren't lists of notes. */
 export const notepadSurfaces: readonly NotepadPlace[] = [
   {
     selection: { kind: 'surface', key: 'my_action_items' },

@@ -32,7 +32,7 @@ test('converts a note to Markdown', () => {
   );
 });
 
-test('copies the outline instead of the other sections, and copies nothing from an empty note', () => {
+test('the Markdown of a note has the outline instead of the other sections, and is empty for an empty note', () => {
   const block = { id: 'a', kind: 'bullet', text: 'First', source: 'ai', anchors: [] } as const;
   const outline = { version: 1, blocks: [{ ...block, anchors: [] }] };
   const text = noteMarkdown(note, { ...artifacts, outline }, items.slice(1));

@@ -17,7 +17,7 @@ type Artifacts = MeetingArtifacts | null;
 export const joined = (parts: ReadonlyArray<string | false | null | undefined>, by = ' · '): string =>
   parts.filter(Boolean).join(by);
 
-/** Insight sections without blank items and empty sections. */
+/** Returns the AI's insights, such as decisions and risks, without blank items and empty sections. */
 export const filledInsights = (artifacts: Artifacts): ArtifactSection[] =>
   insightSections(artifacts)
     .map((section) => ({ ...section, items: section.items.map((item) => item.trim()).filter(Boolean) }))

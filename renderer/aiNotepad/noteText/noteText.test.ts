@@ -15,11 +15,11 @@ test.each([
   ['<h1>Fish &amp; chips</h1><p>More</p>', 'Fish & chips'],
   ['<p>one<br>two</p>', 'one two'],
   [`<p>${'x'.repeat(130)}</p>`, `${'x'.repeat(120)}…`],
-])('uses the first line of %j as title', (html, title) => {
+])('uses the first line of the note %j as its title', (html, title) => {
   expect(noteTitleFromHtml(html)).toBe(title);
 });
 
-test('shows the text after the title as preview, cut at a word', () => {
+test('the preview of a note is the text after its title, cut at a word', () => {
   expect(noteExcerptFromHtml('<h1> Weekly  PLAN</h1><p>Call Ann</p>', 'weekly plan')).toBe('Call Ann');
   expect(noteExcerptFromHtml('<p>Weekly plan of the team</p><p>Call Ann</p>', 'Weekly plan…')).toBe('Call Ann');
   expect(noteExcerptFromHtml('<p>Plan</p><p>Call Ann</p>', 'Other')).toBe('Plan Call Ann');
@@ -28,7 +28,7 @@ test('shows the text after the title as preview, cut at a word', () => {
   expect(textMatchesTitle('Anything', '…')).toBe(false);
 });
 
-test('compares notebook titles regardless of case and spaces, and detects titles without letters or digits', () => {
+test('notebook titles are the same regardless of case and spaces, and need a letter or a digit', () => {
   expect(sameNotebookTitle(' Big  Plans ', 'big plans')).toBe(true);
   expect([hasWordCharacter('!?…'), hasWordCharacter('会議')]).toEqual([false, true]);
 });
@@ -58,7 +58,7 @@ test.each([
     '<ol><li data-list="ordered">a</li></ol>',
     '<ol><li data-list="ordered">a</li></ol><ol><li data-list="bullet">x &lt;</li></ol>',
   ],
-])('adds a list item to %j', (html, longer) => {
+])('appends a bullet point to the note %j', (html, longer) => {
   expect(appendBulletToNoteHtml(html, ' x\n< ')).toBe(longer);
   expect(appendBulletToNoteHtml(html, ' \n ')).toBe(html);
 });

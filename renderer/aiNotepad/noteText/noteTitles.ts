@@ -51,8 +51,7 @@ interface Titled {
 }
 
 /**
- * Returns the title after the text has changed. A title that was the first line changes with it. The server does the
- * same, but may not know the latest text yet.
+ * Returns the title of a note whose text has changed. If the title was the first line, the new first line replaces it.
  */
 export function titleAfter(known: Titled | undefined, html: string): string | undefined {
   const isFirstLine = textMatchesTitle(noteTitleFromHtml(known?.notes_html), known?.title);

@@ -4,7 +4,6 @@ import { ListFace } from '../../foundation/controls/ListFace';
 import { translator } from '../../foundation/text/translator';
 import styles from './NoteWindowFrame.module.css';
 
-/** Frame of a window that shows a single note. */
 export function NoteWindowFrame({ signedOut = false, children }: { signedOut?: boolean; children?: ReactNode }) {
   return (
     <main className={styles.window}>

@@ -13,7 +13,7 @@ import { selectShownMeeting } from '../selectors/meetingSelectors';
 import { NoteWindowFrame } from './NoteWindowFrame';
 import { openNoteWindow } from './openNoteWindow';
 
-/** Applies the theme, which is the same as in the main window. */
+/** Applies the same theme as in the main window. */
 function useLook(): void {
   const sessionId = useSelector(({ auth }: RootState) => auth.sessionId);
   useEffect(() => {

@@ -7,8 +7,8 @@ export function noteWindowIdFromLocation(query: string = globalThis.location?.se
 let keptOnTop = false;
 
 /**
- * True when this note window stays above other windows. The header that shows this is removed at times, so the value is
- * kept here.
+ * True when this note window stays above other windows. Stored outside React, because the header with this setting is
+ * sometimes removed.
  */
 export const noteWindowKeptOnTop = (): boolean => keptOnTop;
 

@@ -16,7 +16,7 @@ export const loadNotebooksAsync = (): AppThunk<Promise<void>> => async (dispatch
   const stillSignedIn = whileSignedIn(getState);
   const asked = ++lastAsked;
   const notebooks = await aiNotepadService.listNotebooks(getState().auth.sessionId);
-  // Ignores this list if the one on the screen was requested later, because responses can arrive in the wrong order.
+  // Responses can arrive in the wrong order, so a list that was requested before the shown one is ignored.
   if (!stillSignedIn() || asked < lastShown) return;
   if (!notebooks) {
     dispatch(notebooksUnavailable());
@@ -28,8 +28,8 @@ export const loadNotebooksAsync = (): AppThunk<Promise<void>> => async (dispatch
 };
 
 /**
- * Returns null when the title is invalid or already used, while offline, and when the server rejects the request.
- * Rejects when the server doesn't respond. A retry then returns the notebook if it has been created.
+ * Returns null when the notebook can't be created, for example because its title is taken. Rejects when the server
+ * doesn't respond. A retry then doesn't create a second notebook.
  */
 export const createNotebook =
   (typed: string): AppThunk<Promise<NotepadNotebook | null>> =>

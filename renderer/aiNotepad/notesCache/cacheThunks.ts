@@ -26,10 +26,7 @@ const hydrateNotebooks =
     }
   };
 
-/**
- * Loads the stored settings for an offline start. Without the company's settings, the user couldn't record meetings.
- * Without the user's preferences, the app wouldn't know that it must ask for consent first.
- */
+/** Loads the stored settings, so that the user can record meetings after an offline start. */
 const hydrateSettings =
   (userId: string): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -102,8 +99,8 @@ const keep =
   };
 
 /**
- * Returns a function to call after notes were stored on this device. It deletes the user's stored notes if the user has
- * signed out meanwhile. If the same user has signed in again, the notes stay.
+ * Returns a function to call after storing notes on this device. If the user has signed out meanwhile, the function
+ * deletes the user's stored notes.
  */
 function clearingAfterSignOut(userId: string, getState: () => RootState): () => Promise<void> {
   const account = selectAccountKey(getState());
@@ -113,7 +110,7 @@ function clearingAfterSignOut(userId: string, getState: () => RootState): () => 
   };
 }
 
-/** Stores a page of the list, and the order of the whole list. */
+/** Stores on this device a page of the list of notes, and the order of the whole list. */
 export const cacheList =
   (meetings: readonly NotepadMeeting[]): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -139,8 +136,8 @@ export const cacheList =
   };
 
 /**
- * Stores a note. With `touch`, the note counts as opened now. When space runs out, notes that were opened longest ago
- * are deleted first.
+ * Stores a note on this device. With `touch`, the note counts as opened now. When space runs out, notes that were
+ * opened longest ago are deleted first.
  */
 export const cacheDetail =
   (

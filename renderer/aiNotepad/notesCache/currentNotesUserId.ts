@@ -13,6 +13,6 @@ const known = (id: unknown) => {
 export function currentNotesUserId({ auth }: Pick<RootState, 'auth'>): string | null {
   const { UserID, Domain } = AppNav.Get();
   const id = known(UserID) ?? known(auth.currentUserId);
-  // In the database, the user's key ends at the first colon, so the colon before a port is replaced.
+  // Replaces the colon before a port, because in database keys, a colon ends the user ID.
   return id && (Domain ? `${id}@${Domain.replaceAll(':', '_')}` : id);
 }

@@ -22,8 +22,8 @@ export interface NoteCopy {
 interface KeptCopy {
   id: string;
   /**
-   * Time when the copy was written. A new copy always gets the latest time, even if the clock was set back. Otherwise,
-   * it could be deleted first, as the oldest one.
+   * Time when the copy was written. Always later than that of older copies, even if the clock was set back, because the
+   * oldest copies are deleted first.
    */
   at: number;
   bytes: number;
@@ -48,7 +48,7 @@ async function readIndex(key: string): Promise<KeptCopy[]> {
   return entries.filter(isWhole);
 }
 
-/** Returns the newest copies that fit into the limits. */
+/** Returns the newest copies of notes that fit into the storage limits. */
 function chooseKept(entries: readonly KeptCopy[]): KeptCopy[] {
   const newestFirst = [...entries].sort((one, other) => other.at - one.at || (one.id < other.id ? -1 : 1));
   let total = 0;
@@ -91,7 +91,7 @@ async function writeNow(userId: string, id: string, copy: NoteCopy): Promise<boo
   return isWritten && kept.some((entry) => entry.id === id);
 }
 
-/** Writes run one after the other, because each one updates the shared index. */
+/** Copies are written one after the other, because each write updates the shared list of copies. */
 let lastWrite: Promise<unknown> = Promise.resolve();
 
 /** Returns true if the copy was stored. */

@@ -2,7 +2,10 @@ import type { Id } from '../../server/endpoints/pathParts';
 import type { NotepadMeeting } from '../records/meetingRecords';
 import type { AiNotepadState } from '../state/aiNotepadState';
 
-/** False when only the list has been loaded, or when the stored text was deleted to save space. */
+/**
+ * False when only the list of notes has been loaded, or when the note's text was deleted from this device to save
+ * space.
+ */
 export const isNoteTextLoaded = (note: NotepadMeeting | null | undefined): boolean =>
   typeof note?.notes_html === 'string';
 
@@ -14,7 +17,7 @@ export function noteShowableFromMemory({ meetings, artifactsByMeeting }: AiNotep
   return note.status !== 'completed' || artifactsByMeeting[String(id)]?.status === 'ready';
 }
 
-/** True when parts of the note are missing that the server can provide. */
+/** True when parts of the note still have to be loaded from the server. */
 export function noteLacksParts(notepad: AiNotepadState, id: Id): boolean {
   const note = notepad.meetings.byId.get(id);
   const key = String(id);

@@ -9,8 +9,8 @@ export function newLocalNoteId(): string {
 }
 
 /**
- * Rejects values with a colon. In a key, the first colon ends the user ID, so the key could otherwise look like one of
- * another user.
+ * Returns null for a value with a colon. A colon separates the parts of a key, so the key could otherwise look like
+ * that of another user.
  */
 function keyPart(value: unknown): string | null {
   if (typeof value === 'number') return Number.isFinite(value) ? String(value) : null;
@@ -18,7 +18,7 @@ function keyPart(value: unknown): string | null {
   return text && !text.includes(':') ? text : null;
 }
 
-/** Null when a part of the key is invalid. */
+/** Null when one of the IDs is invalid. */
 export function notesCacheKey(userId: unknown, id: unknown): string | null {
   const [owner, row] = [keyPart(userId), keyPart(id)];
   return owner && row ? `${owner}:${row}` : null;
@@ -30,7 +30,7 @@ export interface KeyRange {
   upper: string;
 }
 
-/** Range of the keys of all rows of a user. */
+/** Returns the range of database keys that belong to a user. */
 export function userKeyRange(userId: unknown): KeyRange | null {
   const owner = keyPart(userId);
   // `;` is the character after `:`, so the range of user 4 doesn't include rows of user 42.

@@ -28,7 +28,7 @@ describe('cache keys', () => {
     expect(notesCacheKey(userId, id)).toBe(key);
   });
 
-  it('the range of a user’s keys contains no keys of other users', () => {
+  it('the range of a user’s database keys contains no keys of other users', () => {
     const { lower = '', upper = '' } = userKeyRange(4) ?? {};
     const isWithin = (key: string) => key >= lower && key < upper;
     expect(['4:1', '4:list', '42:1', '3:1'].map(isWithin)).toEqual([true, true, false, false]);
@@ -99,17 +99,17 @@ describe('planCacheSweep', () => {
     }) as NotesCacheRow;
   const rows = [row('c', 3), row('a', 1), row('b', 2)];
 
-  it('deletes the texts of notes that were opened longest ago, but not of notes that must stay, such as the open one', () => {
+  it('to save space, deletes the texts of the notes that were opened longest ago, but not the text of the open note', () => {
     const plan = planCacheSweep(rows, { bodyBytes: 150, protectedKeys: new Set(['a']) });
     expect(plan).toMatchObject({ dropBodyFor: ['b', 'c'], deleteKeys: [], withinBudget: true });
   });
 
-  it('deletes whole notes if deleting texts is not enough', () => {
+  it('deletes stored notes completely if deleting their texts does not free enough space', () => {
     const plan = planCacheSweep(rows, { bodyBytes: 250, rowBytes: 0 });
     expect(plan).toMatchObject({ dropBodyFor: [], deleteKeys: ['a', 'b', 'c'], bytes: { bodyAfter: 0, rowAfter: 0 } });
   });
 
-  it('reports that the notes still take too much space when none of them may be deleted', () => {
+  it('reports that the stored notes still take too much space if none of them can be deleted', () => {
     const protectedKeys = new Set(['a', 'b', 'c']);
     expect(planCacheSweep(rows, { bodyBytes: 0, protectedKeys })).toMatchObject({
       dropBodyFor: [],

@@ -8,14 +8,14 @@ import type { ListScope } from '../state/listState';
 import { notesCacheKey, userKeyRange } from './noteKeys';
 import { deleteKeys, deleteRange, getOne, getRange, putAll, type Row } from './notesStore';
 
-/** Rows with another version are ignored. */
+/** Version of the stored data. Data with another version is ignored. */
 const VERSION = 1;
 
 export interface NotesCacheRow extends Row {
   meetingId: string;
   /** The note. Its texts may have been deleted to save space. */
   meeting: NotepadMeeting;
-  /** Milliseconds since the epoch; 0 when it was never opened here. */
+  /** Milliseconds since the epoch; 0 when the note was never opened on this device. */
   lastOpenedAt: number;
   cachedAt: number;
 }
@@ -32,7 +32,7 @@ interface NotesListMeta {
 
 type Incoming = Partial<NotepadMeeting> & Pick<NotepadMeeting, 'id'>;
 
-/** Merges the note into the stored one, because notes in the list lack some fields. */
+/** Merges the note into the stored one, because the server's list of notes leaves out some fields. */
 async function rowOf(userId: string, meeting: Incoming, openedAt?: number): Promise<NotesCacheRow | null> {
   const key = notesCacheKey(userId, meeting.id);
   if (!key) return null;
@@ -110,11 +110,11 @@ export async function readNotebookList(userId: string): Promise<NotepadNotebook[
 interface CachedNotes {
   meetings: NotepadMeeting[];
   meta: NotesListMeta | null;
-  /** Number of rows that couldn't be read. */
+  /** Number of stored notes that couldn't be read. */
   dropped: number;
 }
 
-/** Returns the user's notes in the order of the list. */
+/** Returns the user's notes from this device, in the order in which the list last showed them. */
 export async function read(userId: string): Promise<CachedNotes> {
   const range = userKeyRange(userId);
   if (!range) return { meetings: [], meta: null, dropped: 0 };

@@ -32,10 +32,7 @@ export async function open(): Promise<MessengerDb | null> {
   }
 }
 
-/**
- * Runs a database operation. Returns `otherwise` if it fails or if there is no database, because the app can also work
- * with the server alone.
- */
+/** Runs a database operation. Returns `otherwise` if that fails, because the app can also work without the database. */
 export async function attempt<Result>(
   name: string,
   otherwise: Result,
@@ -59,7 +56,7 @@ export async function putAll(store: RowStore, rows: readonly Row[]): Promise<boo
   return attempt('notesCache/putAll', false, async (db) => {
     const change = db.transaction(store, 'readwrite');
     const written = rows.map((row) => change.store.put(row));
-    // Commits the transaction at once. If the page is being closed, it might end before the browser commits by itself.
+    // Commits the transaction at once. Otherwise, its changes could be lost if the page is being closed.
     change.commit();
     await Promise.all([...written, change.done]);
     return true;

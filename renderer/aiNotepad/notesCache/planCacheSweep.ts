@@ -1,6 +1,9 @@
 import type { NotesCacheRow } from './notesRows';
 
-/** Limits for the texts of a user's notes, and for everything else in them. Measured as the length of the JSON text. */
+/**
+ * Limits for the stored notes of a user: one for their texts, one for everything else. Measured as the length of the
+ * JSON text.
+ */
 const BODY_BYTES = 250 * 1024 * 1024;
 const ROW_BYTES = 25 * 1024 * 1024;
 const UNKNOWN_BYTES = 4096;
@@ -70,8 +73,8 @@ const byAge = (one: Weighed, other: Weighed) =>
   one.openedAt - other.openedAt || one.cachedAt - other.cachedAt || (one.key < other.key ? -1 : 1);
 
 /**
- * Decides what to delete when a user's notes take too much space: first texts, then whole notes. Those that were opened
- * longest ago come first.
+ * Decides what to delete when a user's stored notes take too much space: first texts, then whole notes, beginning with
+ * the notes that were opened longest ago.
  */
 export function planCacheSweep(rows: readonly NotesCacheRow[], options: SweepOptions = {}): SweepPlan {
   const { protectedKeys = new Set(), draftBytesByKey = new Map() } = options;
@@ -103,7 +106,7 @@ export function planCacheSweep(rows: readonly NotesCacheRow[], options: SweepOpt
     }
     deleted.add(key);
     rowAfter -= rest;
-    // If the text of this note was already marked for deletion, its size has been subtracted before.
+    // Avoids subtracting the size of the same text twice.
     if (!stripped.delete(key)) bodyAfter -= strippable;
   }
 

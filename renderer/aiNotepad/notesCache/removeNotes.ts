@@ -4,10 +4,7 @@ import { meetingDeleted } from '../aiNotepadSlice';
 import { currentNotesUserId } from './currentNotesUserId';
 import { uncacheNotes } from './notesRows';
 
-/**
- * Removes notes from the list and from this device because they were deleted, or because the user has lost access.
- * Otherwise they would reappear at the next start.
- */
+/** Removes deleted notes, and notes to which the user has lost access, from the list and from this device. */
 export const removeNotes =
   (ids: readonly Id[]): AppThunk =>
   (dispatch, getState) => {

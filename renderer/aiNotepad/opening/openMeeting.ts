@@ -21,7 +21,7 @@ interface Opening {
 }
 
 const running = new Map<string, Opening>();
-/** Older servers return a note without its other parts. Four requests are then needed instead of one. */
+/** True for older servers, which return a note without its other parts. Each part then needs its own request. */
 let isBundleUnsupported = false;
 atSessionEnd(() => {
   running.clear();
@@ -66,10 +66,7 @@ const readTogether =
     return Promise.allSettled(missing);
   };
 
-/**
- * Records whether the note couldn't be loaded. The page then shows an error in place of missing parts, instead of a
- * loading placeholder.
- */
+/** Stores whether loading the note has failed. If so, its page shows an error instead of a loading placeholder. */
 const settle =
   (meetingId: Id, isUnread: boolean): AppThunk =>
   (dispatch, getState) => {
@@ -93,7 +90,7 @@ const open =
     }
   };
 
-/** Marks a preloaded note as opened, because the user has now opened it. */
+/** Stores that the user has opened a preloaded note, because notes that were opened longest ago are deleted first. */
 const touch =
   (id: Id): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {

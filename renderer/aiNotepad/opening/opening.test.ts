@@ -37,7 +37,7 @@ test('loads a note with all its parts in one request', async () => {
   expect(getState().aiNotepad.meetings.allIds).toEqual([]);
 });
 
-test('loads each part separately from an older server, and then no longer tries the single request', async () => {
+test('if the server cannot return a note with all its parts, loads each part separately from then on', async () => {
   const together = vi.spyOn(service, 'getMeetingBundle').mockResolvedValue({ meeting: aNote(5) });
   const parts = [
     vi.spyOn(service, 'getArtifacts').mockResolvedValue(undefined),
@@ -50,7 +50,7 @@ test('loads each part separately from an older server, and then no longer tries 
   expect([together, ...parts].map((spy) => spy.mock.calls.length)).toEqual([1, 2, 2, 2]);
 });
 
-test('ignores a response that arrives after sign-out', async () => {
+test('ignores a note that arrives from the server after the user has signed out', async () => {
   let respond = (_: ReturnType<typeof bundleOf>) => {};
   vi.spyOn(service, 'getMeetingBundle').mockReturnValue(new Promise((resolve) => (respond = resolve)));
   const opening = dispatch(openMeeting('t', 5));
@@ -62,7 +62,7 @@ test('ignores a response that arrives after sign-out', async () => {
   expect(selectMeetingById(getState(), 5)).toBeNull();
 });
 
-test('preloads two notes at a time, starting with the latest request, and none that the AI is still writing', async () => {
+test('preloads two notes at a time, the latest request first, and skips notes that the AI is still writing', async () => {
   const ends: Array<() => void> = [];
   const read = vi
     .spyOn(service, 'getMeetingBundle')

@@ -18,7 +18,7 @@ atSessionEnd(() => {
   reading.clear();
 });
 
-/** Information about the connection. Not all browsers provide it. */
+/** Information about the network connection. Not all browsers provide it. */
 interface Connection {
   saveData?: boolean;
   metered?: boolean;
@@ -60,13 +60,13 @@ const pump = (): AppThunk => (dispatch, getState) => {
     reading.add(id);
     log.debug('[aiNotepad/readAhead]', `reading note ${id} ahead`);
     void dispatch(openMeeting(getState().auth.sessionId ?? '', id, { readAhead: true })).finally(() => {
-      // Sign-out clears `reading`. So no further notes are preloaded for a user who has signed out.
+      // After sign-out, `reading` is empty, so no further notes are preloaded.
       if (reading.delete(id)) dispatch(pump());
     });
   }
 };
 
-/** Preloads notes that the user will probably open next. The latest request comes first. */
+/** Preloads notes that the user will probably open next. The notes that were requested last are loaded first. */
 export const readAhead =
   (ids: readonly Id[]): AppThunk =>
   (dispatch, getState) => {

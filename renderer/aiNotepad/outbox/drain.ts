@@ -24,8 +24,7 @@ const TAG = '[aiNotepad/drain]';
 const NEXT_PASS = 'notepad outbox pass';
 const SERVER_DOWN_MS = 15_000;
 /**
- * After this many failed attempts, a change is skipped as soon as the server responds with an error. While the server
- * can't be reached, no change is skipped.
+ * Number of failed attempts after which a change is skipped. While the server can't be reached, no change is skipped.
  */
 const MOST_ATTEMPTS = 8;
 
@@ -59,9 +58,8 @@ const isTooSoon = (entry: OutboxEntry) =>
   isSent(entry) && isWithin(lookAgainAfter(LOOK_AT_NOTE_MS), entry.lastAttemptAt ?? 0);
 
 /**
- * Groups the changes by note, in the order of each note's first change. A change that was sent stays on this device
- * until a check, some seconds later, has found it on the server. Until it is time for this check, notes that have only
- * sent changes are left out.
+ * Groups the changes by note. Leaves out notes whose changes have all been sent, until it is time to check that they
+ * are still on the server.
  */
 function byNote(entries: readonly OutboxEntry[]): OutboxEntry[][] {
   const notes = new Map<string, OutboxEntry[]>();
@@ -101,7 +99,7 @@ interface Stop {
   retryAfterMs: number;
 }
 
-/** Sends the changes of a note. Returns why its remaining changes have to wait, or null when they needn't. */
+/** Sends the changes of a note. If some of them have to wait, returns the reason, otherwise null. */
 const sendNote =
   (token: Token, changes: readonly OutboxEntry[], isWanted: () => boolean): AppThunk<Promise<Stop | null>> =>
   async (dispatch) => {
@@ -115,8 +113,7 @@ const sendNote =
           log.debug(TAG, 'waiting for a create to land first');
           return { isGeneral: false, retryAfterMs: 0 };
         }
-        // These changes belong to a note that doesn't exist on the server, and no request will create it any more. So
-        // their text becomes a new note.
+        // The note doesn't exist on the server and can no longer be created, so its text is saved as a new note.
         await dispatch(giveUp(step));
         continue;
       }
@@ -195,8 +192,8 @@ const pass = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
 };
 
 /**
- * Sends the changes that wait on this device. If this is already running, it runs once more afterwards, because the
- * running pass may have missed the latest change. The promise waits for that too.
+ * Sends the changes that wait on this device. If that is already running, it is repeated afterwards, because the latest
+ * change may have been missed. The promise waits for both.
  */
 export const drain = (): AppThunk<Promise<void>> => (dispatch, getState) => {
   if (getState().navigation.isOnline === false) return Promise.resolve();
@@ -228,5 +225,5 @@ export const drain = (): AppThunk<Promise<void>> => (dispatch, getState) => {
   return started;
 };
 
-/** Resolves when nothing is being sent any more. */
+/** Resolves when no changes are being sent any more. */
 export const whenDrained = (): Promise<void> => running ?? Promise.resolve();

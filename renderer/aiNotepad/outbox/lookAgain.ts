@@ -1,14 +1,11 @@
 import { atSessionEnd } from '../../foundation/session/sessionLife';
 
 /**
- * Milliseconds after which the app checks whether sent text is still on the server. Nobody can have read and deleted it
- * on purpose by then, so missing text was overwritten by somebody who had loaded an older version.
+ * Milliseconds until the app checks whether sent text is still on the server. After so short a time, missing text was
+ * overwritten by mistake, not deleted on purpose.
  */
 export const LOOK_AGAIN_MS = 3000;
-/**
- * Like `LOOK_AGAIN_MS`, but for notes. The wait is longer, because notes are saved later after the last key press than
- * outlines.
- */
+/** Like `LOOK_AGAIN_MS`, but for notes, which the app saves less often than outlines. */
 export const LOOK_AT_NOTE_MS = 4000;
 
 let slowest = 0;
@@ -17,15 +14,15 @@ atSessionEnd(() => {
 });
 
 /**
- * Call this with the milliseconds that it took to load a text and to save it. On a slow connection, `lookAgainAfter`
- * then returns a longer time.
+ * Stores how many milliseconds it took to load and save a text, so that `lookAgainAfter` returns a longer time on a
+ * slow connection.
  */
 export function noteExchange(ms: number): void {
   slowest = Math.max(ms, slowest * 0.9);
 }
 
 /**
- * Milliseconds until the check whether sent text is still on the server. By then, anybody who had loaded the older
- * version has saved their changes. On a slow connection that takes longer.
+ * Returns how many milliseconds to wait before checking whether somebody has overwritten sent text on the server.
+ * Longer on a slow connection.
  */
 export const lookAgainAfter = (least = LOOK_AGAIN_MS): number => Math.max(least, slowest * 1.5);

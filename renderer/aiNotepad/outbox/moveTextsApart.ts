@@ -8,7 +8,7 @@ import { newLocalNoteId } from '../notesCache/noteKeys';
 import { newIdempotencyKey } from '../service/newIdempotencyKey';
 import { type NewOutboxEntry, outbox } from './outbox';
 
-/** Milliseconds for which a message is shown that says where the app has put the user's text. */
+/** Milliseconds for which a message shows where the app has saved the user's text. */
 export const TOLD_MS = 12_000;
 
 interface Words {
@@ -18,13 +18,12 @@ interface Words {
   seqs: readonly number[];
   /** Title of the original note. */
   title?: string | null;
-  /** Key of the message that tells the user where the text is now. */
+  /** Translation key of the message that tells the user about the new note. */
   told: 'ai_notepad_text_kept_apart' | 'ai_notepad_text_refused';
 }
 
 /**
- * Creates a new note from text that can't be saved in its own note, and tells the user. In the same transaction,
- * deletes the waiting changes with this text, so that a crash can neither lose nor duplicate it. False when this device
+ * Moves text that can't be saved in its own note to a new note, and tells the user. Returns false when this device
  * can't store the new note.
  */
 export const moveTextsApart =

@@ -84,7 +84,7 @@ describe('text written offline', () => {
     expect([...server.notes.keys()]).toEqual([id]);
   });
 
-  it('saves offline text as a separate note if somebody else has changed the original meanwhile', async () => {
+  it('saves text written offline as a separate note if somebody else has changed the note meanwhile', async () => {
     const note = server.add('ann', 'Plan', '<p>a</p>');
     setOnline(false);
     await write(note.id, '<p>a</p>', '<p>a mine</p>');
@@ -100,14 +100,14 @@ describe('text written offline', () => {
 });
 
 describe('text that the server rejects', () => {
-  it('saves rejected text as a separate note', async () => {
+  it('saves text as a separate note if the server rejects it', async () => {
     const { id } = server.add('ben', 'Plan', '<p>a</p>');
     await write(id, '<p>a</p>', '<p>a mine</p>');
     expect(server.notes.get(id)?.notes_html).toBe('<p>a</p>');
     expect([...server.notes.values()].at(-1)).toMatchObject({ owner: 'ann', notes_html: '<p>a mine</p>' });
   });
 
-  it('saves only the rejected text as a separate note, while later text stays in the original', async () => {
+  it('if the server rejects a text, only this text becomes a separate note, and later text stays in the original note', async () => {
     const { id } = server.add('ann', 'Plan', '<p>a</p>');
     vi.mocked(transactions.patchRequest).mockImplementationOnce(async () => {
       dispatch(noteDraftChanged({ meetingId: id, draft: '<p>a b c</p>' }));
@@ -116,14 +116,14 @@ describe('text that the server rejects', () => {
       throw { status: 422, error: { code: 'invalid', message: 'No.' } };
     });
     await write(id, '<p>a</p>', '<p>a b</p>');
-    // Stores the editor's text now. This would otherwise happen half a second later.
+    // Stores the editor's text at once instead of half a second later.
     dispatch(keepTyped());
     await dispatch(saveNoteNow(id));
     expect(server.notes.get(id)?.notes_html).toBe('<p>a c</p>');
     expect(editor(id)?.draft).toBe('<p>a c</p>');
   });
 
-  it('saves rejected text as a separate note, together with earlier text that somebody else has overwritten', async () => {
+  it('if the server rejects text, the separate note also contains earlier text that somebody else has overwritten', async () => {
     const note = server.add('ann', 'Plan', '<p>a</p>');
     await write(note.id, '<p>a</p>', '<p>a b</p>');
     note.notes_html = '<p>a</p>';
@@ -133,7 +133,7 @@ describe('text that the server rejects', () => {
     expect([...server.notes.values()].map(({ notes_html: html }) => html)).toEqual(['<p>a</p>', '<p>a b c</p>']);
   });
 
-  it('keeps rejected text on this device if the server accepts no new note either, but still sends other notes', async () => {
+  it('keeps a note on this device if the server refuses to create it, and still saves other notes', async () => {
     refusal = { status: 422, error: { code: 'invalid', message: 'No.' } };
     await dispatch(createBlankNote());
     expect((await waiting()).map(({ kind }) => kind)).toEqual(['create_note']);
@@ -159,7 +159,7 @@ it('offers to copy unsent notes when the company has disabled the notepad', asyn
   );
 });
 
-it('sends text again by itself after a failure', async () => {
+it('if the server is down, sends the text again automatically after a while', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   const { id } = server.add('ann', 'Plan', '<p>a</p>');
   refusal = { status: 503 };
@@ -220,7 +220,7 @@ describe('deleting a note', () => {
     expect(notepad().meetings.allIds).toEqual([]);
   });
 
-  it('saves the latest text before deleting a note, for anybody who restores it', async () => {
+  it('saves the latest text before deleting a note, in case somebody restores the note', async () => {
     const { id } = server.add('ann', 'Plan', '<p>a</p>');
     dispatch(meetingUpserted(aNote(id, { notes_html: '<p>a</p>' })));
     dispatch(noteEditorOpened({ meetingId: id, notes: '<p>a</p>' }));
@@ -277,7 +277,7 @@ describe('deleting a note', () => {
     expect(note.deleted_at).toEqual(expect.any(String));
   });
 
-  it('does not ask about an offline deletion if nobody else has changed the note', async () => {
+  it('an offline deletion needs no second confirmation if only the user has changed the note', async () => {
     const note = server.add('ann', 'Plan', '<p>a</p>');
     dispatch(meetingUpserted(aNote(note.id, { updated_at: note.updated_at })));
     await write(note.id, '<p>a</p>', '<p>b</p>');
@@ -288,7 +288,7 @@ describe('deleting a note', () => {
     expect(note).toMatchObject({ notes_html: '<p>b</p>', deleted_at: expect.any(String) });
   });
 
-  it('does not ask another user who has signed in meanwhile whether to delete a note', async () => {
+  it('does not ask the next user about a note that the previous user has deleted offline', async () => {
     const told = vi.spyOn(toasts, 'showToast').mockReturnValue('');
     const note = await deletedOffline();
     server.handle('ann', 'PATCH', `/ai_notepad/meetings/${note.id}/notes`, null, { notes_html: '<p>theirs</p>' });

@@ -12,7 +12,7 @@ interface Waiting {
   /** User who made the change. Other users neither see nor send it. */
   userId: string;
   meetingId: Id;
-  /** Title of the note. After a sign-out, it isn't stored anywhere else on this device. */
+  /** Title of the note. Stored with the change, because sign-out deletes the note from this device. */
   title?: string;
   idempotencyKey: string;
   queuedAt: number;
@@ -41,9 +41,8 @@ type OutboxChange =
   | { kind: 'outline_save'; payload: KeptOutline }
   | { kind: 'pin'; payload: { pinned: boolean } }
   /**
-   * `changedAt` is the time of the last change that the user knew about before deleting the note. If others have
-   * changed the note later, it isn't deleted. The payload is null when this time is unknown: the time of the deletion
-   * counts instead.
+   * `changedAt` is when the note was last changed before the user deleted it. A note that others have changed later
+   * isn't deleted. Null when this time is unknown.
    */
   | { kind: 'delete'; payload: { changedAt: number } | null }
   | { kind: 'restore'; payload: null };
@@ -76,12 +75,12 @@ function replace(seqs: readonly number[], entries: readonly NewOutboxEntry[]): P
   });
 }
 
-/** Stores a change and returns it with its number. Null when that failed. */
+/** Stores a change and returns it with its `seq`. Null when that failed. */
 const add = (entry: NewOutboxEntry): Promise<OutboxEntry | null> =>
   attempt<OutboxEntry | null>('add', null, async (db) => {
     const change = db.transaction('notesOutboxStore', 'readwrite');
     const number = change.store.add(toRow(entry));
-    // Commits the transaction at once. If the page is being closed, it might end before the browser commits by itself.
+    // Commits the transaction at once. Otherwise, the change could be lost if the page is being closed.
     change.commit();
     await change.done;
     return { ...entry, seq: Number(await number) };
@@ -98,8 +97,8 @@ const put = (entry: OutboxEntry): Promise<boolean> =>
   });
 
 /**
- * Stores a change and returns it with its number. If only the latest change of its kind counts, it replaces the older
- * one. Null when it couldn't be stored.
+ * Stores a change and returns it with its `seq`, or null if that failed. Replaces older changes of the same kind if
+ * only the latest one counts.
  */
 async function enqueue(entry: NewOutboxEntry): Promise<OutboxEntry | null> {
   const db = await open();
@@ -153,8 +152,8 @@ const markAttempt = (seq: number, fields: { attempts: number; lastAttemptAt: num
 const rekeyIdempotency = (seq: number, idempotencyKey: string) => update([seq], { idempotencyKey });
 
 /**
- * Replaces the local ID of a note with its server ID in all stored changes. The change that created the note is deleted
- * in the same transaction. Otherwise, a crash could create the note twice or leave its text without a note.
+ * Replaces the local ID of a note with its server ID in all stored changes, and deletes the change that created the
+ * note. Both happen in one transaction, because a crash in between could create the note twice.
  */
 async function rekey(userId: string, from: Id, to: Id, madeBy?: number): Promise<void> {
   await attempt('outbox/rekey', undefined, async (db) => {

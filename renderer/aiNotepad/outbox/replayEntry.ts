@@ -13,17 +13,14 @@ type Failure =
   /** The idempotency key was already used for another request, so the change needs a new one. */
   | { kind: 'rekey' }
   | { kind: 'refused' }
-  /**
-   * `hasResponse` is true when the server has responded. The problem then may affect only this change, so the
-   * other changes are still sent.
-   */
+  /** When `hasResponse` is true, the error may concern only this change, so the other changes are still sent. */
   | { kind: 'later'; hasResponse: boolean; retryAfterMs: number };
 
 /** Decides what to do with a waiting change whose request has failed. */
 export function classifyFailure(failure: unknown): Failure {
   const { status, code } = failure instanceof AiNotepadApiError ? failure : { status: undefined, code: '' };
   if (code === 'idempotency_conflict' || (status === 409 && code === 'unknown_error')) return { kind: 'rekey' };
-  // The notepad may have been disabled by mistake, so the change waits as during an outage.
+  // The company may have disabled the notepad by mistake, so the change stays on this device and is sent later.
   if (isAppOff(failure)) return { kind: 'later', hasResponse: false, retryAfterMs: retryAfterMsOf(failure) ?? 0 };
   if (isRefused(failure) && code !== 'outline_not_ready') return { kind: 'refused' };
   const hasResponse = status !== undefined && fateOf(failure) !== 'later' && !isAway(failure);
@@ -34,10 +31,7 @@ const isAbout = (failure: unknown, field: string) =>
   failure instanceof AiNotepadApiError && (failure.fieldErrors ?? []).some((error) => error.field === field);
 const hasCode = (failure: unknown, code: string) => failure instanceof AiNotepadApiError && failure.code === code;
 
-/**
- * Creates a note. If its notebook no longer exists or its title is invalid, creates the note without them. Each of
- * these requests has its own idempotency key, so that the note isn't created twice after a lost response.
- */
+/** Creates a note. If the server rejects its notebook or its title, tries again without the rejected part. */
 async function createNote(token: Token, note: NewNotePayload, key: string): Promise<NotepadMeeting | undefined> {
   const { text, title, notebookId, structureWithAi } = note;
   try {

@@ -28,8 +28,7 @@ const showEntry =
     }
     if (entry.kind === 'note_save' && html !== undefined) {
       const text = { id: meetingId, notes_html: html };
-      // After a sign-out, this device no longer has the note, only its unsent text. The note is then shown with that
-      // text.
+      // Sign-out has deleted the note from this device, but not its unsent text. The note is shown with this text only.
       if (known) dispatch(meetingPushed({ meeting: text, created: false }));
       else if (!entry.payload.sent) {
         const title = titleWhileUnsent({ title: entry.title, notes_html: entry.payload.base }, html);
@@ -45,7 +44,7 @@ const showEntry =
     }
   };
 
-/** Continues to save outlines of windows that have been closed, and sends their other changes. */
+/** Takes over the unsent changes of windows that have been closed. */
 const takeOver = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const userId = currentNotesUserId(getState());
   const stillSignedIn = whileSignedIn(getState);
@@ -65,7 +64,9 @@ atSessionEnd(() => {
   stopTakingOver = null;
 });
 
-/** Shows the user's unsent text from an earlier run, and from now on stores what the user types. */
+/**
+ * Restores the user's unsent text after the app has started. From now on, stores on this device what the user types.
+ */
 export const restoreOutbox = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const userId = currentNotesUserId(getState());
   if (!userId) return;
@@ -77,7 +78,7 @@ export const restoreOutbox = (): AppThunk<Promise<void>> => async (dispatch, get
     (entry): Array<[string, string]> =>
       entry.kind === 'note_save' ? [[String(entry.meetingId), entry.payload.html]] : [],
   );
-  // A window with a single note doesn't show other notes. The main window handles their unsent text.
+  // Only the main window restores unsent text, because a note window shows no other notes.
   if (noteWindowIdFromLocation() === null) {
     for (const entry of entries) dispatch(showEntry(entry, new Map(texts)));
     stopTakingOver ??= whenWindowsEnd(() => void dispatch(takeOver()));

@@ -17,7 +17,7 @@ import { outbox } from './outbox';
 export interface TextToSend {
   userId: string;
   payload: KeptText;
-  /** Undefined when this device couldn't store the text. */
+  /** Number of the stored text in the outbox. Undefined when this device couldn't store the text. */
   seq?: number;
 }
 
@@ -39,13 +39,13 @@ export const sendNoteTexts =
       });
     const begunAt = performance.now();
     const settled = await settleNoteTexts(token, meetingId, texts, (missing) => {
-      // Texts that are missing on the server count as unsent, even if they were sent before. If the server rejects them
-      // now, they become a separate note.
+      // Text that somebody has overwritten on the server counts as unsent again. Otherwise, it would be lost if the
+      // server rejected it now.
       for (const text of missing) text.sent = false;
       return updateTexts((text) => ({ payload: { ...text, isTried: true } }));
     });
     noteExchange(performance.now() - begunAt);
-    // The texts may include those of a closed window, so this finds the one from the editor of this window.
+    // Finds the text from this window's editor, because other texts may come from a closed window.
     const own = texts.findLast(({ html }) => html === textHandedOver(meetingId));
     const submitted = own?.html ?? last.payload.html;
     if (settled.kind === 'apart') {
@@ -63,8 +63,8 @@ export const sendNoteTexts =
         dispatch(showServerText(meetingId, { text: text ?? '', submitted, isJoined: true }));
       return;
     }
-    // A text is deleted from this device only when it was found on the server a second time. Until then, somebody who
-    // had loaded an older version may overwrite it.
+    // Keeps the text on this device until a later check has found it on the server again, because somebody with an
+    // older version may still overwrite it.
     await updateTexts((text) =>
       settled.kind === 'there' && text.sent ? null : { payload: { ...text, sent: true }, lastAttemptAt: Date.now() },
     );
@@ -75,6 +75,7 @@ export const sendNoteTexts =
     const meeting = selectMeetingById(getState(), meetingId);
     if (meeting) void notesCache.cacheNotes(last.userId, [{ ...meeting, notes_html: settled.text }]);
     if (settled.kind === 'sent') broadcastNoteEvent('note-changed', meetingId);
-    // Reloads the outline, because users see it instead of the note's text, and the server has added the text to it.
+    // Reloads the outline, because the server has added the text to it, and users see the outline instead of the note's
+    // text.
     if (selectMeetingArtifacts(getState(), meetingId)?.outline) void dispatch(reloadArtifacts(token, meetingId));
   };

@@ -4,12 +4,12 @@ import type { Id } from '../../server/endpoints/pathParts';
  * Server IDs, keyed by local ID. They are kept until the page closes, because other code may still use the local ID.
  */
 const serverIds = new Map<string, Id>();
-/** The ID under which this page first knew a note. Keyed by server ID. */
+/** The first ID that this page used for a note. Keyed by server ID. */
 const firstIds = new Map<string, Id>();
 
 /**
- * Returns the current ID of a note. Follows several steps, because the note of a recording may get another local ID
- * before the server creates it.
+ * Returns the current ID of a note. The ID can change twice, because the note of a recording may get another local ID
+ * before its server ID.
  */
 export function resolveServerMeetingId(id: Id): Id {
   const next = serverIds.get(String(id));

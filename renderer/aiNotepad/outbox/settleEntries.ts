@@ -55,8 +55,8 @@ export const settle =
       if (isHere()) dispatch(meetingIdReconciled({ localId: String(meetingId), serverId: meeting.id, meeting }));
       return meeting.id;
     }
-    // The server hasn't deleted the note, because others have changed it. The user has signed out, so the deletion
-    // stays on this device until the next sign-in. Only then can the app ask whether to delete the note anyway.
+    // Somebody else has changed the note, so the app must ask whether to delete it anyway. The user has signed out, so
+    // the question waits until the next sign-in.
     if (spared && !isHere()) return undefined;
     await outbox.remove([seq]);
     if (!isHere()) return undefined;
@@ -68,7 +68,8 @@ export const settle =
       const name = entry.payload.section as SectionName;
       const draft = getState().aiNotepad.sectionEditByKey[sectionEditKey(meetingId, name)]?.draft;
       applySectionSaveResult(dispatch, meetingId, name, section);
-      // If the user has continued to type, the editor opens again with the newer text.
+      // Saving closes the section's editor. If the user has continued to type, the editor opens again with the newer
+      // text.
       const isNewer = draft != null && JSON.stringify(draft) !== JSON.stringify(entry.payload.content);
       if (isNewer) dispatch(sectionEditOpened({ meetingId, section: name, draft }));
     }
@@ -78,8 +79,8 @@ export const settle =
 const textsOf = (blocks: readonly OutlineBlock[]) => flattenOutlineBlocks(blocks).map(({ text }) => text.trim());
 
 /**
- * Handles changes that the server refuses. Text is never lost: it becomes a separate note, or stays on this device.
- * Returns false when it stays, because later changes of the note can't be sent then.
+ * Saves text that the server has rejected, usually as a separate note. Returns false if the text must stay on this
+ * device. The note's later changes then have to wait too.
  */
 export const giveUp =
   (changes: readonly OutboxEntry[], { isKept = false } = {}): AppThunk<Promise<boolean>> =>
@@ -90,7 +91,7 @@ export const giveUp =
     const seqs = changes.map(({ seq }) => seq);
     const title =
       selectMeetingById(getState(), meetingId)?.title || last.title || translator.__('ai_notepad_untitled_note');
-    // Sent text is kept until a check has found it in the note.
+    // Sent text stays on this device until a check has found it on the server.
     const unsent = changes.filter((change) => change.kind !== 'note_save' || !change.payload.sent);
     const toNoteOfItsOwn = (html: string) =>
       dispatch(
@@ -101,10 +102,10 @@ export const giveUp =
       const html = unsentText(changes.flatMap((change) => (change.kind === 'note_save' ? change.payload : [])));
       if (!html) return outbox.remove(seqs);
       if (!(await toNoteOfItsOwn(html))) return false;
-      // Makes the note read-only, because further text couldn't be saved either.
+      // Makes the note read-only, because the server would reject further text too.
       dispatch(meetingPushed({ meeting: { id: meetingId, can_edit: false }, created: false }));
       const handedOver = textHandedOver(meetingId);
-      // Later text is already being sent. Its result decides what the editor shows, so nothing changes here.
+      // If newer text is already being sent, the editor stays unchanged until the server responds.
       if (handedOver !== undefined && handedOver !== last.payload.html) return true;
       dispatch(layIntoDraft(meetingId, editor?.lastSaved ?? ''));
       forgetHandedOver(meetingId, last.payload.html);

@@ -19,7 +19,7 @@ interface Words {
 }
 
 /**
- * Converts a section to text. It is either a text or an object with lists of texts, and a draft may be the JSON of such
+ * Converts the content of a section to text. The content is a text, an object with lists of texts, or the JSON of such
  * an object.
  */
 function sectionText(content: unknown): string {
@@ -46,10 +46,7 @@ function wordsOf(entry: OutboxEntry): string {
   );
 }
 
-/**
- * Returns the unsent text of each note. Of each kind of change, only the last one is used, because it contains the text
- * of the earlier ones.
- */
+/** Returns the unsent text of each note. A later change replaces an earlier one of the same kind. */
 function waitingWords(entries: readonly OutboxEntry[]): Words[] {
   const notes = new Map<string, Words>();
   for (const entry of entries.filter((each) => each.kind === 'section_draft' || isWaiting(each))) {
@@ -76,8 +73,7 @@ const asDocument = ({ title, html }: Words) =>
   title && !textMatchesTitle(noteTitleFromHtml(html), title) ? `<h2>${escapeHtmlText(title)}</h2>${html}` : html;
 
 /**
- * For users whose notepad has been disabled: says that unsent notes are left, and lets the user copy them. Returns a
- * function that hides the message.
+ * Offers to copy unsent notes after the company has disabled the notepad. Returns a function that hides the message.
  */
 export const tellOfWaitingWords = (): AppThunk<() => void> => (_dispatch, getState) => {
   const stillSignedIn = whileSignedIn(getState);

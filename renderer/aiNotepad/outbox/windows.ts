@@ -14,11 +14,10 @@ atSessionEnd(() => {
   letGo = null;
 });
 
-/** Tells the other windows that this one is open and sends its own changes. */
+/** Tells the other windows that this window is open, so that they don't send its changes. */
 export function showThisWindow(): void {
   if (letGo) return;
-  // Other windows see from this lock that the window is open. The lock is held until sign-out. The browser also
-  // releases it when the page closes or crashes.
+  // This lock shows the other windows that this one is open. The browser releases it even if the page crashes.
   const ending = new Promise<void>((resolve) => {
     letGo = resolve;
   });
@@ -45,7 +44,7 @@ export function whenWindowsEnd(takeOver: () => void): () => void {
   channel.onmessage = ({ data }: MessageEvent<unknown>) => {
     if (typeof data === 'string') waitFor(data);
   };
-  // Asks for windows that were opened before this one, because it hasn't heard them announce themselves.
+  // Also waits for older windows to close, because they sent their messages before this window existed.
   void livingWindows().then((living) => {
     for (const id of living) waitFor(id);
   });

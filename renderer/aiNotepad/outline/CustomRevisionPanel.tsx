@@ -34,8 +34,8 @@ interface CustomRevisionPanelProps {
 export function CustomRevisionPanel(props: CustomRevisionPanelProps) {
   const { section, label, idSuffix = '', value, status, error, onChange, onApply, onCancel } = props;
   const isBusy = isSectionBusy(status);
-  // The AI may restructure a summary. In other sections it may only change the wording, because the items of these
-  // sections may be linked to tasks.
+  // The AI can restructure a summary. In other sections, it only changes the wording, because their items can be linked
+  // to tasks.
   const kind = section === 'summary' ? 'free' : 'locked';
   const text = (name: string) => translator.__(`ai_notepad_custom_revision_${name}`);
   useReturnFocus();

@@ -29,7 +29,7 @@ export interface OutlineRewriting {
   canRewrite: boolean;
   rewritingIds: readonly string[];
   notices: readonly { id: string; kind: 'conflict' | 'failed'; message: string | null }[];
-  /** The section for which the user is typing instructions. */
+  /** The section for which the user is typing instructions to the AI. */
   custom: { id: string; value: string } | null;
   isOnline: boolean;
   onChoose: (id: string, choice: RewriteChoice) => void;
@@ -55,8 +55,8 @@ const nameOf = ({ kind, text }: OutlineSection) =>
   kind === 'summary' ? translator.__('ai_notepad_tab_summary') : text;
 
 /**
- * Returns a button that opens the transcript at the place on which a block is based. Null when no such place is known,
- * and for text that the user has added.
+ * Returns a button that opens the part of the transcript on which a block is based. Null when this part is unknown, and
+ * for text that the user has added.
  */
 function chipOf(block: OutlineBlock, open: (block: OutlineBlock) => void) {
   const anchor = firstBlockAnchor(block);

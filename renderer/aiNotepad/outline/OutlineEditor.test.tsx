@@ -53,7 +53,7 @@ test.each<[string, [index: number, length: number], (editor: Quill) => void, str
     },
     ['One OneTwo', 'Six Six'],
   ],
-])('lines keep their IDs after %s, also when it is undone', async (_name, [index, length], edit, after) => {
+])('lines keep their IDs after %s and after undo', async (_name, [index, length], edit, after) => {
   const editor = await openEditor();
   editor.setSelection(index, length);
   edit(editor);
@@ -67,7 +67,7 @@ test.each<[string, [index: number, length: number], (editor: Quill) => void, str
 test.each<[string, string, (editor: Quill) => void]>([
   ['Backspace', 'O', (editor) => press(editor, 'Backspace')],
   ['a paste', 'Ox', ({ clipboard }) => clipboard.onPaste(new TextRange(1, 9), { text: 'x' })],
-])('after %s over a selection with a read-only line, this line and the next one stay', async (_name, first, edit) => {
+])('%s does not delete a read-only line in the selection', async (_name, first, edit) => {
   const table: OutlineLine = { ...lines[0], id: 'table', runs: [{ text: 'Table' }], isLocked: true } as OutlineLine;
   const editor = await openEditor([lines[0], table, { ...lines[1], kind: 'paragraph' }] as OutlineLine[]);
   editor.setSelection(1, 9);
@@ -80,12 +80,12 @@ test.each<[string, string, (editor: Quill) => void]>([
   ]);
 });
 
-test('typed Markdown stays text, unless it makes a heading', async () => {
+test('typing "## " makes a heading, but the Markdown signs for quotes and code stay text', async () => {
   const editor = await openEditor();
   const typed = ['>', '```', '##'].map((sign) => {
     editor.setContents([{ insert: `${sign}20,000\n` }]);
     editor.setSelection(sign.length, 0);
-    // True means that the browser types the space, false that the line was formatted.
+    // `press` returns true when the browser types the space, and false when the editor has made a heading.
     return [press(editor, ' '), editor.getText()];
   });
   expect(typed).toEqual([

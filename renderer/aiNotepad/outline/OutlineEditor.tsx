@@ -30,8 +30,8 @@ export interface OutlineEditorProps {
   /** True when the text can be bold or italic and contain links. Otherwise, such formatting is removed. */
   rich?: boolean;
   /**
-   * The blocks that the server last confirmed. With them, the editor knows after each edit to which block each line
-   * belongs.
+   * The blocks that the server last confirmed. After each edit, the editor compares its lines with them to find the
+   * block of each line.
    */
   known?: KnownBlocks;
   placeholder?: string;
@@ -46,8 +46,8 @@ export interface OutlineEditorProps {
 }
 
 /**
- * Updates the attributes that connect lines with their blocks. Lines that are null stay as they are. By default, this
- * isn't an edit that the user can undo.
+ * Updates the attributes that connect each line with its block. Null leaves a line unchanged. The user can undo the
+ * update only if `source` is 'user'.
  */
 function writeMarks(editor: Quill, lines: readonly (OutlineLine | null)[], source: 'silent' | 'user' = 'silent'): void {
   const change = new Delta();
@@ -66,7 +66,7 @@ function writeMarks(editor: Quill, lines: readonly (OutlineLine | null)[], sourc
 const elementOf = (editor: Quill, id: string): HTMLElement | null =>
   editor.root.querySelector(`[data-ai-id="${CSS.escape(id)}"]`);
 
-/** Returns how many pixels below the top of the editor the given lines are, keyed by ID. */
+/** Returns the distance of each line from the top of the editor, in pixels, keyed by line ID. */
 function useLinePlaces(editor: Quill | null, ids: readonly string[]): Readonly<Record<string, number>> {
   const [places, setPlaces] = useState<Readonly<Record<string, number>>>({});
   const written = ids.join('\n');
@@ -146,8 +146,7 @@ export function OutlineEditor(props: OutlineEditorProps) {
       if (!blocks) return onChange(read);
       const reconciled = reconcileLineIds(read, blocks);
       const marked = reconciled.map((line, place) => (line === read[place] ? null : line));
-      // Makes the attributes part of the user's edit, so that one undo reverts both. Otherwise, a line that undo splits
-      // or joins again would lose its block.
+      // Makes the line attributes part of the user's edit, so that undo restores them too.
       isMarking = true;
       followEdit(quill, () => writeMarks(quill, marked, 'user'));
       isMarking = false;
@@ -164,14 +163,14 @@ export function OutlineEditor(props: OutlineEditorProps) {
     };
   }, []);
 
-  // New lines wait while a word is being composed, for example in Japanese, because loading them would delete that
-  // word.
+  // Changes from the server wait while the user is composing a word, for example in Japanese, because loading them
+  // would delete the word.
   // biome-ignore lint/correctness/useExhaustiveDependencies: must run again when a word has been composed
   useLayoutEffect(() => {
     if (!editor || loaded.current === seedKey || editor.composition.isComposing) return;
     const { lines: newest } = latest.current;
     if (loaded.current) {
-      // Changes only what is different, so that undo still reverts the user's own changes, and nothing else.
+      // Updates only the text that differs, so that the user can still undo earlier edits.
       keepPlace(editor, () => editor.updateContents(changeOfLines(editor.getContents(), newest), 'api'));
     } else {
       editor.setContents(linesToEditorDocument(newest), 'silent');
@@ -195,7 +194,7 @@ export function OutlineEditor(props: OutlineEditorProps) {
     );
   }, [editor, lines, known, seedKey]);
 
-  // When editing is blocked for a moment, for example during an outage, the cursor returns to its place afterwards.
+  // Cursor position to restore after editing was blocked for a moment, for example by an outage.
   const left = useRef<Range | null>(null);
   useEffect(() => {
     if (!canEdit) left.current = editor?.hasFocus() ? editor.getSelection() : null;

@@ -50,7 +50,7 @@ const labelKeys: Record<EditableArtifact, string> = {
 
 interface Pieces {
   bar: ReactNode;
-  /** Replaces the section's text while it is being edited. */
+  /** Shown instead of the section's text while the user edits the section. */
   editor: ReactNode;
   panel: ReactNode;
   notice: ReactNode;
@@ -65,8 +65,8 @@ interface SectionEditControlsProps {
 }
 
 /**
- * Lets the user edit a section, have it rewritten by the AI, or restore an earlier version. The caller decides where
- * each part is shown.
+ * Lets the user edit a section, have the AI rewrite it, or restore an earlier version. The caller decides where the
+ * buttons, the editor and the messages appear.
  */
 export function SectionEditControls(props: SectionEditControlsProps) {
   const { meetingId, artifactType, content, hasContent, children } = props;
@@ -88,7 +88,7 @@ export function SectionEditControls(props: SectionEditControlsProps) {
   const groups = typeof content === 'string' ? null : content;
 
   const isEditing = draft !== null;
-  // When the user returns to the editor, even after a restart, it continues with the unsaved text.
+  // Contains the unsaved text when the user reopens the editor, even after a restart of the app.
   // biome-ignore lint/correctness/useExhaustiveDependencies: computed once each time editing begins
   const initialLines = useMemo(() => (draft === null ? [] : sectionLinesFromDraft(draft, groups)), [isEditing]);
   const hasChanges = isEditing && draft !== (edit?.base ?? sectionDraftFromContent(content));

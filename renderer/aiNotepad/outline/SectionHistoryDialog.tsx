@@ -20,7 +20,7 @@ function changeTypeLabel(type: string): string {
 const isProposalVersion = ({ change_type: type, proposal }: SectionVersion): boolean =>
   type === 'ai_proposal' || Boolean(proposal);
 
-/** Returns the version that the note is showing. */
+/** Returns the version of the section that the note shows now. */
 function latestOf(versions: readonly SectionVersion[]): SectionVersion | undefined {
   const applied = versions.filter((version) => !isProposalVersion(version));
   return applied.reduce<SectionVersion | undefined>(

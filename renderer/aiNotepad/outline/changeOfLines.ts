@@ -5,8 +5,8 @@ import { linesFromEditorDocument, linesToEditorDocument, lineText, type OutlineL
 const keysOf = (lines: readonly OutlineLine[]) => lines.map(({ id }, place) => id || `line ${place}`);
 
 /**
- * Returns the change that turns the line `from` into the line `to`. It always covers the whole old line, so that the
- * change of the next line can be appended.
+ * Returns a `Delta` that turns the line `from` into the line `to`. It always covers the whole old line, so that the
+ * `Delta` of the next line can be appended.
  */
 function changeOfLine(from: Delta, to: OutlineLine): Delta {
   const change = from.diff(linesToEditorDocument([to]));
@@ -15,8 +15,8 @@ function changeOfLine(from: Delta, to: OutlineLine): Delta {
 }
 
 /**
- * Returns the change that turns the editor's lines into the wanted ones. Lines that are already right aren't touched.
- * Empty lines and a space at the end of a line stay too, because the user may still be typing there.
+ * Returns a `Delta` that changes the editor's lines to `wanted`. Empty lines and spaces at the end of lines stay,
+ * because the user may still be typing there.
  */
 export function changeOfLines(document: Delta, wanted: readonly OutlineLine[]): Delta {
   const shown = linesFromEditorDocument(document);

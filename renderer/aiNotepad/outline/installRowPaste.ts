@@ -4,7 +4,10 @@ import { NoteClipboard } from '../editor/NoteClipboard';
 
 Quill.register('modules/clipboard', NoteClipboard, true);
 
-/** Pastes each row of a table as one line, with tabs between its cells. A single cell is pasted as plain text. */
+/**
+ * Pastes each row of a copied table as one line, with tabs between the cells. A single cell is pasted without a line
+ * break.
+ */
 export const installRowPaste = ({ clipboard }: Quill): void =>
   clipboard.addMatcher('td, th', (node, text, scroll): Delta => {
     const cell = node as HTMLTableCellElement;

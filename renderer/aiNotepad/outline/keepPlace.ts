@@ -1,6 +1,6 @@
 import type Quill from 'quill/core';
 
-/** Returns the nearest scrollable element around this one. */
+/** Returns the nearest scrollable element that contains `element`. */
 export function scrollerOf(element: HTMLElement): HTMLElement | null {
   for (let box = element.parentElement; box; box = box.parentElement) {
     if (['auto', 'scroll'].includes(getComputedStyle(box).overflowY)) return box;
@@ -11,8 +11,8 @@ export function scrollerOf(element: HTMLElement): HTMLElement | null {
 const idOf = (element: Element | null | undefined) => element?.getAttribute('data-ai-id') ?? '';
 
 /**
- * Changes the editor's lines, but keeps the same line at the top and the cursor in its line, even if these lines have
- * moved.
+ * Runs `change`, which changes the editor's lines. Afterwards, the same line is at the top, and the cursor is in the
+ * same line as before.
  */
 export function keepPlace(editor: Quill, change: () => void): void {
   const scroller = scrollerOf(editor.container);

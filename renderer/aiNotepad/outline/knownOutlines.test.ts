@@ -2,7 +2,10 @@ import { expect, test } from 'vitest';
 import type { OutlineBlock } from '../records/artifactRecords';
 import { type OutlineMemory, takeUpOutline } from './knownOutlines';
 
-/** Parses an outline: "a one | b two" has two lines with the IDs a and b. */
+/**
+ * Creates an outline from a string. For example, "a one | b two" has two lines, with the IDs a and b and the texts
+ * "one" and "two".
+ */
 const outline = (text: string, source: OutlineBlock['source'] = 'edited'): OutlineBlock[] =>
   text.split(' | ').map((line) => {
     const [id = '', ...words] = line.split(' ');
@@ -11,8 +14,8 @@ const outline = (text: string, source: OutlineBlock['source'] = 'edited'): Outli
 const textOf = (blocks: readonly OutlineBlock[]) => blocks.map(({ id, text }) => `${id} ${text}`).join(' | ');
 
 /**
- * Returns what is remembered after these outlines were sent. The server has accepted the first one, and perhaps later
- * ones.
+ * Returns the `OutlineMemory` after these outlines were sent one after the other. The server has confirmed only the
+ * first one.
  */
 const memory = (...sent: string[]): OutlineMemory => ({
   confirmed: outline(sent[0] ?? ''),
@@ -30,9 +33,12 @@ test.each<[string, shown: string, known: OutlineMemory, saved: string, after: st
     'a one | b two',
   ],
   ['the server has not received the last save', 'a one more', memory('a one', 'a one more'), 'a one', 'a one more'],
-])('keeps the typed text while nobody else has edited: %s', (_name, shown, known, saved, after) => {
-  expect(textOf(takeUpOutline(outline(shown), known, outline(saved)).blocks)).toBe(after);
-});
+])(
+  'when only one user edits an outline, an older version from the server does not replace the typed text: %s',
+  (_name, shown, known, saved, after) => {
+    expect(textOf(takeUpOutline(outline(shown), known, outline(saved)).blocks)).toBe(after);
+  },
+);
 
 test.each<[string, shown: string, known: OutlineMemory, saved: string, after: string]>([
   ['had loaded an earlier text', 'a one mine', all('a one', 'a one mine'), 'a one theirs', 'a one theirs mine'],
@@ -66,13 +72,16 @@ test.each<[string, shown: string, known: OutlineMemory, saved: string, after: st
     'a one y x',
     'a one y x',
   ],
-])('merges the text of a colleague only once when the colleague %s', (_name, shown, known, saved, after) => {
-  const { blocks, memory: now } = takeUpOutline(outline(shown), known, outline(saved));
-  expect(textOf(blocks)).toBe(after);
-  expect(textOf(takeUpOutline(blocks, now, outline(saved)).blocks)).toBe(after);
-});
+])(
+  'adds a colleague’s changes to the outline exactly once when the colleague %s',
+  (_name, shown, known, saved, after) => {
+    const { blocks, memory: now } = takeUpOutline(outline(shown), known, outline(saved));
+    expect(textOf(blocks)).toBe(after);
+    expect(textOf(takeUpOutline(blocks, now, outline(saved)).blocks)).toBe(after);
+  },
+);
 
-test('text that the server has lost is sent once more, but stays deleted if it is missing again', () => {
+test('sends a line again when it disappears from the server, but deletes it when it disappears a second time', () => {
   const [before, typed] = ['a one', 'a one | b mine'];
   const first = takeUpOutline(outline(typed), all(before, typed), outline(before));
   expect(textOf(first.blocks)).toBe(typed);
@@ -80,12 +89,12 @@ test('text that the server has lost is sent once more, but stays deleted if it i
   const known = [...first.memory.known, sent];
   const again = takeUpOutline(first.blocks, { ...first.memory, known }, sent.blocks, sent);
   expect(textOf(takeUpOutline(again.blocks, again.memory, outline(before)).blocks)).toBe(before);
-  // If the server returns to an earlier outline, somebody has saved an old copy. The deleted line stays deleted.
+  // A colleague has saved an old copy, which still contains the deleted line. The line stays deleted.
   const gone = takeUpOutline(outline(before), { ...all(typed, before), missed: outline('b mine') }, outline(typed));
   expect(textOf(gone.blocks)).toBe(before);
 });
 
-test('accepts what the server has changed in its response to a save, and keeps text typed since', () => {
+test('when the server’s response to a save contains changes, shows them and keeps the text that was typed meanwhile', () => {
   const sent = { blocks: outline('a one | b two | c three'), at: 2 };
   const known = memory('a one | b two', textOf(sent.blocks));
   const response = outline('a one theirs | b two');
@@ -94,7 +103,7 @@ test('accepts what the server has changed in its response to a save, and keeps t
   );
 });
 
-test('a rewrite by the AI replaces the text that was sent, but not text typed since', () => {
+test('a rewrite by the AI does not replace a line that the user has changed since the last save', () => {
   const known = all('a one', 'a one two');
   const rewritten = outline('a one and all', 'ai');
   const after = ['a one two', 'a one two ', 'a one two three'].map((shown) =>
@@ -103,7 +112,7 @@ test('a rewrite by the AI replaces the text that was sent, but not text typed si
   expect(after).toEqual(['a one and all', 'a one and all ', 'a one two three']);
 });
 
-test('text that others have deleted during a save comes back when they restore it', () => {
+test('text that a colleague deletes while a save is running comes back when the colleague restores it', () => {
   const sent = { blocks: outline('a one two three | b mine'), at: 2 };
   const known = { ...memory('a one two three'), known: [...memory('a one two three').known, sent] };
   const read = takeUpOutline(sent.blocks, known, outline('a one more'));

@@ -5,18 +5,17 @@ import { rebaseOutlineBlocks } from './outlineMerges';
 import { blocksById, flattenOutlineBlocks } from './outlineTools';
 
 /**
- * The server's recent outlines. If the server returns an outline that isn't among them, somebody else has edited the
- * note, and their changes are merged once into the text on the screen. If the outline is among them, the text stays
- * exactly as the user has typed it.
+ * Recent versions of an outline. If the server returns any other version, somebody else has edited the outline, and
+ * their changes are merged into the shown text.
  */
 export interface OutlineMemory {
-  /** The latest outline that the server is known to have. */
+  /** The outline that the server returned last. */
   confirmed: OutlineBlock[];
-  /** Outlines that the server has had, and those that were sent to it and may have arrived. The oldest comes first. */
+  /** Outlines that were loaded from the server or sent to it, the oldest first. */
   known: KnownOutline[];
   /**
-   * Words that the server had accepted and then lost, in the blocks to which they belong. They are sent once more. If
-   * they are missing again, somebody has deleted them.
+   * Blocks with only those words that have disappeared from the server's outline. These words are sent once more. If
+   * they disappear again, somebody has deleted them on purpose.
    */
   missed: OutlineBlock[];
 }
@@ -24,8 +23,8 @@ export interface OutlineMemory {
 export interface KnownOutline {
   blocks: OutlineBlock[];
   /**
-   * Milliseconds since the epoch: at first the time when the outline was sent, and later the time when the server's
-   * response arrived. 0 if the outline was only loaded.
+   * Milliseconds since the epoch when the outline was sent, or when the response arrived. 0 for an outline that was
+   * only loaded.
    */
   at: number;
 }
@@ -43,7 +42,7 @@ export const sameOutline = (one: readonly OutlineBlock[], other: readonly Outlin
 const placeIn = (known: readonly KnownOutline[], blocks: readonly OutlineBlock[]) =>
   known.findLastIndex((each) => sameOutline(each.blocks, blocks));
 
-/** Returns a known outline, and those that were sent after it. */
+/** Returns the known outline that is the same as `blocks`, and all later ones. */
 export const outlinesSince = (known: readonly KnownOutline[], blocks: readonly OutlineBlock[]): KnownOutline[] =>
   known.slice(Math.max(0, placeIn(known, blocks)));
 
@@ -58,7 +57,7 @@ export function outlinesWithout(known: readonly KnownOutline[], blocks: readonly
   return known.map((each) => ({ ...each, blocks: left(each.blocks) }));
 }
 
-/** Returns the items that were removed and added, regardless of their order. */
+/** Returns the removed and the added items. Items that have only moved are ignored. */
 function changesBetween(from: readonly string[], to: readonly string[]): { gone: string[]; written: string[] } {
   const written = [...to];
   const gone = from.filter((each) => {
@@ -69,7 +68,7 @@ function changesBetween(from: readonly string[], to: readonly string[]): { gone:
   return { gone, written };
 }
 
-/** Returns the item with the smallest distance, or the first of several. */
+/** Returns the item with the smallest distance. If several have the same distance, returns the first of them. */
 function nearest<Item>(items: readonly Item[], distanceOf: (item: Item) => number): Item | undefined {
   if (items.length < 2) return items[0];
   const distances = items.map(distanceOf);
@@ -87,8 +86,7 @@ function linesBetween(from: readonly OutlineBlock[], to: readonly OutlineBlock[]
  * `newLines` don't count as removed.
  */
 function wordsBetween(from: string, to: string, newLines: readonly string[][]): number {
-  // An identical text is always the most similar one. Another text may have the same words with different spaces, and
-  // would otherwise count as equally similar.
+  // An identical text must count as more similar than a text with the same words but different spaces.
   if (from === to) return Number.NEGATIVE_INFINITY;
   const { gone, written } = changesBetween(wordsOf(from), wordsOf(to));
   const isParted = gone.length > 1 && newLines.some((words) => gone.every((word, at) => words[at]?.startsWith(word)));
@@ -96,8 +94,8 @@ function wordsBetween(from: string, to: string, newLines: readonly string[][]): 
 }
 
 /**
- * Finds out which outline a colleague was editing before they saved `saved`. For each line, compares all its earlier
- * texts, and returns the one that is most similar to the line in `saved`.
+ * Guesses which outline a colleague had loaded before editing it and saving `saved`. Each line gets the earlier text
+ * that is most similar to the line in `saved`.
  */
 function originOf(saved: readonly OutlineBlock[], known: readonly KnownOutline[], lines: readonly OutlineBlock[]) {
   const there = blocksById(saved);
@@ -107,8 +105,7 @@ function originOf(saved: readonly OutlineBlock[], known: readonly KnownOutline[]
   const read = (block: OutlineBlock): OutlineBlock => {
     const now = there.get(block.id);
     const texts = earlier.flatMap((each) => each.get(block.id)?.text ?? []);
-    // The AI always rewrites the latest text of a line, even if an older text of that line looks more similar to the
-    // result.
+    // The AI always rewrites the latest text of a line, even if an older text is more similar to the result.
     const isRewritten = now?.source === 'ai' && !texts.includes(now.text);
     const text = isRewritten
       ? texts.at(-1)
@@ -116,8 +113,7 @@ function originOf(saved: readonly OutlineBlock[], known: readonly KnownOutline[]
     return { ...block, text: text ?? block.text, ...(block.children && { children: block.children.map(read) }) };
   };
   const listed = blocksById(lines);
-  // The colleague's outline may contain lines that the user has deleted meanwhile. They are included here. Otherwise,
-  // they would look as if the colleague had added them.
+  // Includes lines that the user has deleted meanwhile. Otherwise, they would look like new lines of the colleague.
   const others = [...there.values()].filter((block) => !listed.has(block.id) && isKnown(block));
   return [...lines, ...others.map(({ children: _, ...block }) => block)].map(read);
 }
@@ -130,9 +126,7 @@ function hasNewWords(from: readonly OutlineBlock[], to: readonly OutlineBlock[])
   });
 }
 
-/**
- * Updates the server's data about the shown lines, such as their places in the transcript. The text of the lines stays.
- */
+/** Copies the server's data to the shown lines, such as their places in the transcript, but not their text. */
 function withMarks(shown: readonly OutlineBlock[], saved: readonly OutlineBlock[]): OutlineBlock[] {
   const there = blocksById(saved);
   const mark = (block: OutlineBlock): OutlineBlock => {
@@ -149,7 +143,7 @@ interface TakenUp {
   memory: OutlineMemory;
 }
 
-/** Processes an outline from the server. If it is the response to a save, `sent` is what was sent. */
+/** Merges an outline from the server into the shown one. After a save, `sent` is the outline that was sent. */
 export function takeUpOutline(
   shown: readonly OutlineBlock[],
   { confirmed, known: before, missed }: OutlineMemory,
@@ -158,9 +152,8 @@ export function takeUpOutline(
 ): TakenUp {
   const known = sent ? [...before.filter(({ blocks }) => !sameOutline(blocks, sent.blocks)), sent] : before;
   const place = placeIn(known, saved);
-  // Usually, the sent outline is in `before`. If it isn't, a colleague's text was merged into the remembered outlines
-  // while the save was running. The last of them is then a newer version of the sent outline, so only its time is
-  // updated.
+  // If a colleague's text was merged during the save, the last outline in `before` is a newer version of the sent one.
+  // It stays, and only gets the time of the save.
   const last = before.at(-1);
   const isOutdated = sent && last && placeIn(before, sent.blocks) < 0 && place < known.length - 1;
   const left = isOutdated ? [...before.slice(0, -1), { ...last, at: sent.at }] : known;
@@ -171,8 +164,8 @@ export function takeUpOutline(
 }
 
 /**
- * Merges somebody else's changes into the shown outline and into all remembered ones. Without the changes in the
- * remembered outlines, a later comparison would look as if somebody had deleted them.
+ * Merges somebody else's changes into the shown outline, and also into the remembered outlines, with which the next
+ * outline from the server is compared.
  */
 function joinTheirs(
   shown: readonly OutlineBlock[],
@@ -189,8 +182,8 @@ function joinTheirs(
 }
 
 /**
- * Returns the blocks of `taken`, each with only those words that are missing in `saved`. A word isn't missing if its
- * beginning is there, because it may have been sent while the user was still typing it.
+ * Returns the blocks of `taken`, each with only the words that are missing in `saved`. A word isn't missing if `saved`
+ * contains its beginning: the user may still have been typing it when it was sent.
  */
 const goneFrom = (taken: readonly OutlineBlock[], saved: readonly OutlineBlock[]): OutlineBlock[] => {
   const there = blocksById(saved);
@@ -202,8 +195,8 @@ const goneFrom = (taken: readonly OutlineBlock[], saved: readonly OutlineBlock[]
 };
 
 /**
- * Handles words that the server had accepted and lost. Somebody with an older outline may have overwritten them, so
- * they are sent once more. If they are missing again, somebody has deleted them, and they disappear here as well.
+ * Deletes words that have disappeared from the server twice. After the first time, they are sent again, because a
+ * colleague with an older outline may have overwritten them.
  */
 function withoutTakenOut({ blocks, memory }: TakenUp, taken: readonly OutlineBlock[]): TakenUp {
   const { confirmed: saved, missed } = memory;
@@ -219,8 +212,8 @@ function withoutTakenOut({ blocks, memory }: TakenUp, taken: readonly OutlineBlo
 }
 
 /**
- * Returns the outlines that must still be remembered. Those that were replaced more than `ms` milliseconds ago are
- * dropped, because nobody is editing them any more.
+ * Returns the known outlines without those that were replaced more than `ms` milliseconds ago. Nobody is likely to be
+ * still editing these.
  */
 export function recentOutlines({ confirmed, known }: OutlineMemory, ms: number, now: number): KnownOutline[] {
   const last = placeIn(known, confirmed);

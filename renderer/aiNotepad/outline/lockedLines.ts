@@ -4,7 +4,7 @@ import { Delta, type Op } from 'quill/core';
 /** Returns the ranges of read-only lines. */
 function lockedPlaces(document: Delta): Array<[start: number, end: number]> {
   const places: Array<[number, number]> = [];
-  // A quick check first, because this runs at every keystroke, even in long texts.
+  // This runs at every keystroke, so texts without read-only lines must be handled quickly.
   if (!document.ops.some(({ attributes }) => attributes?.['ai-locked'])) return places;
   let start = 0;
   document.eachLine((line, attributes) => {
@@ -15,14 +15,17 @@ function lockedPlaces(document: Delta): Array<[start: number, end: number]> {
   return places;
 }
 
-/** True when the text inserted at the beginning of `ops` ends with a line break, so that it adds only whole lines. */
+/**
+ * True when `ops` begins with inserted text that ends with a line break. Such text can be inserted before a read-only
+ * line without changing that line.
+ */
 function areWholeLines(ops: readonly Op[]): boolean {
   const end = ops.findIndex(({ insert }) => insert === undefined);
   const last = (end < 0 ? ops : ops.slice(0, end)).at(-1)?.insert;
   return typeof last === 'string' && last.endsWith('\n');
 }
 
-/** Returns the edit without its changes to read-only lines. Null when it changes no such line. */
+/** Returns an edit without its changes to read-only lines. Null when the edit changes no read-only line. */
 export function withoutLocked(change: Delta, before: Delta): Delta | null {
   const locked = lockedPlaces(before);
   if (locked.length === 0) return null;
@@ -36,7 +39,8 @@ export function withoutLocked(change: Delta, before: Delta): Delta | null {
       else allowed.insert(insert, attributes);
       continue;
     }
-    // Deleting the line break before a read-only line would join both lines, so it counts as part of that line.
+    // The line break before a read-only line is protected too. Deleting this line break would join the line with the
+    // one above.
     const kept = gone === undefined ? locked : locked.map(([start, end]) => [start - 1, end] as const);
     const last = place + Number(retain ?? gone ?? 0);
     while (place < last) {
@@ -53,7 +57,7 @@ export function withoutLocked(change: Delta, before: Delta): Delta | null {
   return isCut ? allowed.chop() : null;
 }
 
-/** Adds an empty line if the last one is read-only, so that the user can write there. */
+/** Adds an empty line if the last line is read-only, so that the user can write below it. */
 export function leaveRoomBelow(editor: Quill): void {
   const last = editor.getLines().at(-1)?.domNode as HTMLElement | undefined;
   if (last?.getAttribute('contenteditable') === 'false')

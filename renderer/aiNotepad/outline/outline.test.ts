@@ -15,7 +15,7 @@ const block = (id: string, kind: OutlineBlock['kind'], text = id, children?: Out
 const texts = (blocks: readonly OutlineBlock[]): unknown[] =>
   blocks.map(({ text, children }) => (children ? [text, ...texts(children)] : text));
 
-test('keeps what the user has typed since a save was sent, and takes all other text from the server', () => {
+test('after a save, keeps what the user has typed since it was sent, and takes all other text from the server', () => {
   const sent = [block('a', 'bullet', 'old a'), block('b', 'bullet', 'old b'), block('gone', 'bullet')];
   const current = [
     block('a', 'bullet', 'newer a'),
@@ -89,7 +89,7 @@ test('merges two versions of a line whose original text is unknown', () => {
   expect(texts(after)).toEqual(['a', 'one theirs mine']);
 });
 
-test('uses the AI’s new text of a section, except where the user has changed it', () => {
+test('uses the AI’s new text of a section, except for lines that the user has changed', () => {
   const confirmed = [block('h', 'heading'), block('a', 'bullet'), block('b', 'bullet'), block('h2', 'heading')];
   const current = confirmed.map((each) => (each.id === 'a' ? { ...each, text: 'mine' } : each));
   const revised = confirmed.map((each) => ({ ...each, text: `${each.text}!` }));
@@ -97,7 +97,7 @@ test('uses the AI’s new text of a section, except where the user has changed i
   expect(mergeAdoptedSection(current, confirmed, revised, 'nothing')).toEqual(current);
 });
 
-test('finds the sections, and sends each block with its last confirmed text', () => {
+test('finds the sections of an outline, and adds to each sent block the text that the server last confirmed', () => {
   const blocks = [
     block('loose', 'bullet'),
     block('h', 'heading', ' Next ', [block('x', 'bullet')]),
@@ -120,7 +120,7 @@ test('finds the sections, and sends each block with its last confirmed text', ()
   ]);
 });
 
-test('writes the outline as Markdown', () => {
+test('converts an outline to Markdown', () => {
   const blocks = [
     block('s', 'summary', 'It went well.'),
     block('h', 'heading', 'Next', [block('a', 'bullet'), block('b', 'bullet'), block('c', 'paragraph')]),

@@ -25,7 +25,7 @@ export const outlineLinesFromBlocks = (blocks: readonly OutlineBlock[]): Outline
     ];
   });
 
-/** Converts lines to blocks. Each block keeps the places in the transcript on which it is based. */
+/** Converts the editor's lines to blocks, and copies their places in the transcript from the `current` blocks. */
 export function blocksFromOutlineLines(
   lines: readonly OutlineLine[],
   current: readonly OutlineBlock[],
@@ -37,7 +37,7 @@ export function blocksFromOutlineLines(
     const given = line.isLocked && known.get(line.id);
     const last = blocks.at(-1);
     if (given) {
-      // A read-only block stays below its parent, even if blocks of that kind normally have no children.
+      // A read-only block stays below its parent, even if a parent of that kind normally has no children.
       if (line.depth === 1 && last && !last.given) last.children = [...(last.children ?? []), given];
       else blocks.push(given);
       continue;

@@ -46,13 +46,13 @@ test.each<[string, OutlineLine[], [isOwner: boolean, source: string][]]>([
       [false, 'user'],
     ],
   ],
-])('after Enter %s of a line, only one of the two lines keeps the ID', (_, lines, expected) => {
+])('when the user presses Enter %s of a line, only one of the two lines keeps the old ID', (_, lines, expected) => {
   const reconciled = reconcileLineIds(lines, known);
   expect(reconciled.map(({ id, source }) => [id === 'a', source])).toEqual(expected);
   expect(new Set(reconciled.map(({ id }) => id)).size).toBe(lines.length);
 });
 
-test('converting lines to the editor’s format and back changes nothing', () => {
+test('converting the lines of an outline to the editor’s format and back changes nothing', () => {
   const lines = [
     line('s', 'All of it', { kind: 'summary' }),
     line('h', 'Plan', { kind: 'heading', level: 2, source: 'user' }),
@@ -78,7 +78,7 @@ test('pastes each row of a spreadsheet as one line', () => {
   expect(lines[0]?.runs[0]).toEqual({ text: 'Tent', bold: true });
 });
 
-test('converts a summary to lines and back to Markdown', () => {
+test('converts a Markdown summary to lines for the editor and back', () => {
   const lines = sectionLinesFromContent('Intro\n\n## Plan\n- one *two* [x](https://a.example)\n   - two');
   expect(lines.map(({ kind, depth, level }) => [kind, depth, level])).toEqual([
     ['paragraph', 0, undefined],
@@ -89,7 +89,7 @@ test('converts a summary to lines and back to Markdown', () => {
   expect(summaryMarkdownFromLines(lines)).toBe('Intro\n\n## Plan\n\n- one *two* [x](https://a.example)\n  - two');
 });
 
-test('saves a heading without lines as an empty group, and a new heading as a new group', () => {
+test('saves a new heading in the insights as a new list, and a heading without items as an empty list', () => {
   const groups = [
     { key: 'decisions', label: 'Decisions', items: ['Go'] },
     { key: 'risks', label: 'Risks', items: ['Rain'] },
@@ -114,7 +114,7 @@ test('changes by others do not touch the lines in which the user is typing', () 
   expect(shownIn(lines, wanted)).toEqual(['Theirs', 'One more', 'Mine ', '', 'Too']);
   const document = linesToEditorDocument(lines);
   const change = changeOfLines(document, wanted);
-  // The cursor is behind "Mine ".
+  // The cursor stays behind "Mine ", although other users have added text above it.
   expect(change.transformPosition(9)).toBe(9 + 'Theirs\n'.length + ' more'.length);
 });
 
@@ -130,7 +130,7 @@ test.each([
   if (left) expect(shown.map(lineText)).toEqual(['', ...left]);
 });
 
-test('blocks keep their places in the transcript, and only headings and bullets have children', () => {
+test('converting blocks to lines and back keeps their places in the transcript, and only headings and bullets get children', () => {
   const anchors = [{ seq: 3, start_ms: 4000 }];
   const blocks: OutlineBlock[] = [
     { id: 'p', kind: 'paragraph', text: 'Text', source: 'ai', anchors: [] },
@@ -145,7 +145,7 @@ test('blocks keep their places in the transcript, and only headings and bullets 
   ];
   const lines = outlineLinesFromBlocks(blocks);
   expect(blocksFromOutlineLines(lines, blocks)).toEqual(blocks);
-  // Level 3, because the headings are below the note's title, like those of other sections.
+  // Headings in an outline have level 3, like those in other sections.
   expect(linesFromEditorDocument(linesToEditorDocument(lines))[1]?.level).toBe(3);
   const [text, , child] = lines as [OutlineLine, OutlineLine, OutlineLine];
   expect(blocksFromOutlineLines([text, child, line('', ' ')], blocks).map(({ id }) => id)).toEqual(['p', 'c']);

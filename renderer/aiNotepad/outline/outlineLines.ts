@@ -8,12 +8,12 @@ export interface TextRun {
   link?: string;
 }
 
-/** A line in an editor for text by the AI. */
+/** A line in the editor for text that the AI has written. */
 export interface OutlineLine {
   /** ID of the block to which the line belongs. Empty for a new line. */
   id: string;
   kind: OutlineBlock['kind'];
-  /** There is only one level of nesting. */
+  /** 1 for a line below a heading or bullet. There are no deeper levels. */
   depth: 0 | 1;
   /** Only for headings. */
   level?: 1 | 2 | 3;
@@ -21,7 +21,7 @@ export interface OutlineLine {
   runs: TextRun[];
   /** Who wrote the text. "edited" means that a user has changed the AI's text. */
   source: OutlineBlock['source'];
-  /** Set when the line's block can't be edited in this app. */
+  /** Set when the line is read-only, because this app doesn't support its content, for example a table. */
   isLocked?: true;
 }
 

@@ -5,7 +5,7 @@ import { blocksById, outlineSections } from './outlineTools';
 const TOP = '';
 
 interface Tree {
-  /** Keyed by ID, in the order of the text. */
+  /** Keyed by ID, in the order in which the blocks appear in the text. */
   blocks: Map<string, { block: OutlineBlock; parent: string }>;
   /** IDs of the children, keyed by their parent's ID or `TOP`. */
   lists: Map<string, string[]>;
@@ -25,8 +25,8 @@ function treeOf(blocks: readonly OutlineBlock[]): Tree {
 }
 
 /**
- * Returns the longest ascending series of positions, for example 1, 3, 4 of 1, 5, 3, 4. In this example, only the block
- * from position 5 has moved.
+ * Returns the longest ascending subsequence, for example 1, 3, 4 for 1, 5, 3, 4. Here, only the block from position 5
+ * counts as moved.
  */
 function risingOf(places: readonly number[]): Set<number> {
   const runs: number[][] = [];
@@ -40,7 +40,7 @@ function risingOf(places: readonly number[]): Set<number> {
   return new Set(runs.reduce((best, run) => (run.length > best.length ? run : best), []));
 }
 
-/** Returns the IDs of the blocks that have moved. */
+/** Returns the IDs of blocks that have another parent in `to`, or another place among their siblings. */
 function movedBetween(from: Tree, to: Tree): Set<string> {
   const moved = new Set<string>();
   for (const [parent, ids] of to.lists) {
@@ -56,10 +56,10 @@ function movedBetween(from: Tree, to: Tree): Set<string> {
   return moved;
 }
 
-/** Merges two versions of a block's text. Without `was`, the block is new. */
+/** Merges two versions of a block's text. `was` is the block before both changes, if it is known. */
 function joinWords(was: OutlineBlock | undefined, mine: OutlineBlock, theirs: OutlineBlock): string {
-  // If the AI has rewritten a text that the user was changing, the user's version stays. A space at its end doesn't
-  // count as a change.
+  // If the user and the AI have both changed the text, the user's version stays. Spaces at the end don't count as a
+  // change.
   const isChanged = was !== undefined && was.text.trimEnd() !== mine.text.trimEnd();
   if (isChanged && theirs.source === 'ai' && theirs.text !== was.text) return mine.text;
   return joinTexts(was?.text ?? sharedText(mine.text, theirs.text), mine.text, theirs.text);
@@ -88,9 +88,8 @@ function joinBlock(
 const hasNewWords = (before: string, now: string): boolean => now.split(/\s+/).some((word) => !before.includes(word));
 
 /**
- * Merges the changes that the user has made since `sent` with those on the server, which are in `saved`. If both have
- * changed a block, it gets the words of both. A block that only one side has deleted stays if the other has added words
- * to it.
+ * Merges the user's outline `current` with the server's outline `saved`. Both are based on `sent`. A block that only
+ * one side has deleted stays if the other side has added words to it.
  */
 export function rebaseOutlineBlocks(
   current: readonly OutlineBlock[],
@@ -147,8 +146,8 @@ export function rebaseOutlineBlocks(
     const mayHold = block.kind === 'heading' || block.kind === 'bullet' || children.every(({ given }) => given);
     return mayHold ? [{ ...block, children }] : [block, ...children];
   };
-  // If one user has moved block a below b, and another one b below a, neither block is at the top. Such blocks are
-  // added at the end.
+  // If one user has moved block a below b, and another user has moved b below a, neither is at the top level. Such
+  // blocks are added at the end, so that they aren't lost.
   return [...(lists.get(TOP) ?? []), ...parents.keys()].flatMap(draw);
 }
 
@@ -159,7 +158,7 @@ const withWords = (block: OutlineBlock, { text, source, anchors }: OutlineBlock)
   anchors,
 });
 
-/** Uses the AI's new text for one section, except where the user has changed it since. */
+/** Copies the AI's new text of one section into the outline, except for blocks that the user has changed meanwhile. */
 export function mergeAdoptedSection(
   current: readonly OutlineBlock[],
   confirmed: readonly OutlineBlock[],

@@ -49,18 +49,15 @@ function addTo(section: OutlineSection, block: OutlineBlock): void {
   }
 }
 
-/**
- * A block as it is sent, with the text that the server last confirmed in `base_text`. A read-only block is sent exactly
- * as it was received.
- */
+/** A block in the form that is sent to the server. `base_text` is the text that the server last confirmed. */
 export interface SentOutlineBlock extends Omit<OutlineBlock, 'anchors' | 'children' | 'given' | 'more'> {
   base_text?: string;
   children?: SentOutlineBlock[];
 }
 
 /**
- * Adds to each block the text that the server last confirmed. The server can then see which blocks the user has
- * changed, and which have changed on the server since.
+ * Adds to each block the text that the server last confirmed, so that the server can find out what the user has
+ * changed.
  */
 export function withBaseTexts(
   blocks: readonly OutlineBlock[],

@@ -4,7 +4,8 @@ import { lineText, newLineId, type OutlineLine } from './outlineLines';
 export type KnownBlocks = ReadonlyMap<string, Pick<OutlineBlock, 'text'>>;
 
 /**
- * Returns how well a line matches the block with its ID: 2 for the same text, 1 for another text, 0 for an empty line.
+ * Returns how similar a line is to the block with the same ID: 2 for the same text, 1 for another text, 0 for an empty
+ * line.
  */
 function likeness(line: OutlineLine, known: KnownBlocks): number {
   const text = lineText(line);
@@ -12,7 +13,10 @@ function likeness(line: OutlineLine, known: KnownBlocks): number {
   return text.trim() ? 1 : 0;
 }
 
-/** When several lines have the same ID, only one of them keeps it. Returns the position of this line, keyed by ID. */
+/**
+ * When the editor has copied a line together with its ID, only one of these lines keeps the ID. Returns the position of
+ * that line, keyed by ID.
+ */
 function ownersOf(lines: readonly OutlineLine[], known: KnownBlocks): Map<string, number> {
   const owners = new Map<string, { place: number; worth: number }>();
   for (const [place, line] of lines.entries()) {
@@ -24,8 +28,8 @@ function ownersOf(lines: readonly OutlineLine[], known: KnownBlocks): Map<string
 }
 
 /**
- * After each edit, finds out to which block each line belongs and who wrote it. This is needed because Enter copies the
- * attributes of a line to both halves. Unchanged lines remain the same objects.
+ * Called after each edit. Gives new IDs to lines that the editor has copied, for example when the user presses Enter,
+ * and updates who wrote each line.
  */
 export function reconcileLineIds(lines: readonly OutlineLine[], known: KnownBlocks): OutlineLine[] {
   const owners = ownersOf(lines, known);
@@ -36,7 +40,7 @@ export function reconcileLineIds(lines: readonly OutlineLine[], known: KnownBloc
     const isChanged = line.source === 'ai' && block !== undefined && lineText(line) !== block.text;
     const source = isOwner ? (isChanged ? 'edited' : line.source) : 'user';
     if (isOwner && kind === line.kind && source === line.source) return line;
-    // Only the original of a read-only line is read-only. A copy of it can be edited.
+    // A copy of a read-only line can be edited.
     const { isLocked, ...free } = line;
     return isOwner ? { ...line, kind, source } : { ...free, id: newLineId(), kind, source };
   });

@@ -1,14 +1,14 @@
 import { parseInlineMarkdown, runsToMarkdown } from './inlineMarkdown';
 import { lineText, newLineId, type OutlineLine } from './outlineLines';
 
-/** A list of texts with a heading, as in the key insights. */
+/** A list with a heading, for example "Risks" in the key insights. */
 interface SectionGroup {
   key: string;
   label: string;
   items: readonly string[];
 }
 
-/** A summary is a Markdown text. Other sections consist of groups. */
+/** A summary is a Markdown text. Other sections are lists, each with a heading. */
 export type SectionContent = string | readonly SectionGroup[];
 
 const OTHER_KEY = 'notes';
@@ -52,15 +52,15 @@ export const sectionLinesFromContent = (content: SectionContent): OutlineLine[] 
         ...items.map((text) => lineOf({ kind: 'bullet', runs: [{ text }] })),
       ]);
 
-/** Returns the draft of a section that hasn't been changed. */
+/** Returns a section's content in the form in which drafts are stored. */
 export const sectionDraftFromContent = (content: SectionContent): string =>
   typeof content === 'string'
     ? content
     : JSON.stringify(Object.fromEntries(content.map(({ key, items }) => [key, items])));
 
 /**
- * Returns the lines of an editor that was closed with unsaved text. The name of a new group is derived from its key,
- * because only the key is stored.
+ * Converts a stored draft to lines for the editor. A new heading is stored only as a key, such as `next_steps`, from
+ * which its text is derived.
  */
 export function sectionLinesFromDraft(draft: string, groups: readonly SectionGroup[] | null): OutlineLine[] {
   if (!groups) return linesOfMarkdown(draft);
@@ -78,8 +78,8 @@ const sectionKeySlug = (text: string): string =>
     .replace(/^_+|_+$/g, '') || OTHER_KEY;
 
 /**
- * Returns an edited section as JSON. Each group contains the lines below its heading. A group without lines stays as an
- * empty list.
+ * Returns an edited section as JSON, with a list of texts for each heading. The list is empty if there are no lines
+ * below the heading.
  */
 export function groupsDraftFromLines(lines: readonly OutlineLine[], groups: readonly SectionGroup[]): string {
   const items = new Map<string, string[]>(groups.map(({ key }) => [key, []]));

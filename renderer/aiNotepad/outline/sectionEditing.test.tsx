@@ -52,7 +52,7 @@ test.each([
     'RisksRainSnownext stepsCall',
   ],
 ] as const)(
-  'reopening the editor of the %s continues with the unsaved text',
+  'when the user reopens the editor of the %s, the unsaved text is still there',
   async (type, section, content, draft, shown) => {
     dispatch(sectionDraftChanged({ meetingId: 5, section, draft }));
     await show(type, content as string);
@@ -117,7 +117,7 @@ test('after the user has cancelled instructions for the AI, the Rewrite button h
   await vi.waitFor(() => expect(document.activeElement?.textContent).toBe('Rewrite'));
 });
 
-test('if the versions can’t be loaded, shows an error instead of an empty list', async () => {
+test('if the earlier versions of a section can’t be loaded, shows an error instead of an empty list', async () => {
   const read = vi.spyOn(service, 'getSectionVersions').mockRejectedValue(new Error('down'));
   await show('summary', 'Old');
   await press('More actions');

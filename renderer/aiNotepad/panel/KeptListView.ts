@@ -7,7 +7,10 @@ import { loadNotebooksAsync } from '../notebooks/notebookThunks';
 import { sameId } from '../records/sameId';
 import { discardIfEmpty } from './discardIfEmpty';
 
-/** Restores the last state of the panel, and stores each change of it. Deletes notes that the user leaves empty. */
+/**
+ * Restores the list and the note that were open when the notepad was last used. Also deletes notes that the user leaves
+ * empty.
+ */
 export function KeptListView(): null {
   const dispatch: AppDispatch = useDispatch();
   const { getState } = useStore<RootState>();

@@ -14,7 +14,7 @@ import { NotepadWelcomeContainer } from '../upcoming/NotepadWelcomeContainer';
 import styles from './NotepadPanel.module.css';
 
 interface NotePlaceProps {
-  /** True when the open note isn't in the list. The note is hidden then. */
+  /** True when the open note must not be shown, because the user has switched to the action items. */
   isHidden: boolean;
   /** True when a meeting is being recorded into the open note. */
   isRecorded: boolean;
@@ -24,7 +24,7 @@ interface NotePlaceProps {
   onNewNote: () => void;
 }
 
-/** True when the user has no notes at all, not only none in the current list. */
+/** True when the user has no notes at all. False when only the selected list is empty. */
 function selectIsNotepadEmpty({ aiNotepad: { meetings, listView } }: RootState): boolean {
   const { scope, isLoading, error, allIds } = meetings;
   const { selection, query } = listView;
@@ -34,8 +34,8 @@ function selectIsNotepadEmpty({ aiNotepad: { meetings, listView } }: RootState):
 }
 
 /**
- * Focuses an opened note if the keyboard focus was lost. For example, a link in a chat disappears when the user opens a
- * note with it, because the notepad replaces the chat.
+ * Gives an opened note the keyboard focus if no element has it any more. For example, the user has clicked a link in a
+ * chat, and the notepad has replaced the chat.
  */
 function useFocusOfOpened() {
   const place = useRef<HTMLElement>(null);

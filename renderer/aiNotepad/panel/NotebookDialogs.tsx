@@ -12,7 +12,7 @@ import { createNotebook } from '../notebooks/notebookThunks';
 import type { NotepadNotebook } from '../records/notebookRecords';
 import { leaveNotebook } from '../sharing/notebookMembers';
 
-/** The dialog about notebooks that is open. */
+/** The open dialog about a notebook. */
 export type NotebookQuestion = { kind: 'new' } | { kind: 'delete' | 'share' | 'leave'; notebook: NotepadNotebook };
 
 interface NotebookDialogsProps {

@@ -35,7 +35,7 @@ interface NotepadListHeaderProps {
   navCollapsed: boolean;
   onToggleNav: () => void;
   onQueryChange: (query: string) => void;
-  /** Called after each key press. */
+  /** Called each time the text in the search field changes. */
   onDraftQueryChange: (query: string) => void;
   onSortChange: (sort: ListSort) => void;
   onNewNote: () => void;
@@ -64,7 +64,7 @@ function subtitleOf({ isTrash, hasMore, firstPagePending, loadedCount }: Notepad
 interface CreateItemProps {
   icon: LucideIcon;
   label: string;
-  /** Reason why the item is disabled. */
+  /** Reason why the menu item is disabled. */
   refusal?: string | null;
   hint?: ReactNode;
   keys?: string | null;
@@ -131,7 +131,9 @@ type ListSearchProps = Pick<
   'query' | 'searchRef' | 'onQueryChange' | 'onDraftQueryChange' | 'onLeaveSearch' | 'onSearchFocus'
 >;
 
-/** Filters the list at each key press. The server is asked once the user pauses. */
+/**
+ * Search field that filters the loaded notes at each key press, and searches on the server when the user stops typing.
+ */
 function ListSearch({
   query,
   searchRef,

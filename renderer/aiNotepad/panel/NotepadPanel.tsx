@@ -57,7 +57,7 @@ function Notepad() {
   const isGone =
     restored && notebooks.loaded && selection.kind === 'notebook' && !findNotebook(selection, notebooks.items);
   useEffect(() => {
-    // Shows the default list if the notebook was deleted elsewhere, or is no longer shared with the user.
+    // Shows the default list if the selected notebook was deleted, or is no longer shared with the user.
     if (isGone) dispatch(listViewChanged({ selection: defaultListView.selection, query: '' }));
   }, [dispatch, isGone]);
 
@@ -134,7 +134,7 @@ function Notepad() {
         <NotepadSettingsView onShowNav={nav.isShown ? undefined : nav.toggle} />
       ) : (
         <>
-          {/* The overlay shows the state of the transcription model. So does the note of a running recording. */}
+          {/* The overlay is hidden while the recording's note is open, because that note also shows the state of the transcription model. */}
           {!isSurface && !isRecorded && <ModelStatusOverlayContainer />}
           <div id={COLUMN_ID} className={styles.list} data-notes-column>
             {isSurface ? (

@@ -22,7 +22,10 @@ const markdownShortcutRows: readonly ShortcutRow[] = [
   { label: 'ai_notepad_markdown_checklist', keys: '[ ] ␣' },
 ];
 
-/** Global shortcuts, which also work in other programs. The user can change them. */
+/**
+ * The notepad's global shortcuts, which also work while another program has the keyboard focus. The user can change
+ * them.
+ */
 function notepadGlobalShortcuts(): ShortcutRow[] {
   try {
     const bindings = resolveShortcutBindings(getLocalPref());

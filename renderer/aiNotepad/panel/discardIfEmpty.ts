@@ -9,12 +9,12 @@ import { saveNote } from '../saving/saveNote';
 const SHOWS_SOMETHING = /<(?:img|table|iframe|video|audio|svg|canvas|hr|object|embed)\b/i;
 const INVISIBLE = /&nbsp;|&#160;|&#xa0;|\u200d|[\s\u200b\u200c\u2060\ufeff]/gi;
 
-/** True when nothing in the note is visible. */
+/** True when the HTML contains neither visible text nor other visible content, such as an image. */
 export const isBlankNoteHtml = (html: string | null | undefined): boolean =>
   !html || (!SHOWS_SOMETHING.test(html) && html.replace(/<[^<>]*>/g, '').replace(INVISIBLE, '') === '');
 
 interface DiscardOptions {
-  /** True when the panel closes while the note is open. */
+  /** True when the notepad closes while the note is open. */
   closing?: boolean;
 }
 

@@ -16,7 +16,7 @@ interface CaptureChoice {
   needsConnection: boolean;
 }
 
-/** Ways to create a note, other than typing it and recording a meeting. */
+/** Menu items for creating a note, besides those for an empty note and a recorded meeting. */
 export const captureActions: readonly CaptureChoice[] = [
   { key: 'record', label: 'ai_notepad_record_voice_note', icon: Mic, needsConnection: true },
   { key: 'upload', label: 'ai_notepad_upload', icon: Upload, needsConnection: true },

@@ -40,7 +40,7 @@ it.each<[string, Partial<NotepadMeeting>, boolean]>([
   ['a meeting', { has_ai_lifecycle: true }, false],
   ['somebody else’s note', { can_delete: false }, false],
   ['a note with a recording', { has_recording: true }, false],
-])('decides whether to delete %s when the user leaves it', async (_, fields, isGone) => {
+])('when the user leaves %s, only an empty note of their own is deleted', async (_, fields, isGone) => {
   const remove = vi.spyOn(service, 'deleteMeeting').mockResolvedValue({ id: 5, deleted: true } as never);
   vi.spyOn(service, 'listNotebooks').mockResolvedValue([]);
   dispatch(meetingPushed({ meeting: aNote(5, { ...blank, ...fields }), created: false }));
@@ -51,7 +51,7 @@ it.each<[string, Partial<NotepadMeeting>, boolean]>([
   expect(remove).toHaveBeenCalledTimes(isGone ? 1 : 0);
 });
 
-it('does not delete a note as empty when its text is only in the editor so far', async () => {
+it('does not delete a note whose text is in the editor but not saved yet', async () => {
   const remove = vi.spyOn(service, 'deleteMeeting');
   dispatch(meetingPushed({ meeting: aNote(5, blank), created: false }));
   dispatch(noteDraftChanged({ meetingId: 5, draft: '<p>x</p>' }));
@@ -77,14 +77,14 @@ it('the notepad handles its shortcuts only when no other part of the page has th
   };
   expect(press('N', panel)).toBe(true);
   expect(press('f', document.body)).toBe(true);
-  // This shortcut asks the AI about the open note. No note is open, so other handlers may use the key.
+  // Ctrl+J asks the AI about the open note. No note is open here, so the key press isn't handled.
   expect(press('j', panel)).toBe(false);
   expect(press('n', other)).toBe(false);
   expect(press('n', panel, { ctrlKey: true, shiftKey: true })).toBe(false);
   expect(commands.newNote).toHaveBeenCalledOnce();
 });
 
-it('limits the width of the list', () => {
+it('limits the width of the list of notes', () => {
   expect([90, 333.4, 900, Number.NaN].map(clampSidebarWidth)).toEqual([220, 333, 500, 280]);
   localStorage.setItem('aiNotepadSidebarWidth', '90px');
   expect(loadSidebarWidth()).toBe(220);
@@ -92,7 +92,7 @@ it('limits the width of the list', () => {
   expect(loadSidebarWidth()).toBe(280);
 });
 
-it('sends a search once typing pauses, and shows the whole list at once after Escape', async () => {
+it('searches notes when the user stops typing, and shows the whole list as soon as they press Escape', async () => {
   vi.useFakeTimers();
   const calls = {
     onToggleNav: vi.fn(),

@@ -20,7 +20,7 @@ function write(key: string, value: string): void {
   try {
     localStorage.setItem(key, value);
   } catch {
-    // If local storage is full or blocked, only the layout of the panel is lost.
+    // Local storage is full or blocked. The notepad then opens with its default layout next time.
   }
 }
 

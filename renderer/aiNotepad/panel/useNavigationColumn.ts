@@ -4,7 +4,7 @@ import { loadNavCollapsed, saveNavCollapsed } from './panelLayout';
 /** Width in pixels below which the navigation would leave no space for the open note. */
 const NARROW = 932;
 
-/** State of the navigation. In a narrow window, it covers the list when it is opened. */
+/** State of the notepad's navigation column. In a narrow window, the column opens on top of the list of notes. */
 export function useNavigationColumn(panel: RefObject<HTMLElement | null>) {
   const [isCollapsed, setCollapsed] = useState(loadNavCollapsed);
   const [isNarrow, setNarrow] = useState(false);

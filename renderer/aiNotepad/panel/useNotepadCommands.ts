@@ -5,14 +5,14 @@ import { registerMenuCommandHandler } from '../../navigation/menuCommands';
 
 interface NotepadCommands {
   newNote: () => void;
-  /** Returns false when there is no note to ask about. */
+  /** Asks the AI about the open note. Returns false when that isn't possible, for example because no note is open. */
   askAi: () => boolean;
   showShortcuts: () => void;
-  /** Returns false when there is no list to search. */
+  /** Returns false when the notepad shows no search field. */
   focusSearch: () => boolean;
   /**
-   * Called for the Find command in the app menu. Focuses the search field. If the notepad shows no list, opens one
-   * first.
+   * Called for the Find command in the app menu. Focuses the search field, and first opens the list of notes if
+   * necessary.
    */
   find: () => void;
 }

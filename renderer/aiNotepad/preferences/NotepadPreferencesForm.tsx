@@ -8,7 +8,7 @@ import { PreferenceSection } from '../../preferences/tabs/PreferenceSection';
 import { type PromptCorner, promptCorners } from './meetingPromptCorner';
 import styles from './NotepadPreferencesForm.module.css';
 
-/** A selection from several options. An empty value leaves the choice to the company or the server. */
+/** A setting with several options. If `value` is empty, the default of the company or the server applies. */
 export interface PreferenceChoice {
   value: string;
   options: ReadonlyArray<{ value: string; label: string }>;
@@ -43,7 +43,7 @@ interface NotepadPreferencesFormProps {
 interface ChoiceProps extends PreferenceChoice {
   label: string;
   hint?: string;
-  /** Label of the option that has an empty value. */
+  /** Label of the option with the empty value, which selects the default. */
   none?: string;
   disabled?: boolean;
   onChange: (value: string) => void;
@@ -71,8 +71,8 @@ type RetentionProps = Pick<
 >;
 
 /**
- * Field for the number of days for which recordings are kept. The number is saved when the field loses the keyboard
- * focus, if the company allows it.
+ * Field for the number of days for which recordings are kept. A valid number is saved when the field loses the keyboard
+ * focus.
  */
 function Retention({ retainAudioDays: days, maxRetainAudioDays: max, onCommitRetainDays }: RetentionProps) {
   const stored = String(days ?? '');

@@ -29,10 +29,7 @@ interface NotepadPreferencesTabProps {
 
 const DEFAULT_MOST_DAYS = 30;
 
-/**
- * Returns the languages from which the user can choose. They include the current language, even if the app doesn't list
- * it.
- */
+/** Returns the languages that the user can select. The user's current language is added if the app doesn't list it. */
 function languageChoice(preferred: unknown): PreferenceChoice {
   const { language: locale } = translator;
   const own = baseLanguageCode(preferred);

@@ -5,7 +5,7 @@ export type PromptCorner = (typeof promptCorners)[number];
 
 export const isPromptCorner = (value: unknown): value is PromptCorner => promptCorners.includes(value as PromptCorner);
 
-/** Corner of the screen in which a detected meeting is announced. */
+/** Returns the corner of the screen in which the app announces a detected meeting. */
 export function readMeetingPromptCorner(): PromptCorner {
   try {
     const stored = localStorage.getItem(STORED);
@@ -19,6 +19,6 @@ export function saveMeetingPromptCorner(corner: PromptCorner): void {
   try {
     localStorage.setItem(STORED, corner);
   } catch {
-    // If local storage is full or blocked, the choice is lost when the window closes.
+    // If local storage is full or blocked, the chosen corner is lost when the window closes.
   }
 }

@@ -15,7 +15,10 @@ import { parseNotepadPreferences } from '../service/parseSettings';
 
 const unreported = ['user_id', 'business_id'];
 
-/** Loads the preferences, unless the app's first request has already returned them. */
+/**
+ * Loads the user's notepad preferences. `known` contains them if the app has already received them with another
+ * response.
+ */
 export const loadPreferencesAsync =
   (token: Token, known?: unknown): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -32,7 +35,10 @@ export const loadPreferencesAsync =
     }
   };
 
-/** Changes are sent one after the other, so that the last one wins. */
+/**
+ * The request for the latest change. The next change waits for its end, so that the server receives all changes in
+ * order.
+ */
 let lastChange: Promise<void> = Promise.resolve();
 let waiting = 0;
 atSessionEnd(() => {
@@ -66,7 +72,7 @@ const sendChange =
     }
   };
 
-/** Shows the change at once, and undoes it if the server didn't save it. */
+/** Changes a preference. The change is shown at once, and undone if the server doesn't save it. */
 export const updatePreferenceAsync =
   (token: Token, patch: Partial<NotepadPreferences>): AppThunk<Promise<void>> =>
   (dispatch, getState) => {
@@ -81,7 +87,7 @@ export const updatePreferenceAsync =
     return lastChange;
   };
 
-/** Key of a marker that is stored until the server knows that the user has agreed to be recorded. */
+/** Storage key that exists until the server has received the user's consent to being recorded. */
 const untoldKey = (state: RootState) => `notepadConsentUntold:${selectAccountKey(state)}`;
 const isConsentUntold = (state: RootState) => lastingStorage.getItem(untoldKey(state)) !== null;
 
@@ -103,7 +109,7 @@ export const tellConsent = (): AppThunk<Promise<void>> => async (_dispatch, getS
   lastingStorage.removeItem(key);
 };
 
-/** Stores that the user has read the company's notice and agrees to be recorded. */
+/** Stores that the user has read the company's notice about recording, and agrees to be recorded. */
 export const grantCaptureConsent = createAsyncThunk<void, void, { state: RootState; dispatch: AppDispatch }>(
   'aiNotepad/grantCaptureConsent',
   async (_, { dispatch, getState }) => {

@@ -19,7 +19,7 @@ beforeEach(() => {
   dispatch(preferencesLoaded({ notify_on_ready: true, default_language: 'en' }));
 });
 
-test('sends changes one after the other, and no response undoes a later change', async () => {
+test('sends changes of preferences one after the other, and no response undoes a later change', async () => {
   const resolvers: Array<() => void> = [];
   const send = vi
     .spyOn(service, 'updatePreferences')
@@ -34,7 +34,7 @@ test('sends changes one after the other, and no response undoes a later change',
   expect(shown()).toEqual({ default_language: 'fr' });
 });
 
-test("undoes a change that couldn't be saved", async () => {
+test('undoes the change of a preference if the server could not save it', async () => {
   const toast = vi.spyOn(toasts, 'showToast').mockReturnValue('');
   vi.spyOn(service, 'updatePreferences').mockRejectedValue(new Error('down'));
   vi.spyOn(service, 'getPreferences').mockResolvedValue({ notify_on_ready: true });

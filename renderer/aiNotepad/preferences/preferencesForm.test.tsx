@@ -56,7 +56,7 @@ it('detects meetings only after the user has accepted the company’s notice abo
   );
 });
 
-it('accepts a storage time for recordings only up to the maximum that the company has set', async () => {
+it('accepts a number of days for keeping recordings only up to the maximum that the company has set', async () => {
   await draw({ retain_audio_days: 20, default_language: 'pt-BR', policy: { max_retain_audio_days: 60 } });
   const field = document.querySelector('input[type="number"]') as HTMLInputElement;
   const enter = async (text: string) => {

@@ -30,7 +30,7 @@ beforeEach(() => {
   sent = vi.spyOn(service, 'updatePreferences').mockImplementation(async () => getState().aiNotepad.preferences ?? {});
 });
 
-test('while the settings are unknown, shows nothing in the user’s preferences, and a message in the notepad', async () => {
+test('until the notepad’s settings are loaded, the user’s preferences show nothing, and the notepad shows a message', async () => {
   const draw = pageForTest();
   await draw(<NotepadPreferencesTab />);
   expect(document.querySelector('h3, p')).toBeNull();
@@ -60,21 +60,24 @@ test.each([
   ['91', '30', null],
   ['30', '30', null],
   ['12', '12', { retain_audio_days: 12 }],
-])('after typing %s days for recordings, the field shows %s', async (typed, shown, change) => {
-  dispatch(preferencesLoaded({ retain_audio_days: 30, policy: { max_retain_audio_days: 90 } } as never));
-  await pageForTest()(<NotepadPreferencesTab />);
-  const days = field('Keep recordings for (days)');
-  await act(async () => {
-    days.focus();
-    Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value')?.set?.call(days, typed);
-    days.dispatchEvent(new Event('input', { bubbles: true }));
-  });
-  await act(async () => days.blur());
-  expect([days.value, page()?.includes('between 1 and 90')]).toEqual([shown, typed !== '30' && !change]);
-  expect(sent.mock.calls.map(([, patch]: unknown[]) => patch)).toEqual(change ? [change] : []);
-});
+])(
+  'when the user types %s as the number of days for keeping recordings, the field then shows %s',
+  async (typed, shown, change) => {
+    dispatch(preferencesLoaded({ retain_audio_days: 30, policy: { max_retain_audio_days: 90 } } as never));
+    await pageForTest()(<NotepadPreferencesTab />);
+    const days = field('Keep recordings for (days)');
+    await act(async () => {
+      days.focus();
+      Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value')?.set?.call(days, typed);
+      days.dispatchEvent(new Event('input', { bubbles: true }));
+    });
+    await act(async () => days.blur());
+    expect([days.value, page()?.includes('between 1 and 90')]).toEqual([shown, typed !== '30' && !change]);
+    expect(sent.mock.calls.map(([, patch]: unknown[]) => patch)).toEqual(change ? [change] : []);
+  },
+);
 
-test('returns the names of languages', () => {
+test('translates the name of a language, and shows the code of a language without a name', () => {
   expect([baseLanguageCode(' pt-BR '), baseLanguageCode(null)]).toEqual(['pt', '']);
   expect([languageDisplayName('sw', 'de'), languageDisplayName('qqq', 'en')]).toEqual(['Suaheli', 'Qqq']);
 });

@@ -7,7 +7,9 @@ import { createTypedNote } from '../capture/typedNotes';
 import { currentNotesUserId } from '../notesCache/currentNotesUserId';
 import { openNoteInPanel } from '../opening/openNoteInPanel';
 
-/** Result for the host. If `retry` is true, the host keeps the quick note and sends it again later. */
+/**
+ * Tells the host whether a quick note was saved. If `retry` is true, the host keeps the note and sends it again later.
+ */
 export interface QuickNoteFiling {
   id: string;
   ok: boolean;
@@ -17,7 +19,10 @@ export interface QuickNoteFiling {
 
 const TAG = '[aiNotepad/quickNote]';
 
-/** Keyed by the ID of the quick note. If the host sends a note twice, it gets the first result again. */
+/**
+ * Results, keyed by the ID of the quick note. If the host sends a note twice, it gets the same result again, and no
+ * second note is created.
+ */
 const filings = new Map<string, Promise<QuickNoteFiling>>();
 atSessionEnd(() => filings.clear());
 
@@ -32,7 +37,7 @@ const file =
     const create = (text: string, options: { title?: string; idempotencyKey: string }) =>
       dispatch(createTypedNote(text, options));
     let result = await create(body, { ...(title && { title }), idempotencyKey: id });
-    // If the server rejects the title, it becomes the first line of the text.
+    // If the server rejects the title, the title becomes the first line of the note.
     if (!result.ok && result.reason === 'title' && title) {
       result = await create(`${title}\n${body}`, { idempotencyKey: `${id}-untitled` });
     }
@@ -48,7 +53,7 @@ const file =
     return { id, ok: true, retry: false, meetingId: String(meeting.id) };
   };
 
-/** Saves a quick note from the host. Undefined when the message has no ID. */
+/** Saves a quick note from the host. Returns undefined when the host's message has no ID. */
 export const fileQuickNote =
   (message: unknown, { available }: { available: boolean }): AppThunk<Promise<QuickNoteFiling | undefined>> =>
   async (dispatch) => {

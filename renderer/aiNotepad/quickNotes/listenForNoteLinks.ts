@@ -4,7 +4,7 @@ import { platform } from '../../foundation/platform/platform';
 
 const READY = 'notepad:note-link-ready';
 
-/** Opens notes whose links the operating system passes to the app. Returns a function that stops this. */
+/** Opens a note when the user clicks a link to it outside the app. Returns a function that removes the listener. */
 export function listenForNoteLinks(open: (noteId: string) => unknown): () => void {
   const stop = platform.ipc.on('notepad:open-note', async (message: unknown) => {
     const noteId = isRecord(message) ? String(message.noteId) : '';

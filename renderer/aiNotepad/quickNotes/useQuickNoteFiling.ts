@@ -20,7 +20,7 @@ function report(context: { available: boolean; userId: string | null; theme: { a
   }
 }
 
-/** Saves quick notes from the host, and tells the host whether that is possible and for which user. */
+/** Saves quick notes from the host. Also tells the host who is signed in, and whether notes can be saved now. */
 export function useQuickNoteFiling({ available, currentUserId, fileQuickNote }: Options): void {
   const latest = useRef({ available, fileQuickNote });
   latest.current = { available, fileQuickNote };
@@ -48,7 +48,7 @@ export function useQuickNoteFiling({ available, currentUserId, fileQuickNote }: 
       last = written;
     };
     tell();
-    // The company's colours are applied after the first paint, so the host is told each time they change.
+    // Tells the host again when the company's colours change, because they are applied after the first paint.
     const watcher = new MutationObserver(tell);
     watcher.observe(document.documentElement, { attributeFilter: ['style'] });
     watcher.observe(document.body, { attributeFilter: ['class'] });

@@ -21,7 +21,9 @@ const receive =
     else if (selectMeetingById(getState(), id)) dispatch(meetingRemoved({ meetingId: id }));
   };
 
-/** Each window has its own Redux store. Reloads or removes notes that were changed or deleted in another window. */
+/**
+ * Reloads or removes notes that were changed or deleted in another window, because each window has its own Redux store.
+ */
 export const followOtherWindows = (): AppThunk => (dispatch) => {
   listenForNoteEvents((event) => dispatch(receive(event)));
 };

@@ -6,7 +6,7 @@ import { meetingAudioLoadFailed, setMeetingAudioPurged, setMeetingAudioUrl } fro
 import { aiNotepadService } from '../service/aiNotepadService';
 import { toNotepadApiError } from '../service/toNotepadApiError';
 
-/** Loads the URL of the recording, or finds out that the recording was deleted under the company's rules. */
+/** Loads the URL of a meeting's recording, or marks the recording as deleted if the server no longer has it. */
 export const loadAudioUrlAsync =
   (meetingId: Id): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {

@@ -25,7 +25,7 @@ import { noteTaken } from './noteTaken';
 
 const TAG = '[thunks.realtime/subscribeMeetingChannel]';
 
-/** Returns the payload of an event. Logs an error and returns undefined when it is invalid. */
+/** Parses the payload of a push event. Logs an error and returns undefined when the payload is invalid. */
 function readEvent<Schema extends z.ZodType>(event: string, schema: Schema, payload: unknown) {
   const read = safeParseResponse(schema, payload);
   if (read.success) return read.data;
@@ -93,7 +93,7 @@ const receiveAudioOverview =
     );
   };
 
-/** Updates an open meeting while the server processes it. */
+/** Subscribes to push events about an open meeting, for example that the AI has written its notes. */
 export const subscribeMeetingChannelAsync =
   (meetingId: Id): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {

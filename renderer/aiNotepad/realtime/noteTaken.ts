@@ -7,8 +7,8 @@ import { selectMeetingById } from '../notepadSelectors';
 import { removeNotes } from '../notesCache/removeNotes';
 
 /**
- * Returns the note if the user must be told that it has disappeared: it is open, belongs to somebody else, and the user
- * isn't giving up access to it. Otherwise null.
+ * Returns the note if its disappearance would surprise the user: it is open, belongs to somebody else, and the user
+ * isn't leaving it. Otherwise null.
  */
 function selectLostNote(state: RootState, id: Id) {
   const note = selectMeetingById(state, id);
@@ -18,7 +18,7 @@ function selectLostNote(state: RootState, id: Id) {
   return isByOwnHand(`note ${id}`) || isByOwnHand(`notebook ${note.notebook_id}`) ? null : note;
 }
 
-/** Removes a note that was deleted, or that the user may no longer read. */
+/** Removes a note from the app because it was deleted, or because the user has lost access to it. */
 export const noteTaken =
   (id: Id): AppThunk =>
   (dispatch, getState) => {

@@ -17,8 +17,8 @@ import { notesReady } from './notesReady';
 import { noteTaken } from './noteTaken';
 
 /**
- * Reloads the open note, because the push event about a change doesn't contain the text. Not needed if this window has
- * saved the change itself.
+ * Reloads the open note after a push event, which doesn't contain the note's text. Not needed if this window has saved
+ * the change itself.
  */
 const rereadShownNote =
   (changed: NotepadMeeting, knownTime: string | undefined): AppThunk<Promise<void>> =>
@@ -31,7 +31,7 @@ const rereadShownNote =
       const meeting = await aiNotepadService.getMeeting(getState().auth.sessionId, id);
       if (!meeting || !stillSignedIn()) return;
       dispatch(meetingPushed({ meeting, created: false }));
-      // Loads the AI-written parts too, because others may have changed them.
+      // Other users may also have changed the parts that the AI has written, so these are reloaded too.
       const isWrittenUp = meeting.has_ai_lifecycle !== false && meeting.status === 'completed';
       if (isWrittenUp) await dispatch(reloadArtifacts(getState().auth.sessionId, id));
     } catch (failure) {
@@ -68,7 +68,7 @@ const receiveActionItem =
       dispatch(actionItemUpserted({ meetingId, item }));
   };
 
-/** Subscribes to changes of the user's notes. */
+/** Subscribes to push events about the user's notes and action items. */
 export const subscribeAiNotepadInbox =
   (userId: Id): AppThunk =>
   (dispatch, getState) => {

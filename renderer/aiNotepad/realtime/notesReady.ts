@@ -20,11 +20,11 @@ const TAG = '[aiNotepad/notesReady]';
 const LEAST_GAP_MS = 120_000;
 const SHOWN_MS = 600_000;
 
-/** Time of the last notification. Keyed by meeting ID. */
+/** Milliseconds since the epoch of the last notification, keyed by meeting ID. */
 const toldAt = new Map<string, number>();
 atSessionEnd(() => toldAt.clear());
 
-/** Only the owner is notified, and not while they are looking at the notepad. */
+/** True when the user must be notified: they own the meeting, and aren't looking at the notepad. */
 function isWorthTelling(state: RootState, meetingId: Id): boolean {
   const meeting = selectMeetingById(state, meetingId);
   const userId = state.auth.currentUserId;
@@ -40,7 +40,7 @@ const isOpenItemOf =
   ({ assignee, status, done }: NotepadActionItem): boolean =>
     String(assignee?.user_id ?? assignee?.id ?? '') === String(userId) && status !== 'completed' && !done;
 
-/** Number of open action items that are assigned to the user. */
+/** Returns the number of the meeting's open action items that are assigned to the user. */
 const countOwnItems =
   (meetingId: Id): AppThunk<Promise<number>> =>
   async (dispatch, getState) => {

@@ -46,7 +46,7 @@ beforeEach(() => {
   dispatch(meetingUpserted(aNote(5, { status: 'processing', owner_user_id: '7', title: ' Plan ' })));
 });
 
-test('notifies the owner once that the notes are ready, with the number of their action items', async () => {
+test('when the notes of a meeting are ready, notifies its owner once, with the number of their action items', async () => {
   vi.spyOn(service, 'listActionItems').mockResolvedValue([
     { id: '1', assignee: { user_id: 7 } },
     { id: '2', assignee: { user_id: 7 }, done: true },
@@ -75,7 +75,7 @@ test.each([
       dispatch(navigationSliceActions.toggleNotepadPanel(true));
     },
   ],
-])('shows no notification for %s', async (_, arrange) => {
+])('shows no notification about finished notes for %s', async (_, arrange) => {
   arrange();
   inbox.onMeetingUpserted?.({ id: 5, status: 'completed', ...row, ...counts }, 'updated');
   await settle();
@@ -97,7 +97,7 @@ test('reloads the open note when a colleague has changed it', async () => {
   await vi.waitFor(() => expect(selectMeetingArtifacts(getState(), 5)?.summary?.content).toBe('Theirs'));
 });
 
-test("adds an assigned item to the user's list, and to the list of its meeting if that has been loaded", () => {
+test('adds an action item that was assigned to the user to their list, and to the meeting’s list if that has been loaded', () => {
   inbox.onActionItemAssigned?.({ id: 3, title: 'Call', meeting_id: 5 });
   expect(selectMeetingActionItems(getState(), 5)).toEqual([]);
   dispatch(actionItemsLoaded({ meetingId: 5, items: [] }));
@@ -139,7 +139,7 @@ test('updates an open meeting while the server processes it', async () => {
 test.each([
   [410, { isPurged: true, failed: false }],
   [500, { isPurged: false, failed: true }],
-])('stores the error %i for a recording as %o', async (status, audio) => {
+])('when loading a recording fails with the status %i, the app stores %o', async (status, audio) => {
   vi.spyOn(service, 'getAudioUrl').mockRejectedValue(new AiNotepadApiError('gone', '', { status }));
   await dispatch(loadAudioUrlAsync(5));
   expect(getState().aiNotepad.audioByMeeting[5]).toMatchObject(audio);
@@ -150,11 +150,14 @@ test.each([
   ['a note that the user is leaving', '8', 5, true, []],
   ['the user’s own note', '7', 5, false, []],
   ['a note that isn’t open', '8', 6, false, []],
-])('tells the user only about an unexpected removal of a note: %s', async (_, owner, opened, isLeaving, told) => {
-  const showToast = vi.spyOn(toasts, 'showToast').mockReturnValue('');
-  for (const id of [5, 6]) dispatch(meetingUpserted(aNote(id, { owner_user_id: owner, title: 'Plan' })));
-  dispatch(meetingSelected({ meetingId: opened, outsideList: true }));
-  await byOwnHand(isLeaving ? 'note 5' : 'nothing', async () => inbox.onMeetingDeleted?.(5));
-  expect(showToast.mock.calls.map(([words]) => words)).toEqual(told);
-  expect(selectMeetingById(getState(), 5)).toBeNull();
-});
+])(
+  'when a note disappears, tells the user only if they did not expect it: %s',
+  async (_, owner, opened, isLeaving, told) => {
+    const showToast = vi.spyOn(toasts, 'showToast').mockReturnValue('');
+    for (const id of [5, 6]) dispatch(meetingUpserted(aNote(id, { owner_user_id: owner, title: 'Plan' })));
+    dispatch(meetingSelected({ meetingId: opened, outsideList: true }));
+    await byOwnHand(isLeaving ? 'note 5' : 'nothing', async () => inbox.onMeetingDeleted?.(5));
+    expect(showToast.mock.calls.map(([words]) => words)).toEqual(told);
+    expect(selectMeetingById(getState(), 5)).toBeNull();
+  },
+);

@@ -30,7 +30,7 @@ const recording: KeptRecording = {
 };
 const line = { id: 'a', source: 'mic' as const, text: 'Hello', atMs: 3 };
 
-test('returns recordings only to their own user, until they are deleted', async () => {
+test('returns stored recordings only to the user who made them, until they are deleted', async () => {
   await signInToNotes(7);
   keepRecording(recording);
   keepRecording({ ...recording, noteId: 'local-10', startedAt: 9 });

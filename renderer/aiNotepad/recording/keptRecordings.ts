@@ -7,10 +7,9 @@ import type { PendingMeeting } from '../records/PendingMeeting';
 import type { RecordedSegment, RecordingGap, SoundSource } from '../state/captureState';
 
 /**
- * A recording is stored on this device from its start until the server has its meeting: its title, the text that the
- * user types, and each transcribed sentence. It survives a reload, a crash and a sign-out, and is only shown to its own
- * user. Local storage wouldn't be safe enough, because the browser writes it to disk only now and then. This module
- * keeps the recordings of the current user in memory, the oldest first. `handover/` turns them into meetings.
+ * A recording is stored on this device from its start until the server has its meeting, so that it survives a reload, a
+ * crash and a sign-out. Local storage wouldn't be safe enough, because the browser writes it to disk only now and then.
+ * `handover/` sends the recording to the server.
  */
 export interface KeptRecording {
   /** ID of the note that belongs to the recording. */
@@ -30,12 +29,13 @@ export interface KeptRecording {
   /** Data for the new meeting. Null until the recording has ended. */
   pending: PendingMeeting | null;
   /**
-   * Milliseconds from the start to the end, updated regularly during the recording. A pause at the end doesn't count.
+   * Length of the recording in milliseconds, updated regularly while it is running. Includes pauses, except for one at
+   * the end.
    */
   lengthMs?: number;
   /**
-   * True when the host has restarted before it could deliver the transcript. The transcript is then built from the
-   * sentences that are stored here.
+   * True when the host has restarted before it could send the transcript. The transcript is then built from the
+   * sentences that are stored on this device.
    */
   isAbandoned?: boolean;
 }
@@ -45,8 +45,8 @@ export type HeardLine = RecordedSegment | RecordingGap;
 let recordings: readonly KeptRecording[] = [];
 
 /**
- * Key of the user's data on this device. `;` is the character after `:`, so a range of keys contains no other user's
- * data.
+ * Returns the beginning of a database key, for example `recording:7` for user 7. All keys that begin with
+ * `recording:7:` are sorted before `recording:7;`.
  */
 const placeOf = (kind: 'recording' | 'heard', noteId?: string): string | null => {
   const owner = currentNotesUserId(lateBound.getStore().getState());
@@ -64,7 +64,7 @@ export const keptRecordings = (): readonly KeptRecording[] => recordings;
 export const keptRecording = (noteId: Id | null): KeptRecording | null =>
   recordings.find((recording) => recording.noteId === String(noteId)) ?? null;
 
-/** Adds a recording, or replaces it if it is already known. */
+/** Stores a recording on this device, and replaces an earlier version of it. */
 export function keepRecording(recording: KeptRecording): void {
   const isSame = ({ noteId }: KeptRecording) => noteId === recording.noteId;
   recordings = recordings.some(isSame)
@@ -78,7 +78,7 @@ export function changeKeptRecording(noteId: Id, changes: Partial<KeptRecording>)
   if (known) keepRecording({ ...known, ...changes });
 }
 
-/** Deletes a recording once the server has its meeting. */
+/** Deletes a recording from this device, because the server now has its meeting. */
 export function forgetKeptRecording(given: Id): void {
   const noteId = String(given);
   recordings = recordings.filter((recording) => recording.noteId !== noteId);
@@ -87,7 +87,7 @@ export function forgetKeptRecording(given: Id): void {
   if (heard) void deleteRange('notesMetaStore', below(heard));
 }
 
-/** Loads the recordings that are stored on this device, and puts them before those that this page has started. */
+/** Adds the recordings that are stored on this device to those that were started since the page was loaded. */
 export async function readKeptRecordings(): Promise<void> {
   const place = placeOf('recording');
   if (!place) return;
@@ -100,7 +100,7 @@ export async function readKeptRecordings(): Promise<void> {
   recordings = [...earlier, ...recordings];
 }
 
-/** Clears the list at sign-out, because another user may sign in. */
+/** Called at sign-out. Removes the recordings from memory, but not from this device. */
 export function releaseKeptRecordings(): void {
   recordings = [];
 }
@@ -108,8 +108,8 @@ export function releaseKeptRecordings(): void {
 let heardLines = 0;
 
 /**
- * Stores a finished sentence. Each has its own row, because a long meeting has many. The counter keeps sentences from
- * the same millisecond apart.
+ * Stores a finished sentence of the transcript. The counter in the key keeps the order of sentences from the same
+ * millisecond.
  */
 export function keepHeard(noteId: Id, line: HeardLine): void {
   const place = placeOf('heard', String(noteId));
@@ -119,8 +119,8 @@ export function keepHeard(noteId: Id, line: HeardLine): void {
 }
 
 /**
- * Stores a sentence that is still being spoken, in case its end never arrives. Null deletes it. Because of the `~`, it
- * is sorted after all finished sentences.
+ * Stores a sentence that is still being spoken, in case a crash interrupts it. Null deletes the sentence. The `~` in
+ * the key sorts it after all finished sentences.
  */
 export function keepUnfinished(noteId: Id, source: SoundSource, line: RecordedSegment | null): void {
   const place = placeOf('heard', String(noteId));

@@ -29,7 +29,7 @@ export const togglePauseRecording = (): AppThunk => (dispatch, getState) => {
   }
 };
 
-/** Stops the recording. The host then sends the transcript, and the AI writes the notes. */
+/** Stops the recording, so that the AI can write the notes from the transcript. */
 export const stopRecording = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const isRunning = () => ['recording', 'paused'].includes(selectRecording(getState()).phase);
   const { noteId } = selectRecording(getState());
@@ -60,7 +60,7 @@ export const dismissSecondCallWarning = (): AppThunk => (dispatch) => {
   platform.zozuri.dismissSecondCall();
 };
 
-/** Adds a line that was typed in the capture bar to the end of the note. Returns true when it was saved. */
+/** Adds a line that was typed in the capture bar to the end of the note. Returns true when the note was saved. */
 export const addCaptureBarLine =
   (text: string): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
@@ -81,8 +81,8 @@ export const addCaptureBarLine =
 let lastHintFor: string | number | null = null;
 
 /**
- * Returns advice if the problem is an echo in the recording. Null for other problems, and if the last advice was for
- * the same recording.
+ * Returns a hint about an echo in the recording, but not twice in a row for the same recording. Null for other
+ * problems.
  */
 export function echoHintFor(problem: string, id: string | number | null | undefined): string | null {
   if (problem !== 'echo' || id == null || id === lastHintFor) return null;

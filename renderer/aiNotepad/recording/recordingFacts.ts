@@ -10,14 +10,13 @@ export function recordingElapsedMs(
   return startedAt === null ? 0 : Math.max(0, (pausedAt ?? now) - startedAt - pausedMs);
 }
 
-/**
- * Milliseconds from the start until now, including pauses. If recording is paused, only until the start of that pause.
- */
+/** Milliseconds since the start of the recording. Earlier pauses count, but a pause that is still going on doesn't. */
 export const recordingLengthMs = ({ startedAt, pausedAt }: Pick<RecordingState, 'startedAt' | 'pausedAt'>): number =>
   startedAt === null ? 0 : Math.max(0, (pausedAt ?? Date.now()) - startedAt);
 
 /**
- * Returns the title from the calendar, otherwise that of the note. Undefined when the note only has a temporary title.
+ * Returns the title from the calendar, or else the title of the note. Undefined when the note only has a temporary
+ * title, such as "Zoom call".
  */
 export function pickRecordingTitle({
   contextTitle,
@@ -36,7 +35,7 @@ export function pickRecordingTitle({
   return !shown || (titleIsStandIn && shown === given) ? undefined : shown;
 }
 
-/** Entry in the list for a meeting that is being recorded. */
+/** Returns the entry that the list of notes shows for a meeting while it is being recorded. */
 export function recordingMeetingPlaceholder({
   id,
   title,

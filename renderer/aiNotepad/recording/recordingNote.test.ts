@@ -21,7 +21,7 @@ beforeEach(() => {
   dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: 7, isLoggedIn: true, domain: 'acme' }));
 });
 
-test('creates one note for a recording, and names it after the calling app until there is a better title', () => {
+test('starting a recording twice creates only one note, which is named after the calling app', () => {
   const id = dispatch(startRecordingNote({ callApp: 'zoom', startedAt: 1000 }));
   expect(selectRecording(getState())).toMatchObject({ title: 'Zoom call', startedAt: 1000 });
   expect(getState().aiNotepad).toMatchObject({ selectedMeetingId: id, noteEditorFocusFor: id });
@@ -56,7 +56,7 @@ test('pause, resume and stop each reach the host only once, even after a double 
     'stopping',
     'saving',
   ]);
-  // Text that the user was typing when the recording ended still belongs to it.
+  // A line that arrives from the capture bar just after the recording was stopped is still added to its note.
   expect(await dispatch(addCaptureBarLine('late'))).toBe(true);
 });
 

@@ -25,7 +25,7 @@ const TICK_MS = 30_000;
 
 export const stopRecordingTicker = (): void => stopSessionTimer(TICKER);
 
-/** Updates the duration in the list every 30 seconds. */
+/** Updates the recording's duration in the list of notes every 30 seconds. */
 const tick = (): AppThunk => (dispatch) => startSessionTimer(TICKER, TICK_MS, () => dispatch(countTime()));
 
 const countTime = (): AppThunk => (dispatch, getState) => {
@@ -46,7 +46,7 @@ export const showRecordingNote = (): AppThunk => (dispatch, getState) => {
 };
 
 interface RecordingStart {
-  /** Recording of a window that was closed or reloaded meanwhile. */
+  /** A running recording whose window was closed or reloaded. */
   restored?: KeptRecording | null;
   /** App in which the call takes place. */
   callApp?: string | null;
@@ -64,7 +64,7 @@ function titleOf({ aiNotepad }: RootState, { restored, callApp }: RecordingStart
   return { title: standIn, titleIsStandIn: standIn !== null };
 }
 
-/** Returns the data of a new recording. If `start` contains a restored one, it continues. */
+/** Returns the data of a new recording, or of the recording that `start.restored` continues. */
 export function newRecording(state: RootState, start: RecordingStart = {}): KeptRecording {
   const { restored } = start;
   const { captureContext, upcoming } = state.aiNotepad;

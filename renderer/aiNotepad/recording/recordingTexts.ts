@@ -3,7 +3,7 @@ import { meetingAppDisplayName } from '../../../common/zozuri/meetingAppDisplayN
 import { translateFormat } from '../../foundation/text/translateFormat';
 import { translator } from '../../foundation/text/translator';
 
-/** Says how long a meeting will last according to the calendar, or by how much it has exceeded that time. */
+/** For example "30 min left" or "2 min over", compared with the meeting's end in the calendar. */
 export function recordingTimeLeftLabel(end: string | null | undefined, now: number): string | null {
   const left = Math.round((Date.parse(end ?? '') - now) / MINUTE_MS);
   if (Number.isNaN(left)) return null;

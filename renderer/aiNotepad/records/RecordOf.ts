@@ -7,7 +7,7 @@ type NamedFields<Value> = Value extends readonly (infer Item)[]
     : Value;
 
 /**
- * Type of a response, with only the fields that its schema names. The server may send more fields, and the app keeps
- * them. Code that reads such a field doesn't compile, because its name is probably misspelt.
+ * Type of a response, with only the fields that its schema names. Reading any other field doesn't compile, which finds
+ * misspelt names.
  */
 export type RecordOf<Schema extends z.ZodType> = NamedFields<z.infer<Schema>>;

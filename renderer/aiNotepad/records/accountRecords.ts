@@ -22,7 +22,7 @@ export type LinkableAccount = RecordOf<typeof LinkableAccount>;
 
 export const linkableAccountsResponse = z.looseObject({ accounts: listOf(LinkableAccount) });
 
-/** An activity on a customer account that was created from a meeting. */
+/** A meeting that was logged as an activity of a customer account. */
 export const CrmActivity = z.looseObject({
   id: numberOrText,
   url: text,

@@ -15,7 +15,7 @@ const commitmentKinds = ['hard', 'soft', 'decision', 'fyi'] as const;
 type CommitmentKind = (typeof commitmentKinds)[number];
 const commitmentKind = z.enum(commitmentKinds).nullish();
 
-/** Older and newer servers use different names for some fields. `toActionItem` sets both. */
+/** An action item. Older and newer servers use different names for some fields, so `toActionItem` sets both. */
 export const NotepadActionItem = z.looseObject({
   id: text,
   meeting_id: optionalText,
@@ -41,10 +41,10 @@ export const NotepadActionItem = z.looseObject({
   commitment_type: commitmentKind,
   kind: commitmentKind,
   task_link: nullishText,
-  /** The task that was created from the item. */
+  /** The task that was created from the action item. */
   task: z.looseObject({ id: numberOrText, status: nullishText, assignee_user_id: nullishNumberOrText }).nullish(),
   task_offered: optionalFlag,
-  /** Only set in the user's own list, which contains items of all meetings. */
+  /** Only set in the list of all the user's action items, which come from different meetings. */
   meeting: z
     .looseObject({
       id: text,
@@ -118,7 +118,7 @@ export function toActionItem(value: unknown): NotepadActionItem {
 export const toActionItems = (list: readonly unknown[]): NotepadActionItem[] =>
   list.filter((item) => isRecord(item) && item.id != null).map(toActionItem);
 
-/** Request body for a new or changed item. */
+/** Request body for a new or changed action item. */
 interface ActionItemPatch {
   title?: string;
   due_date?: string | null;
@@ -127,7 +127,7 @@ interface ActionItemPatch {
   done?: boolean;
 }
 
-/** Changes to an item, with old or new field names. */
+/** Changes to an action item, with the field names of older or newer servers. */
 export interface ActionItemChanges {
   title?: string;
   text?: string;

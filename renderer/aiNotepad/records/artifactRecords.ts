@@ -14,9 +14,7 @@ import type { RecordOf } from './RecordOf';
 export const ArtifactSection = z.looseObject({ key: text, label: text, items: textList });
 export type ArtifactSection = RecordOf<typeof ArtifactSection>;
 
-/**
- * Placeholder for a section that couldn't be parsed. The other sections are still shown. `hasUnreadSection` finds it.
- */
+/** Replaces a section that couldn't be parsed, so that the other sections can still be shown. */
 const unreadSection: ArtifactSection = { key: '', label: '', items: [] };
 
 /** Servers may leave out an empty list, or send null. */
@@ -30,7 +28,7 @@ export const NotepadArtifacts = z.looseObject({
   risks: insights,
   themes: insights,
   error_message: text.nullable(),
-  /** Used instead of the lists above when the notes were written with a template. */
+  /** Used instead of `decisions`, `risks` and `themes` when the notes were written with a template. */
   sections: z
     .array(ArtifactSection.catch(unreadSection))
     .nullable()
@@ -47,7 +45,7 @@ export const NotepadArtifacts = z.looseObject({
 });
 export type NotepadArtifacts = RecordOf<typeof NotepadArtifacts>;
 
-/** Position in the transcript to which a block refers. */
+/** Place in the transcript on which a block of the outline is based. */
 export interface OutlineAnchor {
   seq: number;
   start_ms: number | null;
@@ -59,14 +57,13 @@ export interface OutlineBlock {
   text: string;
   source: (typeof outlineSources)[number];
   anchors: OutlineAnchor[];
-  /**
-   * Blocks on the second level of the outline, which have no children themselves. Only headings and bullets have
-   * children that the user can edit.
-   */
+  /** Only set for top-level blocks, because the outline has only two levels. */
   children?: OutlineBlock[];
-  /** Original data of a block that this app doesn't know. The block can't be edited, and is sent back unchanged. */
+  /** Original data of a block that this app doesn't support. The block is read-only, and is sent back unchanged. */
   given?: unknown;
-  /** Unknown fields of a known block. They are sent back only while the text of the block is unchanged. */
+  /**
+   * Fields of the block that this app doesn't know. They are no longer sent back once the user has changed the text.
+   */
   more?: Record<string, unknown>;
 }
 

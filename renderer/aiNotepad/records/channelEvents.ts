@@ -11,7 +11,7 @@ import {
 import { artifactStatus } from './meetingRecords';
 import type { RecordOf } from './RecordOf';
 
-/** Reports which parts the AI has written, and which have failed. */
+/** Push event that reports which parts of the notes the AI has written, and which have failed. */
 export const ArtifactsReadyEvent = z.looseObject({
   artifacts: z
     .array(

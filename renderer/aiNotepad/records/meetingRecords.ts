@@ -46,8 +46,8 @@ export const NotepadMeeting = z.looseObject({
   created_at: optionalText,
   updated_at: optionalText,
   /**
-   * Set while unsent text has changed `updated_at` to the local time. `shown` is that time, and `server` the one from
-   * the server.
+   * Set while the note has unsent text, because `updated_at` is then a local time. `shown` is that local time, and
+   * `server` the time from the server.
    */
   waiting_time: z.object({ shown: text, server: optionalText }).optional(),
   duration_sec: optionalNumber,
@@ -94,7 +94,9 @@ export const NotepadMeeting = z.looseObject({
   /** A `SearchMatch`. It is only valid for the search text in `match_query`. */
   match: anything,
   match_query: optionalText,
-  /** The user's text, as plain text and as HTML. It hasn't been loaded while `notes_html` isn't a string. */
+  /**
+   * The user's text. `notes_html` contains it as HTML. If `notes_html` isn't a string, the text hasn't been loaded yet.
+   */
   notes: nullishText,
   notes_html: nullishText,
   pinned: optionalFlag,
@@ -122,10 +124,7 @@ export const NotepadMeeting = z.looseObject({
   created_by: z.looseObject({ id: numberOrText, ...author }).nullish(),
 });
 
-/**
- * `id` is a number, or a string for a note that the server doesn't know yet. The server never sends the status
- * "saving".
- */
+/** `id` is a string for a note that the server doesn't have yet. The status "saving" is only used in this app. */
 export type NotepadMeeting = Omit<RecordOf<typeof NotepadMeeting>, 'id' | 'status'> & {
   id: Id;
   status?: (typeof meetingStatuses)[number] | 'saving';
@@ -137,7 +136,7 @@ export const serverTimeOf = ({
   waiting_time: waiting,
 }: Partial<NotepadMeeting>): string | undefined => (waiting && waiting.shown === time ? waiting.server : time);
 
-/** A meeting in a list, and the response to most changes. */
+/** A meeting as the server returns it in lists and after most changes. */
 export const NotepadMeetingRow = z.looseObject({
   id: number,
   title: nullishText,
@@ -199,7 +198,7 @@ export const NotepadListMeta = z.looseObject({
 });
 export type NotepadListMeta = RecordOf<typeof NotepadListMeta>;
 
-/** Newer servers split the list into pages with a cursor, older ones into numbered pages. */
+/** Newer servers return the list of notes in pages with a cursor, older servers in numbered pages. */
 export const meetingCursorPage = z.looseObject({ meetings: mainListOf(NotepadMeetingRow), meta: NotepadListMeta });
 export const meetingNumberedPage = z.looseObject({
   meetings: mainListOf(NotepadMeetingRow),
@@ -242,7 +241,7 @@ export function toNotepadMeeting(row: NotepadMeetingRow | NotepadMeetingDetail):
     started_at: row.occurred_at ?? row.created_at,
     action_items_count: row.action_items_total_count,
   } as NotepadMeeting;
-  // Typed notes aren't processed, so they have no status.
+  // The AI doesn't process typed notes, so they have no status.
   if (row.has_ai_lifecycle === false) delete meeting.status;
   if (row.created_by?.id != null) meeting.owner_user_id = String(row.created_by.id);
   return meeting;

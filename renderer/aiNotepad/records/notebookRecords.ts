@@ -32,7 +32,7 @@ export const notebookResponse = z.looseObject({ notebook: notebookRow });
 export const notebookDeletedResponse = z.looseObject({
   deleted: flag,
   id: optionalNumberOrText,
-  /** Number of notes that no longer have a notebook. */
+  /** Number of notes that were in the deleted notebook. */
   unfiled_notes: optionalNumber,
 });
 
@@ -46,11 +46,11 @@ export interface NotepadNotebook {
   canViewSharing?: boolean;
   canRemoveMembers?: boolean;
   canLeave?: boolean;
-  /** Number of the user's own notes in the notebook. Only set when the user can leave it. */
+  /** Number of the user's own notes in the notebook. Only set when the user can leave the notebook. */
   leaveFiledCount?: number;
 }
 
-/** Responses that don't match their schema are used anyway, so each field is checked. */
+/** Responses are used even if they don't match their schema, so each field is checked again here. */
 const countOf = (value: unknown) => (typeof value === 'number' ? value : undefined);
 const rightOf = (value: unknown) => (typeof value === 'boolean' ? value : undefined);
 

@@ -1,7 +1,7 @@
 import { isRecord } from '../../../common/isRecord';
 import type { NotepadOutline, OutlineAnchor, OutlineBlock } from './artifactRecords';
 
-// Not in the file with the schemas, because the Redux store needs this at startup and creating schemas is slow.
+// Not defined next to the schemas, because the Redux store needs these values at startup, and creating schemas is slow.
 export const outlineBlockKinds = ['summary', 'heading', 'bullet', 'paragraph'] as const;
 export const outlineSources = ['user', 'ai', 'edited'] as const;
 
@@ -27,7 +27,10 @@ function wordsIn(value: unknown): string[] {
 
 const idOf = ({ id }: Record<string, unknown>) => (typeof id === 'string' || typeof id === 'number' ? String(id) : '');
 
-/** Keeps an unknown block unchanged. `place` becomes its ID if it has none. */
+/**
+ * Wraps a block that this app doesn't support, so that it is sent back unchanged. `place` is used as the ID of a block
+ * without one.
+ */
 const givenBlock = (value: Record<string, unknown>, place: string): OutlineBlock => ({
   id: idOf(value) || place,
   kind: 'paragraph',

@@ -23,7 +23,7 @@ const row = {
   action_items_total_count: 4,
 };
 
-describe('responses', () => {
+describe('schemas of the server’s responses', () => {
   const complete = {
     type: 'complete',
     message_id: 1,
@@ -60,7 +60,7 @@ describe('responses', () => {
   ]);
 });
 
-describe('toNotepadMeeting', () => {
+describe('meetings from the server', () => {
   it('converts a meeting from the server to the form that the user interface needs', () => {
     const author = { id: 9, name: 'Ada' };
     expect(toNotepadMeeting({ ...row, notebook: null, notebook_id: 7, created_by: author })).toMatchObject({
@@ -74,12 +74,12 @@ describe('toNotepadMeeting', () => {
     expect(toNotepadMeeting(row).notebook).toBeNull();
   });
 
-  it('removes the status of typed notes', () => {
+  it('ignores the status that the server sends for typed notes', () => {
     expect(toNotepadMeeting({ ...row, has_ai_lifecycle: false })).not.toHaveProperty('status');
   });
 });
 
-it("skips insight sections that it can't parse", () => {
+it('skips insight sections that can’t be parsed', () => {
   const written = { status: 'ready', summary: 'Tents', risks: ['Rain'], themes: null, error_message: null };
   const sections = [
     { key: 'a', label: 'A', items: ['Yes'] },
@@ -96,11 +96,11 @@ it("skips insight sections that it can't parse", () => {
   });
 });
 
-describe('parseOutline', () => {
+describe('outlines from the server', () => {
   const block = (id: unknown, kind: string, children: object[] = []) => ({ id, kind, text: String(id), children });
   const read = (id: string, kind: string) => ({ id, kind, text: id, source: 'ai', anchors: [] });
 
-  it('parses an outline into two levels, in the order of the text', () => {
+  it('if an outline has more than two levels, moves the deeper blocks to the second level', () => {
     const outline = {
       blocks: [block(1, 'heading', [block('a', 'bullet', [block('b', 'bullet')])]), block('p', 'summary')],
     };
@@ -123,7 +123,7 @@ describe('parseOutline', () => {
     expect(withBaseTexts(outline?.blocks ?? [], null)).toMatchObject([table, { id: 'p', children: [below] }, nameless]);
   });
 
-  it('sends unknown fields of a block back to the server only while the text of the block is unchanged', () => {
+  it('sends unknown fields of a block back to the server only if the text of the block is unchanged', () => {
     const { blocks } = parseOutline({ blocks: [{ ...block('a', 'bullet'), checked: true }] }) ?? { blocks: [] };
     expect(withBaseTexts([{ ...read('a', 'bullet'), kind: 'bullet', source: 'ai' }], blocks)).toEqual([
       { id: 'a', kind: 'bullet', text: 'a', source: 'ai', base_text: 'a', checked: true },
@@ -148,13 +148,13 @@ describe('parseOutline', () => {
     });
   });
 
-  it.each([[null], ['text'], [{}], [{ blocks: {} }]])('returns null instead of an outline for %o', (value) => {
+  it.each([[null], ['text'], [{}], [{ blocks: {} }]])('returns null for the invalid outline %o', (value) => {
     expect(parseOutline(value)).toBeNull();
   });
 });
 
 describe('action items', () => {
-  it('action items get both the old and the new name of each field', () => {
+  it('stores each renamed field of an action item under its old and its new name', () => {
     expect(
       toActionItem({ id: 3, text: 'Call', due_at: '2026-01-01', assignee: { user_id: 12 }, meeting: null }),
     ).toEqual({
@@ -183,7 +183,7 @@ describe('action items', () => {
     ],
     [{ kind: 'never', done: false }, { done: false }],
     [{ commitment_type: 'soft' }, { commitment_type: 'soft' }],
-  ])('converts changes to an action item to a request: %o', (changes, patch) => {
+  ])('creates a request from the changes %o to an action item', (changes, patch) => {
     expect(toActionItemPatch(changes)).toEqual(patch);
   });
 });

@@ -58,7 +58,7 @@ export const SectionRevisionStatus = z.looseObject({
 });
 export type SectionRevisionStatus = RecordOf<typeof SectionRevisionStatus>;
 
-/** The kind is "unsupported" for older servers, which can't return the status of a rewrite by the AI. */
+/** Status of a rewrite by the AI, or "unsupported" for older servers, which can't return it. */
 export type RevisionStatusRead = { kind: 'status'; revision: SectionRevisionStatus } | { kind: 'unsupported' };
 
 export const SectionVersion = z.looseObject({

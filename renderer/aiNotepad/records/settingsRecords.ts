@@ -61,7 +61,7 @@ export interface NotepadConfig {
   transcription: TranscriptionSettings | null;
 }
 
-/** The user's own settings. Only changed fields are sent. */
+/** The user's own settings for the notepad. A request contains only the changed settings. */
 export const NotepadPreferences = z.looseObject({
   user_id: optionalText,
   business_id: optionalText,
@@ -87,7 +87,6 @@ export const NotepadPreferences = z.looseObject({
 });
 export type NotepadPreferences = RecordOf<typeof NotepadPreferences>;
 
-/** A template for AI notes. */
 export const NoteTemplate = z.looseObject({
   id: number,
   name: text,

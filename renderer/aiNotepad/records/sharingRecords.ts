@@ -15,7 +15,6 @@ import {
 import type { Id } from '../../server/endpoints/pathParts';
 import type { RecordOf } from './RecordOf';
 
-/** The note or notebook that is shared. */
 export interface ShareTarget {
   kind: 'note' | 'notebook';
   id: Id;
@@ -25,8 +24,8 @@ export type MemberRole = 'owner' | 'editor' | 'viewer';
 export type GrantedRole = Exclude<MemberRole, 'owner'>;
 
 /**
- * Only the user ID is required. If a member with missing fields were dropped, the note could look private although it
- * isn't.
+ * Only the user ID is required. If a member were dropped because of another missing field, a shared note could look
+ * private.
  */
 const memberRow = z.looseObject({
   id: optionalNumber,

@@ -23,7 +23,7 @@ export const TranscriptSegment = z.looseObject({
   t: nullishNumber,
   start_ms: nullishNumber,
   end_ms: nullishNumber,
-  /** ID of the speaker. */
+  /** ID of a `TranscriptSpeaker`. */
   speaker: nullishText,
   text: optionalText,
   is_final: optionalFlag,
@@ -32,7 +32,7 @@ export const TranscriptSegment = z.looseObject({
 });
 export type TranscriptSegment = RecordOf<typeof TranscriptSegment>;
 
-/** Long transcripts are split into pages. */
+/** A transcript, or one page of a long transcript. */
 export const NotepadTranscript = z.looseObject({
   meeting_id: optionalNumber,
   status: optionalText,

@@ -4,7 +4,7 @@ import type { Id } from '../../server/endpoints/pathParts';
 import { sectionSaveSucceeded } from '../aiNotepadSlice';
 import type { SectionName, SectionSaveResult } from '../records/sectionRecords';
 
-/** Shows the new state of a section. */
+/** Shows a section as the server has returned it after a save or a rewrite. */
 export function applySectionSaveResult(
   dispatch: AppDispatch,
   meetingId: Id,

@@ -11,14 +11,14 @@ import { type RevisionSlot, rememberAssumed, scheduleCheck } from './revisionWai
 
 const FIRST_CHECK_MS = 60_000;
 /**
- * Milliseconds after which the app asks the server whether the AI has finished a rewrite, while the push connection
- * works. A push event usually reports the result earlier then, so the app can wait longer.
+ * Used instead of `FIRST_CHECK_MS` while the push connection works, because a push event usually reports the result
+ * earlier.
  */
 const FIRST_CHECK_LIVE_MS = 90_000;
 const NEXT_CHECK_MS = 15_000;
 const LONGEST_MS = 300_000;
 
-/** True when the rewritten text is in the history and waits to be accepted. */
+/** True when the AI's new text isn't applied yet, but waits in the version history for the user to accept it. */
 const isProposed =
   ({ meetingId, section }: RevisionSlot, revisionId: string): AppThunk<Promise<boolean>> =>
   async (_dispatch, getState) => {

@@ -10,7 +10,7 @@ import { outlineSaveInFlight } from '../saving/saveOutline';
 import { aiNotepadService } from '../service/aiNotepadService';
 import type { RevisionSlot } from './revisionWaits';
 
-/** Loads and shows the text that the AI has written. */
+/** Loads and shows a section that the AI has rewritten. */
 export const readRewrittenSection =
   ({ meetingId, section, blockId }: RevisionSlot): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {

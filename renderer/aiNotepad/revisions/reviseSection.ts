@@ -32,8 +32,8 @@ function errorText(failure: unknown): string | undefined {
 }
 
 /**
- * Handles push events that arrived before the response to their request. Returns true if one of them reports the result
- * of the rewrite with `revisionId`.
+ * Handles push events about a rewrite that arrived before the response to its request. Returns true if one of them is
+ * about `revisionId`.
  */
 const hearParked =
   (slot: RevisionSlot, revisionId: string | null = null): AppThunk<boolean> =>
@@ -43,7 +43,10 @@ const hearParked =
     return events.some((event) => String(event.revision_id) === revisionId);
   };
 
-/** Asks the AI to rewrite a section. Returns true if it has done so or has started. */
+/**
+ * Asks the AI to rewrite a section. Returns true when the server has accepted the request, even if the AI is still
+ * writing.
+ */
 export const reviseSection =
   (
     meetingId: Id,

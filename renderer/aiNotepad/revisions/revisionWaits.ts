@@ -6,7 +6,7 @@ import { sectionRevisionKey } from '../state/sectionKeys';
 
 const MOST_PARKED = 20;
 
-/** What the AI can rewrite: a section, or a single block of the outline with its children. */
+/** Part of a note that the AI can rewrite: a section, or one block of the outline with its children. */
 export interface RevisionSlot {
   meetingId: Id;
   section: SectionName;
@@ -17,7 +17,7 @@ interface Parked extends RevisionSlot {
   event: SectionRevisedEvent;
 }
 
-/** A rewrite by the AI that counts as finished only because its status couldn't be determined. */
+/** A rewrite by the AI that the app treats as finished, because an older server can't return its status. */
 interface AssumedRevision {
   revisionId: string;
   action: RevisionAction;
@@ -31,7 +31,7 @@ const checks = new Map<string, ReturnType<typeof setTimeout>>();
 const parked = new Map<string, Parked>();
 const assumed = new Map<string, AssumedRevision>();
 
-/** Plans a check whether the AI has finished a rewrite. It replaces an earlier plan for the same section or block. */
+/** Checks later whether the AI has finished a rewrite. Cancels an earlier check of the same section or block. */
 export function scheduleCheck(slot: RevisionSlot, delayMs: number, check: () => void): void {
   stopCheck(slot);
   checks.set(keyOf(slot), setTimeout(check, delayMs));
@@ -42,7 +42,7 @@ export function stopCheck(slot: RevisionSlot): void {
   checks.delete(keyOf(slot));
 }
 
-/** Keeps a push event that reports the end of a rewrite by the AI before the response to the request has arrived. */
+/** Keeps a push event with the result of a rewrite until the response to the request has arrived. */
 export function parkEvent(slot: RevisionSlot, event: SectionRevisedEvent): void {
   const [oldest] = parked.keys();
   if (parked.size >= MOST_PARKED && oldest !== undefined) parked.delete(oldest);

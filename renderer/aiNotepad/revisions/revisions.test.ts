@@ -22,7 +22,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-it('a rewrite by the AI ends correctly even if the push event about it arrives before the response to the request', async () => {
+it('finishes a rewrite by the AI even if the push event with the result arrives before the response to the request', async () => {
   let respond: (outcome: ReviseOutcome) => void = () => {};
   vi.spyOn(service, 'reviseMeetingSection').mockReturnValue(
     new Promise((resolve) => {
@@ -41,15 +41,18 @@ it('a rewrite by the AI ends correctly even if the push event about it arrives b
 it.each([
   ['applied', null],
   ['conflict', 'conflict'],
-])('if no event arrives, asks the server whether the AI has finished a rewrite: %s', async (status, left) => {
-  vi.useFakeTimers();
-  vi.spyOn(service, 'reviseMeetingSection').mockResolvedValue(accepted);
-  const ask = vi
-    .spyOn(service, 'getSectionRevision')
-    .mockResolvedValue({ kind: 'status', revision: { revision_id: 9, status } });
-  await dispatch(reviseSection(5, 'summary', 'shorten'));
-  await vi.advanceTimersByTimeAsync(59_000);
-  expect(ask).not.toHaveBeenCalled();
-  await vi.advanceTimersByTimeAsync(2000);
-  expect(revision()?.status ?? null).toBe(left);
-});
+])(
+  'if no push event reports the result of a rewrite by the AI, asks the server for the result: %s',
+  async (status, left) => {
+    vi.useFakeTimers();
+    vi.spyOn(service, 'reviseMeetingSection').mockResolvedValue(accepted);
+    const ask = vi
+      .spyOn(service, 'getSectionRevision')
+      .mockResolvedValue({ kind: 'status', revision: { revision_id: 9, status } });
+    await dispatch(reviseSection(5, 'summary', 'shorten'));
+    await vi.advanceTimersByTimeAsync(59_000);
+    expect(ask).not.toHaveBeenCalled();
+    await vi.advanceTimersByTimeAsync(2000);
+    expect(revision()?.status ?? null).toBe(left);
+  },
+);

@@ -27,6 +27,6 @@ export interface KeptText {
   sent: boolean;
   /** True when the text was sent but no response has arrived. The server may or may not have it. */
   isTried?: boolean;
-  /** True when the text has a separate note, because it couldn't be saved in the original one. */
+  /** True when the text becomes a separate note, because it couldn't be saved in the original note. */
   isApart?: boolean;
 }

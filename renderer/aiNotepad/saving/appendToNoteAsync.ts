@@ -7,9 +7,8 @@ import { joinNoteTexts } from './joinNoteTexts';
 import { saveNoteNow } from './saveNote';
 
 /**
- * Saves `html` as the new text of a note, as if the user had typed it. `base` is the note's text before this change. If
- * the note is open, its editor shows the new text merged with what the user has typed since. Returns true when the text
- * is stored on this device or on the server.
+ * Changes a note's text from `base` to `html`, and merges this with what the user has typed since. Returns true when
+ * the text is stored on this device or on the server.
  */
 export const appendToNoteAsync =
   (given: Id, base: string, html: string): AppThunk<Promise<boolean>> =>
@@ -22,8 +21,7 @@ export const appendToNoteAsync =
     const isSaved = await dispatch(saveNoteNow(meetingId));
     const id = resolveServerMeetingId(meetingId);
     const isSelected = String(getState().aiNotepad.selectedMeetingId) === String(id);
-    // The editor's state is deleted only when the server has the text. Until then, this state may be the only copy of
-    // the text.
+    // Until the server has the text, the editor's state may be the only copy, so it isn't deleted before that.
     const isTaken = isSaved && selectNoteEditor(getState(), id)?.dirty !== true;
     if (!wasOpen && !isSelected && isTaken) dispatch(noteEditorClosed({ meetingId: id }));
     return isSaved;

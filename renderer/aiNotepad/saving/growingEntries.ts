@@ -3,8 +3,8 @@ import { type NewOutboxEntry, type OutboxEntry, outbox } from '../outbox/outbox'
 import { showThisWindow } from '../outbox/windows';
 
 /**
- * A change to a note. `seq` is the number under which the change is stored on this device until the server has it.
- * Undefined when the change isn't stored, for example because the disk is full.
+ * A change to a note. `seq` is its number in the database on this device. Undefined if the change couldn't be stored,
+ * for example because the disk is full.
  */
 export type HandedEntry = NewOutboxEntry & { seq?: number };
 
@@ -14,8 +14,8 @@ interface Growing {
 }
 
 /**
- * Changes that the user is still typing. Newer text overwrites the stored change. A change isn't sent before `handOver`
- * is called.
+ * Changes that the user is still typing. They are already stored on this device, but aren't sent before `handOver` is
+ * called.
  */
 const growing = new Map<string, Growing>();
 
@@ -37,7 +37,7 @@ export function keepGrowing(key: string, entry: HandedEntry): void {
   const current = growing.get(key) ?? { entry, written: Promise.resolve() };
   current.entry = Object.assign(current.entry, entry);
   growing.set(key, current);
-  // The first write gives the change its number, so later writes wait for it. After that, each write starts at once,
+  // Later writes must wait until the first one has given the change its number. After that, each write starts at once,
   // because the page may be closing.
   current.written = entry.seq === undefined ? current.written.then(() => write(current.entry)) : write(current.entry);
 }
@@ -51,7 +51,8 @@ export function adoptGrowing(key: string, entry: OutboxEntry): void {
 }
 
 /**
- * Ends a change, so that it can be sent. Text that is typed later becomes a new change. Null when there is no change.
+ * Returns a change so that it can be sent. Text that is typed later becomes a new change. Null when there is nothing to
+ * send.
  */
 export async function handOver(key: string): Promise<HandedEntry | null> {
   const current = growing.get(key);
@@ -82,7 +83,6 @@ export function renameGrowing(from: Id, to: Id): void {
   const current = growing.get(String(from));
   if (!current) return;
   growing.delete(String(from));
-  // If the user has typed something since the note got its new ID, the text from before that is sent as a separate
-  // change.
+  // If the user has typed something since the note got its new ID, the earlier text is sent as a separate change.
   if (!growing.has(String(to))) growing.set(String(to), current);
 }

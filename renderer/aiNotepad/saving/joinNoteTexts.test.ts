@@ -2,7 +2,7 @@
 import { describe, expect, it } from 'vitest';
 import { holdsChange, joinNoteTexts } from './joinNoteTexts';
 
-describe('joinNoteTexts', () => {
+describe('merging the texts of two users', () => {
   const base = '<h1>Plan</h1><p>one two</p><p>end</p>';
   it.each([
     [
@@ -85,7 +85,7 @@ describe('joinNoteTexts', () => {
       '<p>I will br the poles</p>',
       '<p>I will bring the poles</p>',
     ],
-  ])('merges %s', (_name, from, mine, theirs, joined) => {
+  ])('merges two versions of a note: %s', (_name, from, mine, theirs, joined) => {
     const text = joinNoteTexts(from, mine, theirs);
     expect(text.replace(/\s+/g, ' ')).toBe(joined);
     // If a response was lost, a change may be merged a second time. That must not change the text again.
@@ -106,6 +106,6 @@ it.each([
   ['a text that was edited since', '<p>b mine</p><p>c</p>', true],
   ['the text before the change', '<p>a</p>', false],
   ['a text that has overwritten the change', '<p>a theirs</p>', false],
-])('knows whether a change is contained in %s', (_name, server, isThere) => {
+])('finds out whether a change is still contained in %s', (_name, server, isThere) => {
   expect(holdsChange({ base: '<p>a</p>', html: '<p>a mine</p>' }, server)).toBe(isThere);
 });

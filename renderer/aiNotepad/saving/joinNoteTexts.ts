@@ -7,10 +7,7 @@ import diff from 'fast-diff';
 const piecesOf = (html: string): string[] => html.match(/<[^>]*>|&[#\w]+;|[\p{L}\p{N}\p{M}_]+|\s+|./gsu) ?? [];
 const linesOf = (html: string): string[] => html.split(/(?=<(?:p|h\d|li|ol|ul|pre|table|blockquote|div)\b)/);
 
-/**
- * If more pieces than this have changed, such as words and tags, whole lines are compared instead. Comparing the pieces
- * would take seconds.
- */
+/** If more words and tags than this have changed, whole lines are compared. Comparing the words would take seconds. */
 const MAX_CHANGED_PIECES = 8000;
 
 const isWord = (piece: string | undefined) => /^[\p{L}\p{N}\p{M}_]/u.test(piece ?? '');
@@ -25,7 +22,7 @@ function changedLength(from: readonly string[], to: readonly string[]): number {
   return Math.max(from.length, to.length) - start - end;
 }
 
-/** Splits the texts into words, or into lines if too much has changed. */
+/** Splits all texts into words, or into lines if too much has changed to compare the words quickly. */
 function split(base: string, ...others: string[]): string[][] {
   const pieces = [base, ...others].map(piecesOf);
   const isQuick = pieces.every((each) => changedLength(pieces[0] as string[], each) <= MAX_CHANGED_PIECES);
@@ -35,8 +32,8 @@ function split(base: string, ...others: string[]): string[][] {
 /** How a text differs from an older one. */
 interface Growth {
   /**
-   * The older text is split into pieces, such as words. For each piece, this contains the pieces that were added before
-   * it. The last item contains those added at the end.
+   * For each piece of the older text, such as a word, the pieces that were added before it. The last item contains
+   * those added at the end.
    */
   written: string[][];
   /** For each piece of the older text, such as a word: true when the newer text still contains it. */
@@ -46,8 +43,8 @@ interface Growth {
 export function growthOf(base: readonly string[], grown: readonly string[]): Growth {
   const codes = new Map<string, string>();
   const pieces = new Map<string, string>();
-  // The comparison works with strings, so each word or tag is replaced by a character of its own. Surrogates are
-  // skipped, because they are only half a character.
+  // `diff` compares single characters, so each word or tag is represented by one character. Surrogates aren't used,
+  // because they are only half a character.
   const encode = (piece: string) => {
     const known = codes.get(piece);
     if (known) return known;
@@ -80,8 +77,8 @@ function isPartOf(part: readonly string[], whole: readonly string[]): boolean {
 }
 
 /**
- * Writing systems without spaces between words. There, a piece can be half a sentence, and two users may edit different
- * parts of it.
+ * Writing systems without spaces between words. A whole sentence looks like one word there, so `joinSentence` merges
+ * changes within it.
  */
 const UNSPACED = /^[\p{scx=Han}\p{scx=Hiragana}\p{scx=Katakana}\p{sc=Thai}]/u;
 
@@ -93,7 +90,7 @@ function stretchOf(text: string, changed: string) {
   let after = 0;
   while (after < shorter - start && text.at(-1 - after) === changed.at(-1 - after)) after += 1;
   const [end, last] = [text.length - after, changed.length - after];
-  /** True when another text contains the same change next to the same character. */
+  /** True when `other` contains the changed part, together with the character before or after it. */
   const isIn = (other: string) =>
     other.includes(changed.slice(Math.max(0, start - 1), last)) || other.includes(changed.slice(start, last + 1));
   return { start, end, written: changed.slice(start, last), isIn };
@@ -128,8 +125,8 @@ function joinWritten(mine: readonly string[], theirs: readonly string[]): readon
 const closeTags = (html: string): string => new DOMParser().parseFromString(html, 'text/html').body.innerHTML;
 
 /**
- * Merges my changes to `base` with somebody else's. The result contains all words that either user has added, and none
- * that either has deleted. If `theirs` already contains my changes, it stays as it is.
+ * Merges two changed versions of `base`. The result contains all words that either user has added, and none that either
+ * has deleted. Merging again changes nothing.
  */
 export function joinTexts(base: string, mine: string, theirs: string): string {
   if (theirs === base || theirs === mine) return mine;
@@ -151,8 +148,7 @@ export function joinTexts(base: string, mine: string, theirs: string): string {
 }
 
 /**
- * Returns what two texts have in common. This can serve as the `base` for merging them when the original text is
- * unknown.
+ * Returns the words that two texts have in common. They replace `base` in a merge when the original text is unknown.
  */
 export function sharedText(one: string, other: string): string {
   const pieces = piecesOf(one);
@@ -160,7 +156,7 @@ export function sharedText(one: string, other: string): string {
   return pieces.filter((_piece, at) => isLeft[at]).join('');
 }
 
-/** Like `joinTexts`, for the HTML of a note. */
+/** Merges two changed versions of a note's HTML, and repairs tags that were broken by the merge. */
 export function joinNoteTexts(base: string, mine: string, theirs: string): string {
   const text = joinTexts(base, mine, theirs);
   return text === theirs || text === mine ? text : closeTags(text);
@@ -181,9 +177,8 @@ interface Change {
 }
 
 /**
- * True when `text` still contains a change. More than half of the changed words are enough, because others may have
- * edited the text since. Words that the user has reverted in a `later` change are ignored. Undefined when only the
- * formatting was changed.
+ * True when `text` contains most words of a change. Words that a `later` change has reverted don't count. Undefined
+ * when only the formatting was changed.
  */
 export function holdsChange({ base, html }: Change, text: string, later: readonly Change[] = []): boolean | undefined {
   if (text === html || base === html) return true;
@@ -199,8 +194,8 @@ export function holdsChange({ base, html }: Change, text: string, later: readonl
   if (changed.length === 0) return undefined;
   const steps = later.map((each) => [countsOf(each.base), countsOf(each.html)] as const);
   const left = changed.filter((word) => !steps.some(([from, to]) => isIn(from, word) && !isIn(to, word)));
-  // If the change has added words, only these are looked for. The words that it has deleted prove nothing: they are
-  // also missing if the server has lost an earlier change that had added them.
+  // Deleted words are checked only if the change has added none. They may also be missing because the server has lost
+  // the earlier change that had added them.
   const written = left.filter((word) => countOf(now, word) > countOf(before, word));
   const telling = written.length > 0 ? written : left;
   return telling.length === 0 || telling.filter((word) => isIn(there, word)).length * 2 > telling.length;

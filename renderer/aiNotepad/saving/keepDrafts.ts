@@ -21,14 +21,14 @@ import {
 import { joinNoteTexts } from './joinNoteTexts';
 
 /**
- * Milliseconds until typed text is stored on this device. A crash loses the text of this time, but storing a long note
- * more often would slow down typing.
+ * Milliseconds between typing and storing the text on this device. Storing a long note more often would slow down
+ * typing.
  */
 const KEEP_AFTER_MS = 500;
 
 /**
- * For each note, the text that was last passed on for sending. The next change starts from this text, even if the
- * server hasn't confirmed it yet.
+ * Text that is being sent, keyed by note ID. The next change starts from this text, even if the server hasn't confirmed
+ * it yet.
  */
 const handedOver = new Map<string, string>();
 
@@ -38,7 +38,7 @@ const handedOver = new Map<string, string>();
  */
 export const isRecordedNote = (id: Id): boolean => keptRecording(id) !== null;
 
-/** Returns the text from which the changes in a note's editor started. */
+/** Returns a note's text as it was before the change that the user is typing now. */
 function baseOfDraft(key: string, { lastSaved }: NoteEditorState): string {
   const entry = growingEntry(key);
   return (entry?.kind === 'note_save' ? entry.payload.base : handedOver.get(key)) ?? lastSaved ?? '';
@@ -96,8 +96,8 @@ const keepSectionDraft =
   };
 
 /**
- * Titles of the notes whose text must be stored, keyed by note ID. They are remembered here, because a note may be
- * deleted before its text is stored.
+ * Titles of the notes whose text isn't stored yet, keyed by note ID. If such a note is deleted, its text is stored
+ * under this title.
  */
 const changedNotes = new Map<string, string | null | undefined>();
 const changedSections = new Set<string>();
@@ -125,7 +125,7 @@ export const handOverNote =
   };
 
 /**
- * Called when a closing page sends the text without waiting for a response. After the next start, the app checks
+ * Called when a closing page sends a note's text without waiting for the response. After the next start, the app checks
  * whether the server has received the text.
  */
 export function markTried(meetingId: Id): void {
@@ -134,13 +134,10 @@ export function markTried(meetingId: Id): void {
     keepGrowing(String(meetingId), { ...entry, payload: { ...entry.payload, isTried: true } });
 }
 
-/** Returns the text of a note that was last passed on for sending. Undefined when no text is waiting for the server. */
+/** Returns the text of a note that is being sent. Undefined when nothing is being sent. */
 export const textHandedOver = (meetingId: Id): string | undefined => handedOver.get(String(meetingId));
 
-/**
- * Called when `html` is no longer being sent. The next change then starts from the server's text again, unless newer
- * text is being sent.
- */
+/** Called when `html` is no longer being sent. Does nothing if newer text is being sent. */
 export function forgetHandedOver(meetingId: Id, html: string): void {
   if (textHandedOver(meetingId) === html) handedOver.delete(String(meetingId));
 }
@@ -161,16 +158,15 @@ export const layIntoDraft =
   };
 
 /**
- * Adds what the user has typed to the draft of a note. `base` is the text that the editor showed before. The draft may
- * already contain changes by others that the editor doesn't show yet, for example because the user is composing a
- * Japanese word.
+ * Adds the user's change from `base` to `html` to a note's draft. The draft may already contain a colleague's text that
+ * the editor doesn't show yet.
  */
 export const noteTyped =
   (given: Id, base: string, html: string): AppThunk =>
   (dispatch, getState) => {
     const editors = getState().aiNotepad.noteEditorByMeeting;
-    // After the note of a recording has received a new ID, its editor may still report the last letters under the old
-    // one, so the new ID is looked up.
+    // When the server has saved a new note, the note gets another ID. The editor may still report the last letters
+    // under the old ID.
     const meetingId = editors[String(given)] ? given : resolveServerMeetingId(given);
     const { draft } = editors[String(meetingId)] ?? {};
     dispatch(noteDraftChanged({ meetingId, draft: joinNoteTexts(base, html, draft ?? base) }));
@@ -190,7 +186,7 @@ const changedKeys = (now: Drafts, before: Drafts): string[] =>
 
 let stopFollowing: (() => void) | null = null;
 
-/** From now on, everything typed in notes and their sections is stored on this device. */
+/** Starts to store on this device everything that the user types in notes and their sections. */
 export function keepDrafts(): void {
   if (stopFollowing) return;
   const { dispatch, getState, subscribe } = lateBound.getStore();

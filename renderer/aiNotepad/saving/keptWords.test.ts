@@ -50,7 +50,7 @@ beforeEach(async () => {
     ...{ ...lists, outline: outlineThere },
   }));
   await signInToNotes();
-  // Deletes changes that an earlier test has left. They would otherwise be sent in this one.
+  // Deletes changes that an earlier test hasn't sent. Otherwise, the next test would send them.
   await outbox.remove((await outbox.read(currentNotesUserId(getState()) ?? '')).map(({ seq }) => seq));
   await signInToNotes();
 });
@@ -77,16 +77,19 @@ it.each([
     { risks: ['Rain', 'Snow'], themes: ['Tents'], decisions: ['Stay'] },
     { risks: ['Rain', 'Snow'], themes: [], decisions: ['Stay', 'Go'] },
   ],
-] as const)('merges the %s with changes by others before saving it', async (section, base, mine, theirs, joined) => {
-  const there = { status: 'ready', summary: null, error_message: null, ...lists, ...structuredClone(theirs) };
-  vi.spyOn(service, 'getArtifacts').mockResolvedValue(there as never);
-  const save = vi.spyOn(service, 'updateMeetingSection').mockResolvedValue(undefined);
-  dispatch(sectionEditOpened({ meetingId: 5, section, draft: base, base }));
-  await dispatch(saveSection(5, section, structuredClone(mine) as never));
-  expect(save.mock.lastCall?.[3]).toEqual(joined);
-});
+] as const)(
+  'before saving the %s, merges the user’s text with changes by others',
+  async (section, base, mine, theirs, joined) => {
+    const there = { status: 'ready', summary: null, error_message: null, ...lists, ...structuredClone(theirs) };
+    vi.spyOn(service, 'getArtifacts').mockResolvedValue(there as never);
+    const save = vi.spyOn(service, 'updateMeetingSection').mockResolvedValue(undefined);
+    dispatch(sectionEditOpened({ meetingId: 5, section, draft: base, base }));
+    await dispatch(saveSection(5, section, structuredClone(mine) as never));
+    expect(save.mock.lastCall?.[3]).toEqual(joined);
+  },
+);
 
-it('does not save insights if some could not be read, because those would be lost', async () => {
+it('does not save insights if some of them could not be parsed, because the save would delete these', async () => {
   const sections = [{ key: '', label: '', items: [] }];
   vi.spyOn(service, 'getArtifacts').mockResolvedValue({ status: 'ready', ...lists, sections } as never);
   const save = vi.spyOn(service, 'updateMeetingSection').mockReset();
@@ -110,8 +113,8 @@ it('saves a summary again if somebody with an older version has overwritten it',
   summary = 'Old.\n\nTheirs.';
   await vi.advanceTimersByTimeAsync(3500);
   expect(summary).toBe('Old.\n\nTheirs.\n\nMine.');
-  // A check has now found the text on the server. If it disappears later, somebody has deleted it on purpose, so it
-  // isn't saved again.
+  // By now, the app has checked that the server has the text. If the text disappears later, somebody has deleted it on
+  // purpose, so it isn't saved again.
   await vi.advanceTimersByTimeAsync(3500);
   summary = 'Old.';
   await vi.advanceTimersByTimeAsync(9000);
@@ -122,7 +125,7 @@ it('saves a summary again if somebody with an older version has overwritten it',
 it.each([
   ['sends', 1000],
   ['does not send', -3_600_000],
-])('%s typed text when the page closes, if the clock says that the last save was %i ms ago', (how, ago) => {
+])('the app %s typed text when the page closes, if the last save was %i ms ago according to the clock', (how, ago) => {
   const send = vi.spyOn(service, 'saveMeetingNotesOnUnload').mockReset().mockReturnValue(true);
   const savedAt = new Date(Date.now() - ago).toISOString();
   dispatch(meetingUpserted(aNote(6)));
@@ -132,7 +135,7 @@ it.each([
   expect([dispatch(flushNoteOnUnload(6)), send.mock.calls.length]).toEqual(how === 'sends' ? [true, 1] : [false, 0]);
 });
 
-it('shows unsent text at the next sign-in, before the server has responded', async () => {
+it('shows the unsent text of a note at the next sign-in, before the server has responded', async () => {
   vi.spyOn(service, 'getMeeting').mockRejectedValue(new AiNotepadApiError('unknown_error', 'down', { status: 503 }));
   dispatch(meetingUpserted(aNote(5, { notes_html: '<p>Plan</p>', title: 'Renamed', has_ai_lifecycle: false })));
   dispatch(noteEditorOpened({ meetingId: 5, notes: '<p>Plan</p>' }));
@@ -142,12 +145,12 @@ it('shows unsent text at the next sign-in, before the server has responded', asy
   expect(notepad().meetings.byId.get(5)).toBeUndefined();
   await signInToNotes(7);
   expect(notepad().meetings.byId.get(5)?.title).toBe('Renamed');
-  // A list from the server contains the note without its text. The unsent text stays.
+  // The server's list contains notes without their text. The unsent text is still shown.
   dispatch(meetingUpserted(aNote(5, { notes_html: null, title: 'Plan', has_ai_lifecycle: false })));
   expect([selectNoteHtml(getState(), 5), selectIsNoteUnread(getState(), 5)]).toEqual(['<p>Plan B</p>', false]);
 });
 
-it('shows and sends an outline that was still unsent when the page was reloaded', async () => {
+it('after the page is reloaded, shows and sends an outline that was still unsent', async () => {
   const block = (text: string): OutlineBlock => ({ id: 'a', kind: 'heading', text, source: 'ai', anchors: [] });
   const outlineOf = (text: string) => ({ version: 1, blocks: [block(text)] });
   outlineThere = outlineOf('Old');
@@ -169,12 +172,12 @@ it('shows and sends an outline that was still unsent when the page was reloaded'
   expect(shown()).toBe('My words');
   await vi.waitFor(() => expect(notepad().outlineEditByMeeting[5]?.status).toBe('saved'));
   expect(save.mock.lastCall?.[2]).toMatchObject([{ id: 'a', text: 'My words', base_text: 'Old' }]);
-  // The outline is stored on this device until a check has found it on the server.
+  // The outline is deleted from this device once the app has found it on the server.
   await vi.waitFor(async () => expect(await kept()).toEqual([]));
   expect(shown()).toBe('My words');
 });
 
-it('an outline that the user has reset to an earlier version stays that way, even after a restart', async () => {
+it('after the user has restored an earlier version of an outline, the newer text does not come back, even after a restart', async () => {
   const block = (text: string): OutlineBlock => ({ id: 'a', kind: 'bullet', text, source: 'user', anchors: [] });
   const old = { version: 1, blocks: [block('Old')] };
   outlineThere = old;
@@ -256,7 +259,7 @@ it('deleting a note also deletes unsent changes to its outline', async () => {
 });
 
 it.each(['at once', 'when the page is reloaded', 'after the user was removed from the note'])(
-  'saves rejected changes to an outline as a separate note, %s',
+  'if the server rejects changes to an outline, saves them as a separate note, %s',
   async (when) => {
     const heading = (text: string): OutlineBlock => ({
       id: 'h',
@@ -288,7 +291,7 @@ it.each(['at once', 'when the page is reloaded', 'after the user was removed fro
   },
 );
 
-it('text typed in a note that was deleted meanwhile becomes a separate note with the old title', async () => {
+it('if a note is deleted while the user is typing in it, the typed text becomes a new note', async () => {
   vi.spyOn(service, 'getMeeting').mockRejectedValueOnce(new AiNotepadApiError('not_found', 'gone', { status: 404 }));
   const create = vi.spyOn(service, 'createQuickNote').mockClear().mockResolvedValue(aNote(6));
   dispatch(meetingUpserted(aNote(5, { title: 'Budget', notes_html: '<p>a</p>' })));
@@ -315,7 +318,7 @@ it('keeps an unsent outline on the device while the company has disabled the not
   await vi.waitFor(async () => expect(await kept()).toEqual([]));
 });
 
-it('sends an outline again after an outage, even if nothing more is typed', async () => {
+it('sends an unsaved outline again after an outage of the server, even if the user types nothing more', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   const block = (text: string): OutlineBlock => ({ id: 'a', kind: 'heading', text, source: 'ai', anchors: [] });
   const outline = { version: 1, blocks: [block('Old')] };

@@ -17,8 +17,7 @@ import { signInToNotes } from '../testing/signInToNotes';
 import { aNote } from '../testRecords';
 
 /**
- * A single user edits an outline. Even if requests fail or are repeated, and if the user undoes changes, the text must
- * stay as it was typed. `SEED=7` runs the random sequence 7 on each kind of connection, `N=200` runs 200 sequences, and
+ * Environment variables for this random test: `SEED=7` runs only the sequence 7, `N=200` runs 200 sequences, and
  * `LINE=bad` uses only the bad connection.
  */
 const { SEED, N = '2', LINE } = process.env;
@@ -65,7 +64,7 @@ const pass = (ms: number) =>
 
 const editor = () => Quill.find([...document.querySelectorAll('.ql-container')].at(-1) as Element) as Quill;
 
-/** Returns functions that do what a user can do with the keyboard. */
+/** Returns functions that simulate what a user does with the keyboard, such as typing or deleting a line. */
 function handsOf(random: () => number): Array<() => void> {
   const below = (limit: number) => Math.floor(random() * limit);
   const aLine = () => {
@@ -121,7 +120,7 @@ function handsOf(random: () => number): Array<() => void> {
 }
 
 test.each(lines.flatMap((line) => seeds.map((seed) => ({ seed, ...line }))))(
-  'an outline with a single author stays as typed on a $name connection, seed $seed',
+  'an outline that only one user edits stays as typed on a $name connection, with random seed $seed',
   async ({ seed, lost, slowestMs }) => {
     vi.useFakeTimers({
       toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date', 'performance'],
@@ -147,13 +146,13 @@ test.each(lines.flatMap((line) => seeds.map((seed) => ({ seed, ...line }))))(
     vi.stubGlobal('fetch', async (address: string, { method = 'GET', body }: RequestInit = {}) => {
       await way();
       const response = server.handle('ann', method, new URL(address).pathname, null, JSON.parse(String(body ?? '{}')));
-      // Some servers return null for an outline without text.
+      // Some servers return null instead of an outline without text.
       const said = (await response.text()).replace('"outline":{"version":1,"blocks":[]}', '"outline":null');
       await way();
       return new Response(said, response);
     });
 
-    // Each sequence has a new user, so that nothing from earlier ones is left.
+    // Each random sequence has a new user, so that no data of earlier sequences is left.
     people += 1;
     const draw = pageForTest();
     const start = async () => {
@@ -179,9 +178,9 @@ test.each(lines.flatMap((line) => seeds.map((seed) => ({ seed, ...line }))))(
       const ms = below(pick([50, 900, 1600, 3000, 12_000]));
       done.push(`${hand.name}, then ${ms} ms: ${typed}`);
       await pass(ms);
-      // Simulates a push event, as if another part of the note had changed.
+      // Simulates a push event about a change in another part of the note.
       if (random() < 0.1) void dispatch(reloadArtifacts('t', note.id));
-      // Reloads the page, but not with an empty outline, because the new page wouldn't show it.
+      // Reloads the page, except while the outline is empty, because the reloaded page wouldn't show an empty outline.
       if (random() < 0.1 && shown() && onServer()) {
         done.push('a new page');
         await start();

@@ -25,7 +25,9 @@ function stopTimer(id: Id): void {
   timers.delete(String(id));
 }
 
-/** Running requests for texts that this device couldn't store, keyed by note ID. */
+/**
+ * Running requests that send texts directly to the server, because this device couldn't store them. Keyed by note ID.
+ */
 const unkept = new Map<string, Promise<boolean>>();
 
 atSessionEnd(() => {
@@ -33,7 +35,10 @@ atSessionEnd(() => {
   unkept.clear();
 });
 
-/** Sends a text directly to the server, because this device couldn't store it. If that fails too, the user is told. */
+/**
+ * Sends a text directly to the server, because this device couldn't store it. If that fails too, the user sees an
+ * error.
+ */
 const sendUnkept =
   (
     meetingId: Id,
@@ -77,8 +82,7 @@ export const saveNoteNow =
     const stillSignedIn = whileSignedIn(getState);
     const isOnline = getState().navigation.isOnline !== false;
     const isReachable = isOnline && !isLocalNoteId(meetingId);
-    // Waits for a text that this device couldn't store. The next text starts from it, so it must reach the server
-    // first.
+    // An earlier text that this device couldn't store must be sent first, because the new text builds on it.
     const before = unkept.get(String(meetingId));
     if (before) await before;
     const entry = await dispatch(handOverNote(meetingId));
@@ -99,14 +103,14 @@ export const saveNoteNow =
     return true;
   };
 
-/** Called when an editor closes. */
+/** Called when the editor of a note closes. */
 export const saveNote =
   (meetingId: Id): AppThunk<Promise<void>> =>
   async (dispatch) => {
     await dispatch(saveNoteNow(meetingId));
   };
 
-/** Called at every change of the text, which is sent when the user stops typing. */
+/** Called whenever the user changes the text of a note. Saves the text once they stop typing. */
 export const saveNoteSoon =
   (meetingId: Id): AppThunk =>
   (dispatch) => {
@@ -116,10 +120,9 @@ export const saveNoteSoon =
   };
 
 /**
- * Sends the text of a note while the page is closing. Returns false if nothing was sent. There is no time to merge the
- * text with the server's, so it could overwrite a colleague's newer text. It is therefore sent only if the user's last
- * save was less than three seconds ago. The colleague's app then still checks its changes, and restores them. In any
- * case, the text stays on this device, and the app checks after the next start whether the server has it.
+ * Sends the text of a note while the page is closing, but only within three seconds after the user's last save. Later,
+ * the text could overwrite a colleague's changes. In any case, this device keeps the text until the server has it.
+ * Returns false if nothing was sent.
  */
 export const flushNoteOnUnload =
   (given: Id): AppThunk<boolean> =>

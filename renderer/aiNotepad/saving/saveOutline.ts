@@ -41,8 +41,8 @@ const SAVE_AFTER_MS = 800;
 /** Milliseconds until a failed save is repeated, even if nothing more is typed. */
 const TRY_AGAIN_MS = 20_000;
 /**
- * Number of attempts after which the server's outline is accepted, because the server seems to drop the changes on
- * purpose.
+ * If the server has accepted the changes this many times but keeps losing them, the app gives up and shows the server's
+ * outline.
  */
 const MOST_REPEATS = 8;
 
@@ -51,11 +51,14 @@ interface Saving {
   /** Increases with each edit. It shows whether anything was typed since a request was sent. */
   edits: number;
   running?: Promise<void>;
-  /** Timer for checking whether the server still has the outline that it was sent. */
+  /** Timer for checking whether the server still has the outline that was last saved. */
   look?: ReturnType<typeof setTimeout>;
-  /** How often the outline was sent since the user's last edit. */
+  /** Number of times that the outline was sent since the user's last edit. */
   repeats: number;
-  /** Unsent changes of windows that have closed. They are merged when the outline is read again. */
+  /**
+   * Unsent changes from windows that have closed. They are merged into the outline when it is next loaded from the
+   * server.
+   */
   left: OutboxEntry[];
 }
 
@@ -107,8 +110,8 @@ const failed =
     log.error('[aiNotepad/saveOutline]', failure);
     const saving = savingOf(meetingId);
     const key = growingKey(meetingId);
-    // If the device couldn't store the text, it exists only on the screen. It must stay there, even if the server has
-    // rejected it.
+    // If the device couldn't store the text, it exists only on the screen. So the text stays there, even if the server
+    // has rejected it.
     const refusal = growingEntry(key)?.seq === undefined ? undefined : refusalText(failure);
     const error = translator.__(refusal ?? 'ai_notepad_outline_error_offline');
     if (!refusal) {
@@ -121,7 +124,8 @@ const failed =
     // The screen will show the server's outline again, so the rejected text is saved as a separate note.
     void dispatch(moveApart(meetingId));
     dispatch(outlineSaveFailed({ meetingId, error }));
-    // If the note was deleted, no error is shown, because the user already sees the message about the separate note.
+    // If the note was deleted, the user already sees a message that their text was moved to a separate note, so no
+    // error is shown.
     if (!selectMeetingById(getState(), meetingId)) return;
     // Makes the note read-only, so that the user doesn't type more text that can't be saved.
     if (refusal === FORBIDDEN) dispatch(meetingPushed({ meeting: { id: meetingId, can_edit: false }, created: false }));
@@ -205,7 +209,7 @@ const lookAgain =
   (dispatch) => {
     const saving = savingOf(meetingId);
     clearTimeout(saving.look);
-    // While the user is typing, this check is skipped, because the next save also finds out what the server has.
+    // Skips the check while the user is typing, because the next save also loads the server's outline.
     saving.look = setTimeout(() => saving.timer || void dispatch(saveAfterRunning(meetingId)), after);
   };
 
@@ -257,7 +261,7 @@ export const restoreOutline =
     void dispatch(saveAfterRunning(meetingId));
   };
 
-/** Merges unsent changes of closed windows with the outline that was just read. */
+/** Merges unsent changes of closed windows into the outline that was just loaded from the server. */
 const takeOverLeft =
   (meetingId: Id): AppThunk =>
   (dispatch) => {
@@ -282,22 +286,21 @@ export const leaveOutlineToAi =
   async (dispatch) => {
     await dispatch(flushOutlineSave(meetingId));
     dispatch(outlineLeftToAi({ meetingId }));
-    // Also updates the copy of the outline on this device. After a reload, the app would otherwise continue with the
-    // old one.
+    // Also updates the copy of the outline on this device, because the app continues with that copy after a reload.
     if (growingEntry(growingKey(meetingId))) dispatch(keepOutline(meetingId));
   };
 
 /**
- * Called before the user replaces the outline with another version. Sends unsent changes first. After that, the app no
- * longer checks whether they are still on the server, because it would restore them.
+ * Called before the user replaces the outline with another version. Sends unsent changes, and then forgets them, so
+ * that the app doesn't add them to the other version.
  */
 export const endOutlineSaves =
   (meetingId: Id): AppThunk<Promise<void>> =>
   async (dispatch) => {
     await dispatch(flushOutlineSave(meetingId));
     dispatch(outlineLetGo({ meetingId }));
-    // Deletes the outline that is stored on this device. Otherwise, the app would look for it on the server after a
-    // reload, and restore it.
+    // Deletes the copy of the outline on this device. Otherwise, the app would restore the replaced text after a
+    // reload.
     await dispatch(saveAfterRunning(meetingId));
   };
 

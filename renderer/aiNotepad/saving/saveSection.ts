@@ -16,7 +16,8 @@ import { holdsChange } from './joinNoteTexts';
 import { joinSectionContents, type SectionDraft } from './joinSectionContents';
 
 /**
- * Number of checks after which the server's text is accepted, because the server seems to drop the changes on purpose.
+ * Number of times that the app checks whether the server still has a saved section. If the text is missing each time,
+ * the app gives up and accepts the server's text.
  */
 const MOST_LOOKS = 4;
 
@@ -42,13 +43,15 @@ interface SentSection {
   now: SectionDraft;
 }
 
-/** Sections that were sent and must be checked again, because somebody with an older version may overwrite them. */
+/**
+ * Saved sections that must be checked again, because a colleague who had loaded an older version can overwrite them.
+ */
 const sent = new Map<string, SentSection>();
 atSessionEnd(() => sent.clear());
 
 /**
- * Forgets the text of a section that the user replaces with another version. Otherwise, the app would find this text
- * missing on the server and restore it.
+ * Called before the user replaces a section with another version. Forgets the section's last saved text, because the
+ * app would otherwise restore it.
  */
 export const letGoOfSection = (meetingId: Id, section: SectionName): void =>
   void sent.delete(sectionEditKey(meetingId, section));
@@ -56,7 +59,10 @@ export const letGoOfSection = (meetingId: Id, section: SectionName): void =>
 const wordsOf = (content: SectionDraft): string =>
   typeof content === 'string' ? content : Object.values(content).flat().join('\n');
 
-/** Returns `theirs`, the server's text of a section. If the text that was last sent is missing there, adds it again. */
+/**
+ * Returns `theirs`, the server's text of a section. If the text that the user last saved is missing there, adds it
+ * again.
+ */
 function withSent(key: string, theirs: SectionDraft): SectionDraft {
   const { was, now } = sent.get(key) ?? { was: theirs, now: theirs };
   const isThere = holdsChange({ base: wordsOf(was), html: wordsOf(now) }, wordsOf(theirs)) ?? true;
@@ -106,15 +112,15 @@ const lookAgain =
       if (stillSignedIn()) void dispatch(reloadArtifacts(sessionId, meetingId));
     } catch (failure) {
       log.warn('[aiNotepad/saveSection]', 'could not look again', failure);
-      // If the app can't check whether the server still has the text, it doesn't try again. A colleague may have
-      // deleted the text on purpose by then, and the app would restore it by mistake.
+      // After an error, the app stops checking whether the server still has the text. Before a later check, a colleague
+      // could delete the text on purpose, and the app would restore it.
       if (sent.get(key) === change) sent.delete(key);
     }
   };
 
 /**
- * Saves an edited section, merged with the changes that others have made since the user began. If this fails, the text
- * stays in the editor and on this device until it is saved or cancelled.
+ * Saves an edited section, merged with changes that others have made meanwhile. If saving fails, the text stays in the
+ * editor and on this device.
  */
 export const saveSection =
   (meetingId: Id, section: SectionName, content: SectionDraft): AppThunk<Promise<void>> =>

@@ -64,7 +64,7 @@ export const restoreSectionVersionAsync =
     }
   };
 
-/** Returns the sections whose latest version was written by hand. */
+/** Returns the sections whose latest version was written by a user, not by the AI. */
 export const editedSections =
   (meetingId: Id, sections: readonly SectionName[]): AppThunk<Promise<SectionName[]>> =>
   async (_dispatch, getState) => {

@@ -25,7 +25,7 @@ it.each([
     'one two three four',
   ],
   ['was deleted right after it was sent', [change('', 'old words'), change('old words', '')], 'theirs'],
-])('sends nothing for a text that %s', async (_name, texts, server) => {
+])('does not send a text again if it %s', async (_name, texts, server) => {
   vi.spyOn(service, 'getMeeting').mockResolvedValue(aNote(5, { notes_html: `<p>${server}</p>` }));
   const save = vi.spyOn(service, 'updateMeetingNotes');
   expect(await settleNoteTexts('t', 5, texts)).toMatchObject({ kind: 'there', text: `<p>${server}</p>` });
@@ -36,7 +36,7 @@ it.each([
   ['has lost both the text and its correction', ['one too', 'one two'], 'theirs', 'theirs one two'],
   ['has lost both the text and its replacement', ['old words', 'new'], 'theirs', 'theirs new'],
   ['has only the uncorrected text', ['one too', 'one two'], 'theirs one too', 'theirs one two'],
-])('sends a corrected text to a server that %s', async (_name, [first = '', second = ''], server, joined) => {
+])('sends a corrected text again if the server %s', async (_name, [first = '', second = ''], server, joined) => {
   vi.spyOn(service, 'getMeeting').mockResolvedValue(aNote(5, { notes_html: `<p>${server}</p>` }));
   vi.spyOn(service, 'updateMeetingNotes').mockResolvedValue(undefined);
   const texts = [change('', first), change(first, second)];
@@ -62,7 +62,7 @@ it.each([
   ],
   ['an image above a heading', '<h1>Agenda</h1>', '<p>1. Budget</p>', '<p><img src="plan.png"></p><h1>Agenda</h1>'],
   ['an empty line', '<p>Agenda</p>', '<p>Budget</p>', '<p>Agenda</p><p><br></p>'],
-])('keeps what a colleague has added: %s', async (_what, above, line, aboveNow) => {
+])('saving a note keeps what a colleague has added: %s', async (_what, above, line, aboveNow) => {
   vi.spyOn(service, 'getMeeting').mockResolvedValue(aNote(5, { notes_html: aboveNow + line }));
   vi.spyOn(service, 'updateMeetingNotes').mockResolvedValue(undefined);
   const typed = line.replace('Budget', 'Budget, tents');

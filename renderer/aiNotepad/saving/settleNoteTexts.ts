@@ -28,8 +28,8 @@ const sameWords = (one: string, other: string) => noteHtmlToPlainText(one) === n
  */
 const isPlainText = (html: string) => /<p>(?:#{1,3}|-|\d+\.|\[[ x]\]) /.test(html) && !/<(?!\/?p>|br>)/.test(html);
 /**
- * True when the HTML has more than the headings and lists that the server makes from plain text. Somebody must have
- * edited the note then.
+ * True when the HTML has more than the headings and lists that the server makes from plain text. In that case, somebody
+ * has edited the note.
  */
 const hasAdditions = (html: string) => /<(?!(?:\/?(?:h\d|p|[ou]l|li)(?: data-list="\w+")?|br)>)/.test(html);
 
@@ -37,10 +37,7 @@ const hasAdditions = (html: string) => /<(?!(?:\/?(?:h\d|p|[ou]l|li)(?: data-lis
 const isOnlyFormed = (base: string, server: string) =>
   isPlainText(base) && !hasAdditions(server) && sameWords(base, server);
 
-/**
- * Returns everything that the user has written in a note and the server has never received, as one text. Null when
- * there is nothing.
- */
+/** Returns the part of a note's text that the server has never received. Null when there is none. */
 export function unsentText(texts: readonly KeptText[]): string | null {
   const unsent = texts.filter(({ sent }) => !sent);
   const text = unsent.reduce((joined, { base, html }) => joinNoteTexts(base, html, joined), unsent[0]?.base ?? '');
@@ -48,9 +45,9 @@ export function unsentText(texts: readonly KeptText[]): string | null {
 }
 
 /**
- * Merges changes to a note into the server's current text, in the order in which they were made, and sends the result.
- * Just before that, calls `beforeSending` with the changes that the server doesn't have. The caller marks them as
- * possibly sent, because the page may close before the response arrives.
+ * Merges the user's changes, the oldest first, into the server's current text of a note, and sends the result.
+ * `beforeSending` receives the changes that the server lacks. It must mark them as possibly sent, because the page may
+ * close before the response arrives.
  */
 export async function settleNoteTexts(
   token: Token,

@@ -16,7 +16,7 @@ interface ServerText {
   isJoined: boolean;
 }
 
-/** Updates the list and the note's editor when the server has received the user's text. */
+/** Updates the list of notes and the note's editor when the server has received the user's text. */
 export const showServerText =
   (meetingId: Id, { text, submitted, markdown, savedAt, isJoined }: ServerText): AppThunk =>
   (dispatch, getState) => {
@@ -27,10 +27,12 @@ export const showServerText =
       dispatch(meetingPushed({ meeting: { id: meetingId, notes_html: text, excerpt }, created: false }));
       return;
     }
-    // The editor's text is replaced only if necessary, because the cursor and the undo history would be lost.
+    // Replaces the editor's text only if necessary, because the user would lose the position of the cursor and the undo
+    // history.
     const handedOver = textHandedOver(meetingId);
     const isOwn = handedOver === submitted;
-    // Newer text is being sent as well. The response to it will contain everything, so the editor doesn't change yet.
+    // Newer text is already being sent, and the server's response to it will contain this text too. Until then, the
+    // editor stays unchanged.
     if (handedOver !== undefined && !isOwn) return;
     if ((isJoined || !isOwn) && text !== editor.lastSaved) dispatch(layIntoDraft(meetingId, text));
     forgetHandedOver(meetingId, submitted);

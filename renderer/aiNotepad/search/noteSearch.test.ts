@@ -16,7 +16,7 @@ test('finds notes by the words of their text, ignoring accents', () => {
   expect(ids(filterNotesByQuery(notes, ' '))).toEqual([1, 2, 3]);
 });
 
-test('lists notes that the user can edit, with pinned and recent ones first', () => {
+test('lists the notes that the user can edit: first the pinned ones, then the last edited', () => {
   const notes = [
     aNote(1, { updated_at: '2026-01-01' }),
     aNote(2, { updated_at: '2026-01-02' }),
@@ -28,7 +28,7 @@ test('lists notes that the user can edit, with pinned and recent ones first', ()
   expect(ids(editableNotesByRecency(notes))).toEqual([3, 2, 1, 6]);
 });
 
-test('keeps the order of visible rows when the server returns more', () => {
+test('visible notes keep their order when the server finds more notes', () => {
   const shown = keepShownOrder(
     ['2', '1'],
     [aNote(1), aNote(2, { pinned: true }), aNote(3), aNote(4, { pinned: true })],

@@ -19,7 +19,7 @@ export const htmlToSearchText = (html: string): string =>
     html.replace(/<br\b[^>]*>|<\/(?:p|li|h\d|blockquote|div)\b[^>]*>/gi, ' ').replace(/<[^<>]*>/g, ''),
   );
 
-/** Search text of each note. A changed note is a new object, so its text is calculated again. */
+/** The searchable text of each note. A changed note is a new object, so its text is calculated again. */
 const noteSearchTextMemo = new WeakMap<NotepadMeeting, string>();
 
 function searchTextOf(note: NotepadMeeting): string {
@@ -32,7 +32,7 @@ function searchTextOf(note: NotepadMeeting): string {
   return folded;
 }
 
-/** True when the note contains all terms. */
+/** True when the note contains all search terms. */
 export const noteMatchesQuery = (note: NotepadMeeting, terms: readonly string[]): boolean =>
   terms.every((term) => searchTextOf(note).includes(term));
 
@@ -61,8 +61,8 @@ interface Shown {
 }
 
 /**
- * Keeps the order of the rows that the user already sees. Further notes are added below, and pinned ones below the
- * other pinned notes.
+ * Keeps the order of the notes that the user already sees. New notes are added at the end, but pinned ones directly
+ * below the other pinned notes.
  */
 export function keepShownOrder(shown: readonly string[], found: readonly NotepadMeeting[]): Shown {
   const left = new Map(found.map((note) => [String(note.id), note]));
@@ -81,7 +81,7 @@ export function keepShownOrder(shown: readonly string[], found: readonly Notepad
 /** The server only searches for texts of at least this length. */
 const LEAST_QUERY_CHARS = 2;
 
-/** Combines the notes on this device with the server's response for the current search text. */
+/** Combines the notes that a search has found on this device with those that the server has found. */
 export function mergeNoteSearchResults({
   query,
   pool,

@@ -3,7 +3,7 @@ import { noteMatchesQuery } from './noteSearch';
 
 const AT_ONCE = 100;
 
-/** Prepares the search texts of all notes while the browser is idle, so that the first search is fast. */
+/** Prepares the text of all notes for searching while the browser is idle, so that the first search is fast. */
 export const warmNoteSearch = (): AppThunk => (_dispatch, getState) => {
   const notes = getState().aiNotepad.meetings.byId.rows();
   let at = 0;

@@ -21,8 +21,8 @@ export const selectPasteReason = (state: RootState) => notepadOf(state).capture.
 
 export const selectZozuriModel = (state: RootState) => notepadOf(state).zozuri.model;
 /**
- * True while a meeting is being recorded. Saving doesn't count: it may take minutes or fail, and must not block the
- * next recording.
+ * True while a meeting is being recorded, but not while the recording is being saved. Saving can take minutes or fail,
+ * and must not block the next recording.
  */
 export const selectZozuriPanelOpen = (state: RootState): boolean =>
   notepadOf(state).zozuri.panelOpen && !['stopping', 'failed'].includes(notepadOf(state).recording.phase);
@@ -36,8 +36,8 @@ export const selectCaptureEnabled = (state: RootState): boolean => {
 };
 
 /**
- * True when a note has failed because this device couldn't upload its file. False when the server names another reason,
- * because it must have received the file then.
+ * True when a note has failed because this device couldn't upload its recording or document. False when the server
+ * names another reason.
  */
 export const selectLacksFile = (state: RootState, id: MaybeId): boolean => {
   const meeting = notepadOf(state).meetings.byId.get(id);
@@ -56,7 +56,7 @@ export const selectIsFileComing = (state: RootState, id: MaybeId): boolean => {
 
 const nothingSent = Object.freeze({ loaded: 0, total: 0 });
 
-/** Bytes. */
+/** Uploaded and total size in bytes. */
 export const selectUploadProgress = createSelector(
   [(state: RootState) => notepadOf(state).capture.upload],
   ({ phase, loaded, total }) => (phase === 'idle' ? nothingSent : { loaded, total }),
@@ -76,14 +76,14 @@ export const selectConsentNoticeText = (state: RootState): string | null => {
   return text?.trim() || null;
 };
 
-/** True when the app detects calls. Settings that haven't been loaded yet don't prevent that. */
+/** True when the app watches for calls. Until the user's preferences have been loaded, watching counts as allowed. */
 export const selectMeetingDetectionActive = (state: RootState): boolean => {
   const preferences = selectNotepadPreferences(state);
   if (selectFeatureEnabled(state) !== true || selectNotepadConfig(state)?.capture_enabled === false) return false;
   return !preferences || (preferences.meeting_detection_enabled === true && !selectConsentNoticeOwed(state));
 };
 
-/** Returns the key of the text that says why meetings can't be recorded. Null when they can. */
+/** Returns the key of the translated text that says why meetings can't be recorded. Null when they can. */
 export function selectRecordBlockReason(state: RootState, onDesktop: boolean) {
   if (!onDesktop) return 'ai_notepad_dictation_desktop_only';
   if (!selectCaptureEnabled(state)) return 'ai_notepad_prefs_capture_disabled_admin';
@@ -92,7 +92,8 @@ export function selectRecordBlockReason(state: RootState, onDesktop: boolean) {
 }
 
 /**
- * True when the capture bar offers to record the current call, after the user has dismissed the notification about it.
+ * True when the capture bar shows a button to record the current call. The button appears once the user has closed the
+ * notification about the call.
  */
 export const selectShowCaptureMeeting = (state: RootState): boolean =>
   !selectZozuriPanelOpen(state) && notepadOf(state).zozuri.toastResolved && selectMeetingDetectionActive(state);

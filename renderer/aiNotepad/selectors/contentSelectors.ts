@@ -57,7 +57,10 @@ export const selectNoteEditor = (state: RootState, id: MaybeId) =>
 export const selectNoteHtml = (state: RootState, id: MaybeId): string =>
   selectNoteEditor(state, id)?.draft ?? selectMeetingById(state, id)?.notes_html ?? '';
 
-/** Matches any text outside of tags. It is used on every change, so it stops at the first letter. */
+/**
+ * Finds out whether HTML contains any visible text. This runs at every change of a note, so it stops at the first
+ * letter.
+ */
 const TEXT = /(?:^|>)(?:\s|&nbsp;)*(?!&nbsp;)[^<\s]/i;
 
 export const selectNoteHasText = (state: RootState, id: MaybeId): boolean => TEXT.test(selectNoteHtml(state, id));

@@ -33,7 +33,7 @@ export const selectNotebooks = (state: RootState) => notepadOf(state).notebooks;
 export const selectNotebookMembers = (state: RootState, notebookId: MaybeId): readonly NotepadMember[] =>
   entryOf(notepadOf(state).membersByNotebook, notebookId) ?? NOTHING;
 
-/** Notebooks that are named in the listed notes. Used while there is no list of notebooks. */
+/** The notebooks to which the listed notes belong. Used until the server has sent the full list of notebooks. */
 export const selectNotebooksOfMeetings = createSelector([selectMeetingList], (meetings) => {
   const names = new Map<string, string>();
   for (const { notebook } of meetings) {
@@ -43,7 +43,7 @@ export const selectNotebooksOfMeetings = createSelector([selectMeetingList], (me
   return [...names].map(([id, name]) => ({ id, name })).sort((one, other) => one.name.localeCompare(other.name));
 });
 
-/** True until the notebooks are known. */
+/** True while the notebooks are being loaded for the first time. */
 export const selectNotebooksPending = (state: RootState): boolean => {
   const { loaded, unavailable, items } = selectNotebooks(state);
   return !loaded && !unavailable && !items.length;

@@ -4,8 +4,8 @@ import type { RootState } from '../../foundation/store/store';
 import { notepadOf } from './readers';
 
 /**
- * True when the user can use the notepad. Until the list of apps has been loaded, the notepad's own configuration
- * decides.
+ * True when the user can use the notepad. Until the list of the user's apps has been loaded, the notepad's own
+ * configuration decides.
  */
 export const selectNotepadAvailable = (state: RootState): boolean =>
   AppNav.Get().useAiNotepad && (selectAppAccessible('ai_notepad')(state) ?? notepadOf(state).featureEnabled === true);

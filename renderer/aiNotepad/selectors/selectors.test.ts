@@ -23,20 +23,23 @@ test.each<[Partial<NotepadMeeting>, boolean[]]>([
   [{ deleted_at: 'x', can_leave: true }, [false, false, false, false, false, true]],
   [{ can_manage_sharing: false, can_view_sharing: true }, [true, false, true, true, false, true]],
   [{ can_remove_members: false, can_leave: true, can_delete: false }, [true, true, true, false, true, false]],
-])('with %j, the user can edit, share, see members, remove members, leave, delete: %j', (fields, rights) => {
-  const state = having(fields);
-  const rules = [
-    read.selectCanEditMeeting,
-    read.selectCanManageSharing,
-    read.selectCanViewSharing,
-    read.selectCanRemoveMembers,
-    read.selectCanLeaveMeeting,
-    read.selectCanDeleteMeeting,
-  ];
-  expect(rules.map((rule) => rule(state, '1'))).toEqual(rights);
-});
+])(
+  "for a note with %j, the user's rights to edit, share, see members, remove members, leave and delete are %j",
+  (fields, rights) => {
+    const state = having(fields);
+    const rules = [
+      read.selectCanEditMeeting,
+      read.selectCanManageSharing,
+      read.selectCanViewSharing,
+      read.selectCanRemoveMembers,
+      read.selectCanLeaveMeeting,
+      read.selectCanDeleteMeeting,
+    ];
+    expect(rules.map((rule) => rule(state, '1'))).toEqual(rights);
+  },
+);
 
-test('detects whether a note has text, typed or saved', () => {
+test("detects whether a note has text, including text that isn't saved yet", () => {
   const emptied = notepadAfter([
     slice.meetingUpserted(aNote(1, { notes_html: '<p>a</p>' })),
     slice.noteDraftChanged({ meetingId: 1, draft: '' }),

@@ -28,7 +28,7 @@ interface SendToChatModalProps {
   isOpen: boolean;
   /** Chat of the meeting's attendees. It is selected when the dialog opens. */
   suggested?: SuggestedChat | null;
-  /** Called with the ID of the chat. */
+  /** Called after the note was posted, with the ID of the chat. */
   onSent?: (roomId: number) => void;
   onClose: () => void;
 }
@@ -78,8 +78,8 @@ function SendForm({ meetingId, suggested, onSent, onClose, isSending, setSending
   const actionItems = useSelector((state: RootState) => selectMeetingActionItems(state, meetingId));
   const { status, rooms, retry } = useSendRooms();
   const [chosenId, setChosenId] = useState(suggested ? Number(suggested.room_id) : null);
-  // Contains only the checkboxes that the user has changed, because the sections may be loaded after the dialog has
-  // opened.
+  // Contains only the checkboxes that the user has changed. The others are selected automatically as soon as their
+  // sections have been loaded.
   const [ticks, setTicks] = useState<Partial<Record<ChatSection, boolean>>>({});
   const outdated = useOutdatedSections(meetingId);
 

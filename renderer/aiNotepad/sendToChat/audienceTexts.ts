@@ -4,7 +4,7 @@ import type { SendRoom } from './sendRooms';
 
 type Audience = Pick<SendRoom, 'kind' | 'name' | 'isNoteToSelf' | 'memberCount' | 'canOpenNote'>;
 
-/** Says who will see the message. */
+/** Returns a text that says who will see the chat message. */
 export function audienceText({ kind, name, isNoteToSelf, memberCount }: Audience): string {
   if (isNoteToSelf) return translator.__('ai_notepad_send_to_chat_audience_self');
   if (kind === 'dm') return fillTemplate('ai_notepad_send_to_chat_audience_person', { name });
@@ -13,7 +13,7 @@ export function audienceText({ kind, name, isNoteToSelf, memberCount }: Audience
   return fillTemplate('ai_notepad_send_to_chat_audience_members', { count: memberCount, chat: name });
 }
 
-/** Says how many people in the chat can open the note itself. */
+/** Returns a text that says how many people in the chat can open the whole note. */
 export function openAccessText(room: Audience | null): string {
   const count = room?.isNoteToSelf ? null : room?.canOpenNote;
   if (count == null) return translator.__('ai_notepad_send_to_chat_rest_private');

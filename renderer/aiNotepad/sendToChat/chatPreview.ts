@@ -14,7 +14,7 @@ interface PreviewItem {
   isDone: boolean;
 }
 
-/** Content of the chat message. Sections without content are empty. */
+/** Preview of the chat message that the server will post. */
 export interface ChatPreview {
   title: string;
   subtitle: string;

@@ -34,7 +34,9 @@ export function collectSendRooms(sources: Sources): SendRoom[] {
 
 const kinds: Record<SuggestedChat['kind'], SendTarget['kind']> = { direct: 'dm', channel: 'channel', group: 'group' };
 
-/** Returns the suggested chat. If the chat is in the user's own list of chats, uses the data from there too. */
+/**
+ * Returns the suggested chat. If the user's own list of chats contains it, adds data from that list, such as the photo.
+ */
 export function suggestedRoom(suggested: SuggestedChat, rooms: readonly SendRoom[]): SendRoom {
   const { room_id: roomId, name, kind, member_count: count, audience } = suggested;
   const key = `suggested:${roomId}`;

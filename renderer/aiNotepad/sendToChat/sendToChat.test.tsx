@@ -77,7 +77,7 @@ test('posts the selected sections of a note in a chat that was found by name', a
   await pageForTest()(<SendToChatModal meetingId={5} isOpen onSent={onSent} onClose={onClose} />);
   expect(options()).toEqual(['#beta', '#alpha']);
   expect(text()).toContain('Tick a section that has something in it');
-  // The sections may be loaded while the dialog is open.
+  // The AI-written sections arrive only now, because the dialog can be opened before they are loaded.
   const summary = { id: 's', meeting_id: '5', type: 'summary', content: 'We **meet**.', status: 'ready' } as const;
   await act(async () => {
     const outline = { version: 1, blocks: [corrected('summary', 'We **met**.')] };
@@ -103,8 +103,8 @@ test('posts the selected sections of a note in a chat that was found by name', a
   expect([onSent.mock.calls, onClose.mock.calls.length]).toEqual([[[1]], 1]);
 });
 
-test("doesn't select insights by default if users have changed the outline, because the server would post the old ones", async () => {
-  // A user has deleted a line, and later the AI has rewritten another line. Only the list of the outline's versions
+test('if users have changed the outline, the insights are not selected for posting, because the server would post the original ones', async () => {
+  // A user has deleted a line of the outline, and then the AI has rewritten a different line. Only the list of versions
   // shows the deletion.
   vi.spyOn(service, 'getSectionVersions').mockResolvedValue(versions('ai_revision', 'manual', 'ai_revision'));
   const outline = { version: 1, blocks: [{ ...corrected('bullet', 'Hire'), source: 'ai' as const }] };
@@ -121,7 +121,7 @@ test("doesn't select insights by default if users have changed the outline, beca
   expect(text()).toContain('Go in June');
 });
 
-test('when a colleague changes the insights, they are no longer selected for sending', async () => {
+test('when a colleague changes the insights, they are no longer selected for posting', async () => {
   const show = (...words: string[]) =>
     act(async () => {
       const blocks = words.map((each) => ({ ...corrected('bullet', each), id: each, source: 'ai' as const }));
@@ -134,14 +134,14 @@ test('when a colleague changes the insights, they are no longer selected for sen
   await pageForTest()(<SendToChatModal meetingId={5} isOpen onClose={() => {}} />);
   expect(text()).toContain('Go in June');
   vi.mocked(service.getSectionVersions).mockReturnValue(new Promise(() => {}));
-  // The same content is loaded again.
+  // The insights must stay selected when the same content is loaded again.
   await show('Go in June', 'Hire');
   expect(text()).toContain('Go in June');
   await show('Hire');
   expect(text()).not.toContain('Go in June');
 });
 
-test('adds a suggested chat at the top of the list if needed, and keeps it selected during a search', async () => {
+test("a suggested chat that is missing in the user's list is shown at the top, and stays selected during a search", async () => {
   const suggested: SuggestedChat = {
     room_id: 9,
     name: 'Crew',
@@ -157,7 +157,7 @@ test('adds a suggested chat at the top of the list if needed, and keeps it selec
   expect(text()).toContain('No chat matches “zz”.');
 });
 
-test("loads the user's chats if there are none yet, and again after a failure", async () => {
+test("if the user's chats couldn't be loaded, the Retry button loads them again", async () => {
   dispatch(setOpenedList([]));
   const rooms = [{ id: 4, room_type: 'group', name: 'gamma', last_message_at: '2026-01-01T00:00:00Z' }];
   vi.spyOn(chatService, 'listRooms')
@@ -176,11 +176,11 @@ test.each([
   [{ memberCount: 1 }, 'Only you will see it.'],
   [{ kind: 'dm', memberCount: 2 }, 'Crew will see the preview.'],
   [{ kind: 'dm', isNoteToSelf: true }, 'Only you will see it.'],
-] as const)('says who will see the message: %j', (fields, line) => {
+] as const)('the dialog says who will see the chat message, for a chat with %j', (fields, line) => {
   expect(audienceText({ ...reader, ...fields })).toBe(line);
 });
 
-test('says who can open the note', () => {
+test('the dialog says how many people in the chat can open the whole note', () => {
   const texts = [null, reader, { ...reader, canOpenNote: 1 }, { ...reader, canOpenNote: 2, isNoteToSelf: true }];
   expect(texts.map((one) => openAccessText(one).slice(0, 8))).toEqual(['The rest', 'The rest', 'Only you', 'The rest']);
 });

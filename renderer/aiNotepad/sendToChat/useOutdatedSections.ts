@@ -10,8 +10,8 @@ import { aiNotepadService } from '../service/aiNotepadService';
 import { sameJson } from '../state/outlineEdit';
 
 /**
- * Returns true when only the AI has written the outline. A deleted line leaves no trace in the outline itself, so this
- * checks its versions.
+ * Returns true when only the AI has changed the outline. The outline itself doesn't show whether a user has deleted a
+ * line, so this checks its list of versions.
  */
 const isAsTheAiWroteIt =
   (meetingId: Id): AppThunk<Promise<boolean>> =>
@@ -30,13 +30,13 @@ const INSIGHTS: readonly ChatSection[] = ['insights'];
 const NONE: readonly ChatSection[] = [];
 
 /**
- * Returns the insights if users have changed the outline, or may have. The server posts insights in their original
- * form, so they must not be selected by default then.
+ * Returns the sections that must not be selected by default. These are the insights if users may have changed the
+ * outline, because the server would post the original insights.
  */
 export function useOutdatedSections(meetingId: Id): readonly ChatSection[] {
   const dispatch: AppDispatch = useDispatch();
   const outline = useSelector((state: RootState) => selectMeetingArtifacts(state, meetingId)?.outline);
-  /** The last outline that is known to contain only text by the AI. A newer outline has to be checked first. */
+  /** The last outline that is known to contain only text by the AI. Newer outlines must be checked first. */
   const [untouched, setUntouched] = useState<typeof outline>(null);
   const hasOutline = Boolean(outline?.blocks.length);
   useEffect(() => {

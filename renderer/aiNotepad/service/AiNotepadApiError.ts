@@ -20,6 +20,6 @@ export class AiNotepadApiError extends Error {
   }
 }
 
-/** Returns the server's message. Empty when there is none, so that callers show their own. */
+/** Returns the server's error message. Empty when there is none, so that callers show their own text. */
 export const apiErrorMessage = (error: unknown): string =>
   error instanceof AiNotepadApiError && error.code !== 'unknown_error' ? error.message : '';

@@ -37,7 +37,7 @@ afterEach(() => {
   vi.unstubAllGlobals();
 });
 
-describe('toNotepadApiError', () => {
+describe('errors of notepad requests', () => {
   const field = { field: 'title', message: 'Too long.', code: 'too_long' };
   const refusal = { error: { code: 'forbidden', message: 'No.' } };
   it.each([
@@ -63,15 +63,15 @@ describe('toNotepadApiError', () => {
       { code: 'forbidden', status: 404 },
       'No.',
     ],
-  ])('returns the code and the message for %s', (_name, failure, expected, words) => {
+  ])('the error for %s has the expected code and message', (_name, failure, expected, words) => {
     const error = toNotepadApiError(failure, 'save');
     expect(error).toMatchObject(expected);
     expect(apiErrorMessage(error)).toBe(words);
   });
 });
 
-describe('loading lists', () => {
-  it('requests for lists send their parameters, and mark the notes that a search has found', async () => {
+describe('loading lists of notes', () => {
+  it('a request for a list of notes contains the search text and the sort order', async () => {
     get.mockResolvedValue({
       meetings: [
         { ...row, match: { field: 'title' } },
@@ -87,18 +87,18 @@ describe('loading lists', () => {
     expect(get.mock.lastCall?.[0]).toBe('/api/v1/ai_notepad/meetings?sort=title&page=3');
   });
 
-  it('requests for lists reject a response that contains no list', async () => {
+  it('loading a list of notes fails if the response contains no list', async () => {
     await expect(service.listMeetings('t')).rejects.toMatchObject({ code: 'invalid_response' });
   });
 });
 
-it('rejects a missing response instead of returning an empty list or note', async () => {
+it('if there is no response, loading fails instead of returning an empty list or note', async () => {
   get.mockResolvedValue(undefined);
   for (const read of [service.listActionItems, service.getTranscript, service.getMeeting, service.getArtifacts])
     await expect(read('t', 5)).rejects.toBeInstanceOf(AiNotepadApiError);
 });
 
-it('repeats a change to a notebook after a lost response, and treats a notebook that no longer exists as deleted', async () => {
+it('a notebook is created or deleted only once, even if the first response is lost', async () => {
   vi.spyOn(sessionLife, 'pauseInSession').mockResolvedValue(null);
   remove.mockRejectedValueOnce(new Error('Failed to fetch')).mockRejectedValueOnce({ status: 404, error: {} });
   expect(await service.deleteNotebook('t', 5)).toEqual({ unfiledNotes: null });
@@ -121,7 +121,7 @@ it('loads a note again if this page has changed it during the request', async ()
   expect(get).toHaveBeenCalledTimes(2);
 });
 
-it('loads a note with its parts, and leaves out invalid ones', async () => {
+it('loads a note with its parts, and leaves out invalid parts', async () => {
   const artifacts = { status: 'ready', summary: null, decisions: [], risks: [], themes: [], error_message: null };
   get.mockResolvedValue({ meeting: row, artifacts, action_items: [{ id: 1, text: 'Call' }], transcript: null });
   const bundle = await service.getMeetingBundle('t', 5);
@@ -134,7 +134,7 @@ it('loads a note with its parts, and leaves out invalid ones', async () => {
 });
 
 describe('requests that change data', () => {
-  it('a request for a change rejects when there is no response', async () => {
+  it('saving a change fails if there is no response', async () => {
     for (const verb of [post, patch, remove]) verb.mockResolvedValue(undefined);
     const failed = { name: 'AiNotepadApiError', code: 'unknown_error' };
     await expect(service.deleteMeeting('t', 5)).rejects.toMatchObject(failed);
@@ -143,12 +143,12 @@ describe('requests that change data', () => {
     await expect(service.addMember('t', 5, { userId: 2 })).rejects.toMatchObject(failed);
   });
 
-  it('a request for a change succeeds with an empty response', async () => {
+  it('saving a change succeeds if the response is empty', async () => {
     remove.mockResolvedValue('');
     await expect(service.deleteMeeting('t', 5)).resolves.toBeNull();
   });
 
-  it('a request for a change rejects with the status of the response', async () => {
+  it('if the server rejects a change, the error contains the HTTP status', async () => {
     const response = {
       status: 422,
       data: { errors: [{ field: 'notes_html', message: 'Too long.', code: 'too_long' }] },
@@ -161,13 +161,16 @@ describe('requests that change data', () => {
   it.each([
     [' my key ', ' my key '],
     ['  ', expect.stringMatching(/^[\da-f-]{36}$/)],
-  ])('changes are sent with the idempotency key %j, or with a new one if it is blank', async (idempotencyKey, sent) => {
-    await service.createQuickNote('t', { text: 'Hi', notebookId: null, idempotencyKey });
-    const [path, body, , , , headers] = post.mock.lastCall ?? [];
-    expect(path).toBe('/api/v1/ai_notepad/meetings');
-    expect(JSON.parse(JSON.stringify(body))).toEqual({ source: 'quick_note', text: 'Hi' });
-    expect(headers).toEqual({ 'Idempotency-Key': sent });
-  });
+  ])(
+    'a change is sent with the idempotency key %j, or with a new key if this one is blank',
+    async (idempotencyKey, sent) => {
+      await service.createQuickNote('t', { text: 'Hi', notebookId: null, idempotencyKey });
+      const [path, body, , , , headers] = post.mock.lastCall ?? [];
+      expect(path).toBe('/api/v1/ai_notepad/meetings');
+      expect(JSON.parse(JSON.stringify(body))).toEqual({ source: 'quick_note', text: 'Hi' });
+      expect(headers).toEqual({ 'Idempotency-Key': sent });
+    },
+  );
 
   it('changes with invalid parameters are not sent', async () => {
     await expect(service.regenerate('t', 5, 'outline' as never)).rejects.toMatchObject({ code: 'unsupported_target' });
@@ -178,7 +181,7 @@ describe('requests that change data', () => {
     expect(post).not.toHaveBeenCalled();
   });
 
-  it('a request for a change rejects with the error code for an invalid title', async () => {
+  it("if the server rejects the title of a note, the error contains the server's error code", async () => {
     patch.mockRejectedValue({ error: 'title_taken', status: 409 });
     await expect(service.renameMeeting('t', 5, 'A')).rejects.toMatchObject({
       code: 'title_taken',
@@ -187,13 +190,13 @@ describe('requests that change data', () => {
   });
 });
 
-describe('a text sent while its window closes', () => {
+describe('sending a note while its window closes', () => {
   const overhead = JSON.stringify({ notes_html: '' }).length;
   it.each([
     ['x'.repeat(60_000 - overhead), true],
     ['x'.repeat(60_001 - overhead), false],
     ['é'.repeat(30_000), false],
-  ])('a text is sent while its window closes, but only if the text is short enough', (html, isSent) => {
+  ])('a note is sent while its window closes, but only if its text is short enough', (html, isSent) => {
     const sent = vi.fn(async () => new Response());
     vi.stubGlobal('fetch', sent);
     AppNav.Set('domain', 'a.example.com');
@@ -211,7 +214,7 @@ it.each([
 });
 
 it.each([{ status: 403 }, { error: { code: 'not_found', message: 'No.' } }])(
-  'returns no suggested chat after the error %o',
+  'suggests no chat if the server returns the error %o',
   async (failure) => {
     get.mockRejectedValue(failure);
     await expect(service.getSuggestedChat('t', 5)).resolves.toBeNull();

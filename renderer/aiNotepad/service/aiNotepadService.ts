@@ -10,8 +10,8 @@ import * as sections from './operations/sections';
 import * as sharing from './operations/sharing';
 
 /**
- * Requests to the company's notepad. The first argument is always the session token. Most of them reject with an
- * `AiNotepadApiError`.
+ * Functions that send requests about notes to the server. Their first argument is always the session token. Most of
+ * them reject with an `AiNotepadApiError`.
  */
 export const aiNotepadService = {
   ...meetings,

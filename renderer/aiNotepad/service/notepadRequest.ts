@@ -47,8 +47,8 @@ const ANY_NOTE = '';
 const noteOf = (path: string): string => /\/meetings\/(\d+)/.exec(path)?.[1] ?? ANY_NOTE;
 
 /**
- * Sends a GET request. If this page has changed the note meanwhile, the request is repeated. Its response may lack the
- * change, which would then disappear from the screen. Rejects while the server is down.
+ * Sends a GET request. If this page changes the note meanwhile, sends the request again, because the response may not
+ * contain the change yet. Rejects while the server is down.
  */
 export async function read(token: Token, path: string, quiet404 = false): Promise<unknown> {
   const note = noteOf(path);
@@ -66,7 +66,7 @@ interface Write {
   headers?: Record<string, string>;
 }
 
-/** Sends a change. Returns null for an empty response, and rejects without a response. */
+/** Sends a change. Returns null when the response is empty, and rejects when there is no response. */
 export async function write(
   token: Token,
   method: Exclude<Method, 'GET'>,
@@ -81,8 +81,8 @@ export async function write(
 }
 
 /**
- * Sends a change that may be repeated. If only the response was lost, it is sent again, so that callers don't report a
- * failure. Changes to the same URL are sent in order.
+ * Sends a change, and repeats it if the response is lost. Only for changes that can safely be sent twice. Changes to
+ * the same URL are sent in order.
  */
 export const writeUntilKnown: typeof write = (token, method, path, request) =>
   inOrder(path, async () => {
@@ -92,7 +92,7 @@ export const writeUntilKnown: typeof write = (token, method, path, request) =>
 
 type Operation<Given extends unknown[], Result> = (token: Token, ...given: Given) => Promise<Result>;
 
-/** Creates a request function, which returns sample data in fixture mode. Errors are passed on unchanged. */
+/** Creates a function that sends a request, or returns sample data in fixture mode. Errors are passed on unchanged. */
 export function rawOperation<Given extends unknown[], Result>(
   name: string,
   run: Operation<Given, Result>,

@@ -21,20 +21,18 @@ interface PersonSearchFieldProps {
   id?: string;
   placeholder?: string;
   ariaLabel?: string;
-  /** "sm" for a field within a line. */
   size?: 'sm';
 }
 
-/** Search field for choosing a colleague. */
 export function PersonSearchField(props: PersonSearchFieldProps) {
   const { value, onQueryChange, results, showResults, onPick, id, size } = props;
   const { placeholder = translator.__('ai_notepad_search_by_name_email') } = props;
-  // A field with an ID has a separate label. Any other is labelled by its placeholder.
+  // A field with an ID has a visible label. For other fields, screen readers read the placeholder.
   const ariaLabel = props.ariaLabel ?? (id ? undefined : placeholder);
   const [isDismissed, setDismissed] = useState(false);
   const isOpen = showResults && !isDismissed;
-  // The found people are kept while their list is hidden. After Enter, the first person is chosen even if the search
-  // finishes later.
+  // Contains the people even while their list is hidden. If the user has pressed Enter during the search, the first
+  // person can then still be selected.
   const people = showResults && results && results !== 'failed' ? results : [];
   const { fieldProps, listProps } = useMatches({
     query: value,
@@ -66,8 +64,8 @@ export function PersonSearchField(props: PersonSearchFieldProps) {
       opened={isOpen}
       width="target"
       position="bottom-start"
-      // When the list opens below or above the field, it contains only a spinner. It then stays on that side, so there
-      // must be enough space for the results.
+      // The list stays on the side of the field where it opens. At that moment it contains only a spinner, so this
+      // reserves space for the results.
       middlewares={{ flip: { padding: { ...windowEdge, bottom: 200 } } }}
       withRoles={false}
       closeOnEscape={false}

@@ -47,7 +47,7 @@ interface ShareDialogProps {
 
 interface RoleSelectProps {
   label: string;
-  /** May be a role that this app doesn't know. The server's name for the role is then shown. */
+  /** Can be a role that this app doesn't know. In that case, the server's name for the role is shown. */
   value: string;
   disabled?: boolean;
   onChange: (role: GrantedRole) => void;
@@ -73,7 +73,7 @@ const RoleSelect = ({ label, value, disabled, onChange }: RoleSelectProps) => (
 );
 
 interface AddPeopleProps extends ShareDialogProps {
-  /** Called with the name of a person who was entered but hasn't been added yet. */
+  /** Called with a name that the user has entered without adding the person. The dialog then asks before it closes. */
   onNamed: (name: string) => void;
 }
 
@@ -197,7 +197,8 @@ function MemberRow({ member, share }: { member: NotepadMember; share: ShareDialo
               title={removeLabel}
               aria-label={removeLabel}
               disabled={isMembersBusy}
-              // Ignores the second click of a double click, because the next row has moved under the mouse pointer.
+              // Ignores the second click of a double click. The next member has then moved under the mouse pointer, and
+              // would be removed too.
               onClick={onSingleClick(() => onRemoveMember(member.user_id))}
             >
               <Icon icon={X} size={16} />

@@ -48,7 +48,10 @@ export const removeMeetingMember = (meetingId: Id, userId: Id) =>
     () => meetingMemberRemoved({ meetingId, userId }),
   );
 
-/** Shares the note with the people who were invited to the meeting. Returns the server's message, if there is one. */
+/**
+ * Shares the note with the people who were invited to the meeting. Returns the server's message to the user, if there
+ * is one.
+ */
 export const shareWithAttendeesAsync =
   (meetingId: Id): AppThunk<Promise<string | null>> =>
   async (dispatch, getState) => {
@@ -63,7 +66,7 @@ export const shareWithAttendeesAsync =
     }
   };
 
-/** Removes the user's own access to a note. They may still see it through its notebook. */
+/** Removes the user's own access to a note. If they have access to its notebook, they can still see the note. */
 export const leaveMeeting =
   (meetingId: Id): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {

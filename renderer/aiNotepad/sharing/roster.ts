@@ -11,7 +11,7 @@ import { aiNotepadService } from '../service/aiNotepadService';
 export interface NewMember {
   userId: Id;
   role: GrantedRole;
-  /** Shown in the list if the server's response doesn't contain the name or the email address. */
+  /** `name` and `email` are shown in the list of members if the server's response doesn't contain them. */
   name?: string;
   email?: string;
   idempotencyKey?: string;
@@ -33,7 +33,10 @@ export const readRoster =
     }
   };
 
-/** Changes who has access, and then updates the Redux store. Rejects on failure, and the dialog shows the error. */
+/**
+ * Changes who has access to a note or notebook, and then updates the Redux store. Rejects on failure, so that the
+ * dialog can show the error.
+ */
 export const changeAccess =
   <Result>(
     tag: string,
@@ -52,7 +55,7 @@ export const changeAccess =
     }
   };
 
-/** Returns the new member, even if the server's response has no user ID. */
+/** Returns the new member. If the server's response contains no user ID, uses the one from the request. */
 export const addedMember = ({ userId, role, name, email }: NewMember, response: NotepadMember): NotepadMember => ({
   ...(name && { name }),
   ...(email && { email }),

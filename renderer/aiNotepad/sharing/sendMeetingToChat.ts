@@ -15,7 +15,7 @@ export const sendMeetingToChat =
   async (dispatch, getState) => {
     const stillSignedIn = whileSignedIn(getState);
     try {
-      // The server posts the outline that it has, so changes must be saved first.
+      // The server posts the outline that it has stored, so unsent changes must be saved first.
       await dispatch(flushOutlineSave(meetingId));
       const delivery = { room_id: Number(roomId), sections };
       await sendOnce(['chat', String(meetingId), delivery], (key) =>

@@ -12,7 +12,7 @@ import { ShareMeetingModal } from './ShareMeetingModal';
 const press = (text: string) =>
   act(async () => [...document.querySelectorAll('button')].find(({ textContent }) => textContent === text)?.click());
 
-test("asks before closing if a chosen person hasn't been added yet", async () => {
+test("the dialog asks before it closes if a selected person hasn't been added yet", async () => {
   store.dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: 7, isLoggedIn: true }));
   store.dispatch(meetingUpserted(aNote(5, { can_manage_sharing: true })));
   vi.spyOn(service, 'getMemberRoster').mockResolvedValue({ members: [], notebook: null, notebookReaders: null });
@@ -24,7 +24,7 @@ test("asks before closing if a chosen person hasn't been added yet", async () =>
     Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value')?.set?.call(field, 'ann');
     field.dispatchEvent(new Event('input', { bubbles: true }));
   });
-  // The search hasn't finished yet.
+  // Presses Enter before the search has finished.
   await act(async () => void field.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true })));
   await vi.waitFor(async () => {
     await act(async () => {});
@@ -36,7 +36,7 @@ test("asks before closing if a chosen person hasn't been added yet", async () =>
   expect(onClose).toHaveBeenCalledOnce();
 });
 
-test('says that nobody else can open the note, but only after the list of members has been loaded', async () => {
+test('until the members have been loaded, the dialog does not say that nobody else has access', async () => {
   store.dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: 7, isLoggedIn: true }));
   store.dispatch(meetingUpserted(aNote(5)));
   const read = vi.spyOn(service, 'getMemberRoster').mockRejectedValue(new Error('down'));

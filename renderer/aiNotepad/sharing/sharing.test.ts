@@ -30,13 +30,13 @@ test("shows a new member even if the server's response has no user ID", async ()
   await expect(dispatch(addMeetingMember(5, { userId: 8, role: 'viewer' }))).rejects.toThrow('No');
 });
 
-test('tells the user when sharing is disabled', async () => {
+test('shows an error to the user when sharing is disabled', async () => {
   vi.spyOn(service, 'getMemberRoster').mockRejectedValue(new AiNotepadApiError('sharing_disabled', ''));
   await dispatch(loadMeetingMembers(5));
   expect(toast).toHaveBeenCalledExactlyOnceWith('ai_notepad_sharing_disabled', 'error');
 });
 
-test('removes a note that the user leaves, unless it is still visible through its notebook', async () => {
+test('a note disappears when the user leaves it, but stays if they can still see it through its notebook', async () => {
   const leave = vi.spyOn(service, 'removeTargetMember').mockRejectedValueOnce(new Error('offline'));
   expect(await dispatch(leaveMeeting(5))).toBe(false);
   expect(selectMeetingById(getState(), 5)).not.toBeNull();
@@ -52,10 +52,10 @@ test('removes a note that the user leaves, unless it is still visible through it
   expect(selectMeetingById(getState(), 5)).toBeNull();
 });
 
-test('repeats a request with the same key if it may have reached the server', async () => {
+test('posting a note again uses the same idempotency key if the first request may have reached the server', async () => {
   const send = vi.spyOn(service, 'sendToChat').mockRejectedValueOnce(new AiNotepadApiError('unknown_error', ''));
   expect(await dispatch(sendMeetingToChat(5, 3, ['summary']))).toBe(false);
-  // After a gateway timeout, nobody knows whether the request has reached the server.
+  // After a gateway timeout, the request may have reached the server.
   send.mockRejectedValueOnce(new AiNotepadApiError('unknown_error', '', { status: 504 }));
   await dispatch(sendMeetingToChat(5, 3, ['summary']));
   send.mockRejectedValueOnce(new AiNotepadApiError('forbidden', '', { status: 403 }));

@@ -7,7 +7,7 @@ export interface RosterReading {
 }
 
 /**
- * Loads the members each time the dialog opens. Until that has finished, the dialog must not say that nobody else has
+ * Loads the members each time the dialog opens. Until they are loaded, the dialog must not say that nobody else has
  * access.
  */
 export function useRosterReading(opened: Id | null | undefined, read: () => Promise<boolean>): RosterReading {

@@ -43,7 +43,10 @@ export interface PlaceInNote {
   text: string;
   /** Position of the cursor. Null when the user was only reading. */
   caret: number | null;
-  /** Start of the first visible line, and its distance in pixels from the upper edge of the visible part. */
+  /**
+   * Position in the text where the first visible line starts. `below` is its distance in pixels from the upper edge of
+   * the visible part.
+   */
   line: number;
   below: number;
 }
@@ -56,7 +59,7 @@ export interface AiNotepadState {
   config: NotepadSettings | null;
   /** Null until it is known whether the company uses the notepad. */
   featureEnabled: boolean | null;
-  /** True once the server has sent the company's settings. Until then, those of the last run apply. */
+  /** True once the server has sent the company's settings. Until then, the settings of the last run apply. */
   configReceived: boolean;
   notebooks: NotebooksState;
   noteTemplates: NoteTemplatesState;
@@ -65,12 +68,15 @@ export interface AiNotepadState {
   captureContext: CaptureContext | null;
   selectedMeetingId: Id | null;
   /**
-   * ID of the note that is visible. It follows `selectedMeetingId` as soon as there is something to show of that note.
+   * ID of the note that is visible. After another note was selected, the previous one stays visible until the new one
+   * has something to show.
    */
   shownMeetingId: Id | null;
-  /** True when the selected note doesn't have to be in the list, for example because it was opened from a link. */
+  /**
+   * True when the selected note stays open even if it isn't in the list, for example because it was opened from a link.
+   */
   selectedOutsideList: boolean;
-  /** The note whose editor takes the keyboard focus when it appears. */
+  /** ID of the note whose editor gets the keyboard focus as soon as the editor appears. */
   noteEditorFocusFor: Id | null;
   /**
    * The user's position in the open note when its editor was closed, for example because the user has switched to a
@@ -78,7 +84,7 @@ export interface AiNotepadState {
    */
   placeInNote: PlaceInNote | null;
   detailTab: DetailTab;
-  /** Position in the recording to which the player must jump, in seconds. Null once it has jumped there. */
+  /** Position in the recording to which the player must jump, in seconds. Null after the jump. */
   seekTarget: number | null;
   activeTranscriptSegmentId: string | null;
   transcriptFocus: TranscriptFocus | null;
@@ -89,7 +95,7 @@ export interface AiNotepadState {
   transcriptByMeeting: ByMeeting<MeetingTranscript>;
   artifactsByMeeting: ByMeeting<MeetingArtifacts>;
   actionItemsByMeeting: ByMeeting<MeetingActionItems>;
-  /** True for notes that were only partly loaded the last time. */
+  /** True for notes of which some parts couldn't be loaded. An error is shown in place of these parts. */
   unreadNotes: ByMeeting<boolean>;
   myActionItems: MyActionItemsState;
   membersByMeeting: ByMeeting<NotepadMember[]>;
@@ -99,7 +105,7 @@ export interface AiNotepadState {
   noteEditorByMeeting: ByMeeting<NoteEditorState>;
   /** Keyed by `sectionEditKey`. */
   sectionEditByKey: Record<string, SectionEditState>;
-  /** The inner records are keyed by `sectionRevisionKey`. */
+  /** Keyed by note ID, and then by `sectionRevisionKey`. */
   sectionRevisionsByMeeting: ByMeeting<Record<string, SectionRevision>>;
   outlineEditByMeeting: ByMeeting<OutlineEditState>;
   preferences: NotepadPreferences | null;
@@ -114,7 +120,7 @@ export interface AiNotepadState {
   askAiPanelOpen: boolean;
   suggestedChatByMeeting: ByMeeting<SuggestedChatState>;
   dictation: DictationState;
-  /** The notebook in which new captures are saved. */
+  /** ID of the notebook in which the current recording will be saved. */
   captureNotebookId: Id | null;
   listView: ListViewState;
   zozuri: ZozuriState;

@@ -57,7 +57,8 @@ function hydrateDetail(state: NotepadDraft, meetingId: Id, detail: NotepadMeetin
 function hydrateArtifacts(state: NotepadDraft, meetingId: Id, copy: MeetingArtifacts): void {
   const known = state.artifactsByMeeting[String(meetingId)];
   if (copy.status !== 'ready' || (known && (known.status === 'ready' || !known.loading))) return;
-  // If this page already has an outline, it contains the user's unsent changes, so it is newer than the copy.
+  // If this page already shows an outline, it is newer than the stored copy, because it contains the user's unsent
+  // changes.
   const outline = known?.outline ?? confirmOutline(state, meetingId, copy.outline);
   state.artifactsByMeeting[String(meetingId)] = { ...copy, outline, loading: Boolean(known?.loading) };
 }
@@ -77,7 +78,10 @@ export const artifactReducers = {
       loading: false,
     };
   },
-  /** Finished content stays visible when loading it again fails, or when the server has begun to rewrite it. */
+  /**
+   * Notes that the AI has finished stay visible when loading them again fails, or when the AI has begun to rewrite
+   * them.
+   */
   artifactStatus(
     { artifactsByMeeting }: NotepadDraft,
     {

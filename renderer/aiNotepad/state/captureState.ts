@@ -17,7 +17,7 @@ interface UploadState {
   total: number;
   reason?: string;
   sourceType?: CaptureSourceType;
-  /** The note to which the file belongs, once it exists. */
+  /** ID of the note to which the file belongs, once the note exists. */
   meetingId?: Id;
 }
 
@@ -42,7 +42,7 @@ export interface DictationState {
 
 export type SoundSource = 'mic' | 'system';
 
-/** Reasons why speech may be missing in a recording, in the order in which they are shown. */
+/** Reasons why speech can be missing in a recording, in the order in which they are shown. */
 export const captureProblemKinds: readonly CaptureProblem[] = [
   'model-missing',
   'engine-missing',
@@ -81,7 +81,7 @@ export interface RecordingState {
   pausedAt: number | null;
   pausedMs: number;
   title: string | null;
-  /** True when the title is only a placeholder, which a title from the calendar may replace. */
+  /** True when the title is only a placeholder, which can be replaced by a title from the calendar. */
   titleIsStandIn: boolean;
   endsAt: string | null;
   /** The host's question to the user, for example whether to stop the recording. */
@@ -119,7 +119,7 @@ export interface TranscriptionModel {
 /** The state of the meeting assistant. */
 export interface ZozuriState {
   callState: string;
-  /** How certain it is that there is a call, from 0 to 100. */
+  /** How certain the app is that a call is running, from 0 to 100. */
   confidence: number;
   captureActive: boolean;
   /** Status of the program that detects calls. */
@@ -127,7 +127,7 @@ export interface ZozuriState {
   liveTranscript: LiveTranscriptLine[];
   transcriptionEngine: TranscriptionSettings | null;
   matchedApp: string;
-  /** True when the user has reacted to the prompt for the current call. */
+  /** True when the user has closed the prompt to record the current call, or has started a recording. */
   toastResolved: boolean;
   panelOpen: boolean;
   model: TranscriptionModel;

@@ -41,16 +41,16 @@ export interface ArtifactContent {
   sections?: ArtifactSection[];
   meetingType?: string | null;
   outline?: NotepadOutline | null;
-  /** True when the server makes no progress with these notes. */
+  /** True when the server reports that the AI makes no progress with these notes. */
   stuck?: boolean;
 }
 
 export interface MeetingArtifacts extends ArtifactContent {
   status: 'pending' | 'ready' | 'failed';
-  /** The parts that are finished while others are still being written. */
+  /** Names of the parts that the AI has finished, while it is still writing the others. */
   partsReady?: string[];
   loading?: boolean;
-  /** True when loading has failed, so that the content is unknown. */
+  /** True when the last attempt to load the content has failed. */
   readFailed?: boolean;
 }
 

@@ -2,7 +2,7 @@ import type { PayloadAction } from '@reduxjs/toolkit';
 import type { NotepadDraft } from './aiNotepadState';
 import type { AiChatCitation, AiChatMessage, AiChatScope, DetailTab, TranscriptFocus } from './detailState';
 
-/** Called when a response of the AI is complete or was cancelled. Its text so far stays. */
+/** Called when a response of the AI is complete or was cancelled. The text that has arrived so far stays visible. */
 function endAnswer({ aiChat }: NotepadDraft): void {
   aiChat.status = 'idle';
   delete aiChat.error;

@@ -2,7 +2,9 @@ import type { Id } from '../../server/endpoints/pathParts';
 
 export type DetailTab = 'note' | 'transcript' | (string & {});
 
-/** A place in a transcript to scroll to: a segment, or the time to which an outline refers. */
+/**
+ * The place in a transcript to which the app scrolls when the user clicks a source of an AI response or of an outline.
+ */
 export interface TranscriptFocus {
   meetingId: Id;
   segmentId?: string;
@@ -21,7 +23,7 @@ export interface AiChatScope {
 
 /** The part of a transcript on which an AI response is based. */
 export interface AiChatCitation {
-  /** Empty when the response names no segment. */
+  /** ID of a segment in the transcript. Empty when the AI has named none. */
   segmentId: string;
   text: string;
   meetingId?: string;
@@ -31,7 +33,7 @@ export interface AiChatMessage {
   role: 'user' | 'assistant';
   content: string;
   citations?: AiChatCitation[];
-  /** True while the response is still arriving. */
+  /** True while the AI's response is still arriving. */
   partial?: boolean;
 }
 

@@ -28,7 +28,7 @@ test('opening a note again keeps unsaved text', () => {
   });
 });
 
-test('the user can undo text that is still waiting to be sent', () => {
+test('the user can undo a change that is still waiting to be sent', () => {
   const takenBack = notepadAfter([
     slice.meetingUpserted(aNote(5, { notes_html: 'a' })),
     slice.noteEditorOpened({ meetingId: 5, notes: 'a' }),
@@ -40,7 +40,7 @@ test('the user can undo text that is still waiting to be sent', () => {
   expect(editorOf(takenBack)).toMatchObject({ draft: 'a', dirty: true });
 });
 
-test('after a failed save, the text stays unsaved, and typing clears the error', () => {
+test('when saving a note has failed, its text still counts as unsaved, and the error disappears when the user types', () => {
   const failed = notepadAfter([
     slice.noteEditorOpened({ meetingId: 5, notes: 'a' }),
     slice.noteDraftChanged({ meetingId: 5, draft: 'ab' }),
@@ -55,7 +55,7 @@ test.each([
   ['Old', 'New', 'body'],
   ['Untitled note', 'New', 'body'],
   ['Renamed', 'Renamed', 'New body'],
-])('the list shows unsent changes at once, for a note titled %s', (before, title, excerpt) => {
+])('the list of notes shows unsent changes at once, for a note titled %s', (before, title, excerpt) => {
   const known = { title: before, notes_html: '<h1>Old</h1>', updated_at: '2020-01-01T00:00:00Z' };
   const { meetings } = notepadAfter([
     slice.meetingUpserted(aNote(5, known)),
@@ -85,7 +85,7 @@ const written = { summary: null, decisions: [], risks: [], themes: [] };
 const ready = (shown: NotepadOutline | null) => slice.artifactsReady({ meetingId: 5, ...written, outline: shown });
 const textsOf = (state: AiNotepadState) => state.artifactsByMeeting[5]?.outline?.blocks.map(({ text }) => text);
 
-test('merges the server’s response with an outline that the user is editing', () => {
+test("merges the server's outline with the one that the user is editing", () => {
   const edited = notepadAfter([
     ready(outline('a', 'b')),
     slice.outlineEdited({ meetingId: 5, blocks: outline('mine', 'b').blocks }),
@@ -106,7 +106,8 @@ test('merges the server’s response with an outline that the user is editing', 
   expect(textsOf(savedMeanwhile)).toEqual(['mine too', 'B']);
   expect(savedMeanwhile.outlineEditByMeeting[5]).toMatchObject({ status: 'saving', revision: 3 });
 
-  // The editor must load the changes of others. Otherwise, the next letter would bring back the old text.
+  // The editor must load the changes by others. Otherwise, the next letter that the user types would restore the old
+  // text.
   const saved = (...texts: string[]) =>
     slice.outlineSaveSucceeded({ meetingId: 5, outline: outline(...texts), current: true });
   const own = notepadAfter([saved('mine too', 'B ')], savedMeanwhile);
@@ -115,7 +116,7 @@ test('merges the server’s response with an outline that the user is editing', 
   expect([textsOf(joined), joined.outlineEditByMeeting[5]?.revision]).toEqual([['mine too', 'theirs'], 4]);
 });
 
-test('when the AI rewrites a section, a word that was half typed when it was sent does not appear twice', () => {
+test('a word that the user finishes typing while the AI rewrites the outline does not appear twice', () => {
   const [sent, typed] = [outline('hel', 'b'), outline('hello', 'b')];
   const typing = notepadAfter([
     ready(outline('a', 'b')),
@@ -135,7 +136,7 @@ test('when the AI rewrites a section, a word that was half typed when it was sen
     expect(textsOf(notepadAfter([action], typing))).toEqual(['hello', 'new']);
 });
 
-test('after all text of an outline was deleted, undo still works and is sent to the server', () => {
+test('the user can undo the deletion of a whole outline, and the restored text is sent to the server', () => {
   const { blocks } = outline('a');
   const emptied = [
     ready(outline('a')),
@@ -145,13 +146,13 @@ test('after all text of an outline was deleted, undo still works and is sent to 
   const saved = slice.outlineSaveSucceeded({ meetingId: 5, outline: outline(), current: true });
   const settled = notepadAfter([...emptied, saved, slice.outlineLetGo({ meetingId: 5 }), ready(null)]);
   expect(textsOf(settled)).toEqual([]);
-  // The user can also undo the deletion if the response to saving the empty outline was lost.
+  // Undo must also work if the response to saving the empty outline was lost.
   const read = slice.outlineRead({ meetingId: 5, outline: null, asked: askedNow(), askedAt: 9, within: 99 });
   const undone = notepadAfter([...emptied, slice.outlineEdited({ meetingId: 5, blocks }), read]);
   expect([textsOf(undone), isOutlineLocallyEdited(undone, 5)]).toEqual([['a'], true]);
 });
 
-test('unsent changes of a closed window do not replace text that the user has typed in this one', () => {
+test('unsent changes of a closed window do not replace text that the user has typed in another window', () => {
   const { blocks: confirmed } = outline('a', 'b');
   const restored = notepadAfter([
     slice.noteCopyHydrated({ meetingId: 5, artifacts: { ...written, status: 'ready', outline: outline('a', 'b') } }),
@@ -161,7 +162,7 @@ test('unsent changes of a closed window do not replace text that the user has ty
   expect(textsOf(restored)).toEqual(['a mine', 'b left']);
 });
 
-test('a rejected outline is replaced by the server’s version, but one that could not be sent stays', () => {
+test("the server's outline replaces an outline that was rejected, but not one that could not be sent", () => {
   const edited = notepadAfter([
     ready(outline('a')),
     slice.outlineEdited({ meetingId: 5, blocks: outline('mine').blocks }),
@@ -228,7 +229,7 @@ test('a late response to an older request does not end a newer rewrite by the AI
   expect(settled.sectionRevisionsByMeeting).toEqual({});
 });
 
-test('saving another section does not change an unsent outline', () => {
+test('saving the summary does not change an unsent outline', () => {
   const saved: NotepadArtifacts = {
     status: 'ready',
     summary: 'New',

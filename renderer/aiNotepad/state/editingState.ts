@@ -47,19 +47,22 @@ export interface OutlineEditState {
   /** The latest outline that the server is known to have. */
   confirmed: OutlineBlock[] | null;
   /**
-   * The outlines that the server recently had or was sent, the oldest first. If there are several, somebody who had
-   * loaded an older one may overwrite the latest. So the server's outline must be checked again.
+   * Outlines that the server recently had or was sent, the oldest first. While there are several, a colleague who had
+   * loaded an older one can overwrite the latest, so the app checks the server's outline again.
    */
   known: KnownOutline[];
   /**
-   * Words that the server had accepted and then lost, in the blocks to which they belong. They are sent once more. If
-   * they are missing again, somebody has deleted them.
+   * Words that the server had accepted and then lost, in the blocks to which they belong. The app sends them once more.
+   * If they disappear again, a colleague has deleted them on purpose.
    */
   missed: OutlineBlock[];
-  /** When the newest response was requested. Responses to earlier requests are ignored. */
+  /** When the latest outline was requested from the server. Responses to earlier requests are ignored. */
   lastReadAt: number;
   status: 'idle' | 'saving' | 'saved' | 'failed';
   error: string | null;
-  /** Increases when anything but typing replaces the outline. The editor then loads it again. */
+  /**
+   * Increases when the outline changes for another reason than the user's typing, for example when a colleague has
+   * changed it. The editor then loads the outline again.
+   */
   revision: number;
 }

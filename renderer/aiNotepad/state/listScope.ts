@@ -17,7 +17,10 @@ export function sameListScope(one: ListScope, other: ListScope): boolean {
 export const sameListPlace = (one: ListScope, other: ListScope): boolean =>
   sameListScope({ ...one, q: null, sort: null }, { ...other, q: null, sort: null });
 
-/** True when a listed note should stay, although it is missing in the server's response. */
+/**
+ * True when a note should stay in the list although the server's response doesn't contain it, for example because it
+ * belongs to a later page.
+ */
 export function keptInScope(meeting: NotepadMeeting | undefined, scope: ListScope): boolean {
   if (!meeting || Boolean(meeting.deleted_at) !== (scope.view === 'trash')) return false;
   if (scope.filter === 'meetings' && meeting.has_ai_lifecycle === false) return false;
@@ -25,7 +28,9 @@ export function keptInScope(meeting: NotepadMeeting | undefined, scope: ListScop
   return !scope.notebookId || meeting.notebook_id == null || textOf(meeting.notebook_id) === textOf(scope.notebookId);
 }
 
-/** True when a new note certainly belongs in the list. */
+/**
+ * True when a new note certainly belongs in the list. False when only the server can tell, for example during a search.
+ */
 export function pushedIntoScope(scope: ListScope | null | undefined, meeting: NotepadMeeting): boolean {
   if (meeting.deleted_at) return false;
   if (!scope) return true;

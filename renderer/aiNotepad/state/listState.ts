@@ -13,9 +13,7 @@ export interface ListScope {
 }
 
 export interface MeetingListState {
-  /**
-   * Also contains notes that aren't in the list, because they were opened from a link, a search or another notebook.
-   */
+  /** Also contains notes that aren't in the list, for example because they were opened from a link. */
   byId: Table<NotepadMeeting>;
   /** In the order in which they are shown. */
   allIds: Id[];
@@ -31,15 +29,15 @@ export interface MeetingListState {
 export interface CacheState {
   hydrated: boolean;
   hydratedAt: number | null;
-  /** Number of stored notes that couldn't be read. */
+  /** Number of notes on this device that couldn't be read. */
   dropped: number;
 }
 
 export interface OutboxState {
-  /** Changes that the server hasn't accepted yet. This is a copy of the outbox on the device. */
+  /** Changes that the server hasn't accepted yet. This is a copy of the outbox that is stored on this device. */
   entries: OutboxEntry[];
   draining: boolean;
   lastDrainAt: number | null;
-  /** Number of failed attempts in a row to send the changes. */
+  /** Number of times in a row that sending the unsent changes has failed. */
   failedPasses: number;
 }

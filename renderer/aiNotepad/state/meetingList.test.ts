@@ -9,7 +9,7 @@ const page = (ids: Array<string | number>, scope: ListScope = {}, more: object =
 const queued = (meetingId: string | number, kind: OutboxEntry['kind'] = 'note_save') =>
   slice.outboxSynced({ entries: [{ kind, meetingId } as OutboxEntry] });
 
-test('a refresh keeps rows in their places, while a different list replaces them', () => {
+test('when the list of notes is loaded again, its rows stay in their places', () => {
   const listed = notepadAfter([page([5, 4, 3]), slice.meetingUpserted(aNote('local-1'))]);
   expect(listed.meetings.allIds).toEqual(['local-1', 5, 4, 3]);
   const refreshed = notepadAfter([page([9, 5, 8, 3])], listed);
@@ -32,7 +32,7 @@ test.each([
   expect(meetings.byId.get(5)).toEqual({ ...incoming, title: 'Mine', notes_html: '<p>a</p>' });
 });
 
-test('a new note from another device appears only in lists where it belongs', () => {
+test("a new note from another device appears in the list only if it matches the list's filters", () => {
   const push = slice.meetingPushed({ meeting: aNote(9, { notebook_id: 2 }), created: true });
   const listed = (scope: ListScope) => notepadAfter([page([1], scope), push]).meetings.allIds.includes(9);
   expect(
@@ -89,7 +89,7 @@ test('shows the previous note until the text of the next one has loaded', () => 
   expect([gone.selectedMeetingId, gone.meetings.allIds]).toEqual([null, [1]]);
 });
 
-test('remembers the user’s position in the open note until another one is selected', () => {
+test("remembers the user's position in the open note until another note is selected", () => {
   const place = { text: 'Milk', caret: 3, line: 2, below: -4 };
   const left = notepadAfter([slice.meetingSelected({ meetingId: 1 }), slice.noteEditorLeft({ meetingId: '1', place })]);
   expect([left.placeInNote, left.noteEditorFocusFor]).toEqual([place, '1']);
@@ -101,14 +101,14 @@ test('remembers the user’s position in the open note until another one is sele
   expect([other.placeInNote, other.noteEditorFocusFor]).toEqual([null, null]);
 });
 
-test("a list that can't be loaded shows an error, unless notes from the device are listed", () => {
+test("if the list of notes can't be loaded while offline, an error appears only when the list is empty", () => {
   const failed = slice.meetingsLoadFailed({ error: 'list_load_failed', offline: true });
   expect(notepadAfter([failed]).meetings.error).toBe('list_load_failed');
   const { meetings } = notepadAfter([page([1]), slice.meetingsLoadStarted({ page: 1 }), failed]);
   expect([meetings.isLoading, meetings.error]).toEqual([false, null]);
 });
 
-test('moves notes between notebooks, and keeps the notebooks up to date', () => {
+test("a note's notebook changes when the note is moved, and when the notebook is deleted or restored", () => {
   const notebook = (id: number, title: string) => ({ id, title, noteCount: 1 });
   const filed = notepadAfter([
     slice.notebooksLoaded({ notebooks: [notebook(1, 'Alpha'), notebook(3, 'Zulu')] }),

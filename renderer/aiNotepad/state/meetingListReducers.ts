@@ -36,7 +36,7 @@ interface LoadedPage {
   scope?: ListScope | null;
 }
 
-/** Keeps the shown rows in their places. Each new row goes below the row that precedes it in the server's list. */
+/** Keeps the visible rows in their places. Each new row goes below the row that precedes it in the server's list. */
 function mergePageOrder(state: NotepadDraft, rows: readonly NotepadMeeting[], scope: ListScope): Id[] {
   const { byId } = state.meetings;
   const inPage = new Set(rows.map(({ id }) => String(id)));
@@ -113,7 +113,7 @@ function recordUnderServerId(
 }
 
 export const meetingListReducers = {
-  /** Shows the notes that are stored on this device until the server has responded. */
+  /** Until the server has responded, shows the notes that are stored on this device. */
   notesHydrated: timed<HydratedNotes>((state, payload, now) => {
     const { meetings } = state;
     let { byId } = meetings;
@@ -164,7 +164,7 @@ export const meetingListReducers = {
     meetings.isLoading = false;
     meetings.error = null;
   },
-  /** Called when the list couldn't be loaded. While offline, the error is shown only if the list is empty. */
+  /** Called when the list of notes couldn't be loaded. While offline, the error is shown only if the list is empty. */
   meetingsLoadFailed(
     { meetings }: NotepadDraft,
     { payload: { error, offline } }: PayloadAction<{ error: string; offline?: boolean }>,
@@ -181,7 +181,9 @@ export const meetingListReducers = {
     putMeeting(state, mergeMeetingRecord(state, payload));
     if (!isListed(state, payload.id)) state.meetings.allIds = [payload.id, ...idsOf(state)];
   },
-  /** Updates a note. If it isn't in the list, it is added only when it is new and belongs there. */
+  /**
+   * Updates a note. If `created` is true, also adds the note to the list, provided that it matches the list's filters.
+   */
   meetingPushed(
     state: NotepadDraft,
     { payload: { meeting, created } }: PayloadAction<{ meeting: MeetingFields; created?: boolean }>,
@@ -212,8 +214,8 @@ export const meetingListReducers = {
       state.meetings.allIds = idsOf(state).toSpliced(Math.max(0, at), 0, meetingId);
   },
   /**
-   * Called when the server has given an ID to a note of this device. Moves everything that belongs to the note to that
-   * ID.
+   * Called when the server has given an ID to a note that was created on this device. Moves all data of the note to the
+   * new ID.
    */
   meetingIdReconciled(
     state: NotepadDraft,
@@ -232,8 +234,8 @@ export const meetingListReducers = {
         .filter((id) => !sameId(id, to))
         .map((id) => (sameId(id, from) ? serverId : id));
 
-    // The list may have shown the note twice, with its local ID and with its server ID, because the response to an
-    // earlier request was lost. If the user has typed in the note with the server ID, the editor keeps that text.
+    // After a lost response, the list may have shown the note twice: with its local ID and with its server ID. If the
+    // user has typed in the one with the server ID, the editor keeps that text.
     if (state.noteEditorByMeeting[to]?.dirty) delete state.noteEditorByMeeting[from];
     for (const area of areasByMeeting) moveKey(state[area], from, to);
     for (const key of Object.keys(state.sectionEditByKey))
@@ -255,7 +257,10 @@ export const meetingListReducers = {
     Object.assign(outbox, { draining: false, lastDrainAt: now, failedPasses: ok ? 0 : outbox.failedPasses + 1 });
   }),
 
-  /** Selects a note. With one of the hold options, the previous note stays visible until `meetingShown`. */
+  /**
+   * Selects a note. With `holdForCopy` or `holdUntilLoaded`, the previous note stays visible until `meetingShown` is
+   * called.
+   */
   meetingSelected(
     state: NotepadDraft,
     {
@@ -266,7 +271,10 @@ export const meetingListReducers = {
       focusNote?: boolean;
       /** True while the copy of the note is being read from this device. */
       holdForCopy?: boolean;
-      /** True to wait for the text of a plain note, if it isn't loaded yet. */
+      /**
+       * True to keep the previous note visible until the text of this note has been loaded. Has no effect on notes
+       * written by the AI.
+       */
       holdUntilLoaded?: boolean;
     }>,
   ) {
@@ -274,7 +282,7 @@ export const meetingListReducers = {
     state.selectedMeetingId = meetingId;
     state.selectedOutsideList = outsideList === true;
     state.noteEditorFocusFor = focusNote ? meetingId : null;
-    // Drops a request to scroll to a line of the transcript, because it was meant for the previous note.
+    // Cancels a request to scroll to a line of the transcript, because it was meant for the previous note.
     state.transcriptFocus = null;
     const meeting = state.meetings.byId.get(meetingId);
     const isTextMissing = meeting?.has_ai_lifecycle === false && typeof meeting.notes_html !== 'string';

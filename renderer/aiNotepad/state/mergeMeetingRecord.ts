@@ -2,7 +2,7 @@ import type { Id } from '../../server/endpoints/pathParts';
 import type { NotepadMeeting } from '../records/meetingRecords';
 import type { NotepadDraft } from './aiNotepadState';
 
-/** A note of which only some fields may be known. */
+/** A note of which some fields may be missing. */
 export type MeetingFields = Partial<NotepadMeeting> & Pick<NotepadMeeting, 'id'>;
 
 const typedFields = ['title', 'excerpt', 'notes_html', 'notes'] as const;

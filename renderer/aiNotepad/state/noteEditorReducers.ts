@@ -50,7 +50,7 @@ export const noteEditorReducers = {
   ) {
     const editor = editorOf(state, meetingId);
     editor.draft = draft;
-    // While another text is being sent, even a return to the saved text is a change that must be sent.
+    // While another text is being sent, going back to the saved text is also a change that must be sent.
     editor.dirty = draft !== editor.lastSaved || editor.status === 'saving' || editor.status === 'queued';
     if (editor.status === 'failed') Object.assign(editor, { status: 'idle', error: null });
   },
@@ -66,7 +66,7 @@ export const noteEditorReducers = {
         /** The text as the server has stored it. */
         notes: string;
         notesMarkdown?: string | null;
-        /** The text as it was sent, if the server has changed it. */
+        /** The text that was sent. Only needed if the server has changed it. */
         submitted?: string;
         savedAt: string | null;
       }
@@ -83,7 +83,7 @@ export const noteEditorReducers = {
       excerpt: noteExcerptFromHtml(notes, title),
     });
   },
-  /** Updates the list at once, although the text is still waiting on the device. */
+  /** Called when a changed text is waiting on this device to be sent. The list of notes shows the change at once. */
   noteSaveQueued: timed<OfMeeting>((state, { meetingId }, now) => {
     const editor = editorOf(state, meetingId);
     Object.assign(editor, { status: 'queued', error: null, dirty: editor.draft !== editor.lastSaved });
@@ -112,8 +112,8 @@ export const noteEditorReducers = {
     delete state.noteEditorByMeeting[String(meetingId)];
   },
   /**
-   * During a recording, the typed text is saved together with the recording, so it never counts as unsaved. When the
-   * recording ends, `sent` is the text that the server has received.
+   * During a recording, typed text is saved together with the recording, so it counts as saved. When the recording
+   * ends, `sent` is the text that the server has received.
    */
   recordingDraftKept(
     state: NotepadDraft,

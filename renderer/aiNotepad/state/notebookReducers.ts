@@ -11,7 +11,7 @@ const idText = (id: Id | null | undefined) => String(id ?? '');
 
 export const notebookIdOf = ({ notebook_id, notebook }: NotepadMeeting) => notebook_id ?? notebook?.id ?? null;
 
-/** Returns the ID as a number, as the server uses it. Lists contain both numbers and strings. */
+/** Returns a notebook's ID as a number, because the server uses numbers. */
 const toNotebookNumber = (id: Id | null) =>
   id === null ? null : Number.isFinite(Number(id)) ? Number(id) : (id as never);
 
@@ -70,7 +70,7 @@ export const notebookReducers = {
       notebook: null,
     });
   },
-  /** Called when the server has refused to delete the notebook. */
+  /** Called when the server has refused to delete a notebook. Shows the notebook again, with its notes. */
   notebookRestored(
     state: NotepadDraft,
     {
@@ -88,7 +88,7 @@ export const notebookReducers = {
     takeOutNotebook(state, notebookId);
     delete state.membersByNotebook[idText(notebookId)];
   },
-  /** Moves a note to another notebook. It disappears from the list of its old notebook, but stays open. */
+  /** Moves a note to another notebook. The note disappears from the list of its old notebook, but stays open. */
   meetingNotebookChanged(
     state: NotepadDraft,
     {

@@ -43,7 +43,7 @@ export const hasUnsentBlocks = (kept: KeptOutline): boolean => !sameOutline(memo
 export const plain = <Value extends object | null>(value: Value): Value =>
   isDraft(value) ? (current(value as object) as Value) : value;
 
-/** True when this page has loaded the outline. Otherwise, it may be showing an old copy. */
+/** True when this page has loaded the outline from the server. Until then, it may be showing an old copy. */
 export const isOutlineRead = (state: NotepadDraft, meetingId: Id): boolean =>
   Boolean(
     state.outlineEditByMeeting[String(meetingId)]?.lastReadAt && state.artifactsByMeeting[String(meetingId)]?.outline,
@@ -60,14 +60,14 @@ export function isOutlineLocallyEdited(state: NotepadDraft, meetingId: Id): bool
 export const isOutlineUnsettled = (state: NotepadDraft, meetingId: Id): boolean =>
   isOutlineLocallyEdited(state, meetingId) || outlineEditOf(state, meetingId).known.length > 1;
 
-/** Assumes that the server has exactly these blocks, no matter what was sent before. */
+/** Assumes that the server has exactly these blocks, and forgets all earlier outlines. */
 export function forgetKnownOutlines(edit: OutlineEditState, blocks: OutlineBlock[] | null = edit.confirmed): void {
   Object.assign(edit, { confirmed: blocks, known: blocks ? [{ blocks, at: 0 }] : [], missed: [] });
 }
 
 /**
- * Forgets outlines that are older than the server's, so that their text is no longer restored. Outlines that were sent
- * later are still remembered, because they may be on their way to the server.
+ * Forgets outlines that are older than the server's, so that the app no longer restores their text. Keeps those that
+ * were sent later, because they may still be on their way to the server.
  */
 export function letGoOfOutline(edit: OutlineEditState): void {
   const { confirmed, known } = plain(edit);
@@ -81,17 +81,17 @@ export const isOvertaken = ({ lastReadAt }: OutlineEditState, asked: Asked | und
 /** Says to which request an outline from the server belongs. */
 export interface OutlineRequest {
   /**
-   * When the outline was requested. If a response to a later request has already arrived, the outline is ignored.
-   * Undefined if it must be used in any case.
+   * When the outline was requested. If the response to a later request has already arrived, the outline is ignored.
+   * Undefined if the outline must always be used.
    */
   asked?: Asked;
-  /** The outline that was sent, if this is the response to a save. */
+  /** The outline that the app has sent. Undefined when the server's outline isn't the response to a save. */
   sent?: KnownOutline;
 }
 
 /**
- * Returns the outline in a response. When the user has deleted all text, the server may return null. This is treated as
- * an empty outline, so that the user can still undo the deletion.
+ * Returns the outline in a response. If the user has deleted all text, null counts as an empty outline, so that the
+ * user can still undo the deletion.
  */
 export const outlineOf = ({ known }: OutlineEditState, received: NotepadOutline | null | undefined) =>
   received ?? (known.some(({ blocks }) => blocks.length === 0) ? { version: 1, blocks: [] } : null);

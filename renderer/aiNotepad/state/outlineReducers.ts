@@ -81,7 +81,7 @@ export const outlineReducers = {
   },
   /**
    * Called with the server's outline before a save. Forgets outlines that were replaced more than `within` milliseconds
-   * ago.
+   * ago, because nobody is editing them any more.
    */
   outlineRead(
     state: NotepadDraft,
@@ -109,8 +109,8 @@ export const outlineReducers = {
     letGoOfOutline(outlineEditOf(state, meetingId));
   },
   /**
-   * Called before the AI rewrites the outline. Removes the lines that the user has deleted from all remembered
-   * outlines. If the AI adds such a line again, it then counts as new. Otherwise, it would be deleted again.
+   * Called before the AI rewrites the outline. If the AI writes a line again that the user has deleted, the line must
+   * count as new. Otherwise, the app would delete it again.
    */
   outlineLeftToAi(state: NotepadDraft, { payload: { meetingId } }: PayloadAction<OfMeeting>) {
     const edit = outlineEditOf(state, meetingId);
@@ -128,8 +128,8 @@ export const outlineReducers = {
         current: boolean;
         sent?: KnownOutline;
         /**
-         * Time when the response to the save arrived. Outlines that were requested earlier may be older, so they are
-         * ignored from now on.
+         * When the response to the save arrived. Outlines that were requested earlier may lack the saved text, so they
+         * are ignored.
          */
         asked?: Asked;
       }
@@ -139,8 +139,8 @@ export const outlineReducers = {
     Object.assign(outlineEditOf(state, meetingId), { status: isCurrent ? 'saved' : 'saving', error: null });
   },
   /**
-   * With `keep`, the changes wait for the next attempt. Otherwise the server has rejected them, and its outline is
-   * restored.
+   * With `keep`, the app will try to save the changes again. Otherwise, the server has rejected them, and the screen
+   * shows the server's outline again.
    */
   outlineSaveFailed(
     state: NotepadDraft,
@@ -149,7 +149,10 @@ export const outlineReducers = {
     Object.assign(outlineEditOf(state, meetingId), { status: 'failed', error });
     if (!keep) putBack(state, meetingId);
   },
-  /** Called when the AI has rewritten a section. The new text includes the changes that the user had sent before. */
+  /**
+   * Called when the AI has rewritten a section of the outline. The new text includes the changes that the user had sent
+   * before.
+   */
   outlineSectionAdopted(
     state: NotepadDraft,
     {

@@ -23,7 +23,7 @@ const started = [
 const line = (text: string, fields: Partial<LiveTranscriptLine> = {}) =>
   slice.zozuriTranscriptReceived({ id: text, source: 'mic', text, isFinal: true, ...fields });
 
-test('a transcript contains complete sentences and gaps in chronological order', () => {
+test('a transcript contains complete sentences and shows where speech is missing, in chronological order', () => {
   const { recording, zozuri } = notepadAfter([
     ...started,
     line('Hel', { isFinal: false }),
@@ -39,7 +39,7 @@ test('a transcript contains complete sentences and gaps in chronological order',
   expect(zozuri.liveTranscript.map(({ text }) => text)).toEqual(['Hello', 'Broken', 'Bye']);
 });
 
-test('stores speech only during a recording, and drops the beginning of a very long recording', () => {
+test('speech is stored only during a recording, and a very long transcript loses its beginning', () => {
   const { recording, zozuri } = notepadAfter([line('Hello')]);
   expect([recording.segments.length, zozuri.liveTranscript.length]).toEqual([0, 1]);
   const heard = Array.from({ length: 8000 }, (_, at) => ({ id: `${at}`, source: 'mic' as const, text: 'x', atMs: at }));
@@ -53,7 +53,7 @@ test('stores speech only during a recording, and drops the beginning of a very l
   expect(long.zozuri.liveTranscript).toHaveLength(200);
 });
 
-test('the page follows the state of the host, which may stop the recording by itself', () => {
+test('the page shows when the host has paused or stopped the recording', () => {
   const paused = notepadAfter([
     ...started,
     slice.recordingStateMirrored({ ...host, paused: true, pausedAt: 5000, problems: ['mic-blocked'] }),
@@ -66,7 +66,7 @@ test('the page follows the state of the host, which may stop the recording by it
   expect(stopped.meetings.byId.get('local-1')?.status).toBe('saving');
 });
 
-test('shows a prompt for the next call after the last one has ended', () => {
+test('after a call has ended, the app can show a prompt for the next call', () => {
   const signal = (confidence: number) =>
     slice.zozuriCallSignalUpdated({ state: 'active', confidence, matchedApp: 'Zoom' });
   const dismissed = notepadAfter([slice.zozuriToastDismissed()]);

@@ -24,7 +24,7 @@ const isActive = (phase: RecordingPhase) => phase === 'recording' || phase === '
 const takesWords = ({ recording: { noteId, phase } }: NotepadDraft) =>
   noteId !== null && phase !== 'idle' && phase !== 'failed';
 
-/** Adds a segment. A very long recording keeps only its last segments. */
+/** Adds a segment to the transcript. A very long recording keeps only its last segments. */
 function insertSegment({ recording }: NotepadDraft, added: RecordedSegment | RecordingGap, at?: number): void {
   const segments = untouched(recording.segments).toSpliced(at ?? recording.segments.length, 0, added);
   recording.segments = segments.slice(-maxRecordingSegments);
@@ -46,7 +46,7 @@ function keepLine(state: NotepadDraft, line: LiveTranscriptLine): void {
   });
 }
 
-/** Shows a transcribed line. It replaces the last one if that sentence was still unfinished. */
+/** Shows a transcribed line. If the sentence in the last line was still unfinished, replaces that line. */
 function showLine({ zozuri }: NotepadDraft, line: LiveTranscriptLine): void {
   const lines = zozuri.liveTranscript;
   const last = lines.at(-1);
@@ -101,8 +101,8 @@ export const recordingReducers = {
     recording.pausedMs = Number.isFinite(host.pausedMs) ? host.pausedMs : 0;
     recording.question = host.recording ? (host.question ?? null) : null;
     if (host.secondCall) recording.secondCall = { app: host.secondCall.app, title: null };
-    // Removes the warning about a second call when the host no longer reports that call. If the warning names no app,
-    // it comes from the calendar, not from the host, so it stays.
+    // Removes the warning about a second call when the host no longer reports that call. A warning without the name of
+    // an app comes from the calendar, so it stays.
     else if (recording.secondCall?.app) recording.secondCall = null;
     recording.silent = { mic: host.silent?.mic === true, system: host.silent?.system === true };
     recording.problems = host.recording ? captureProblemKinds.filter((kind) => host.problems?.includes(kind)) : [];

@@ -19,8 +19,8 @@ interface OfSection {
 }
 interface OfResponse extends OfSection {
   /**
-   * Time when the server's response arrived. Outlines that were requested earlier may be older, so they are ignored
-   * from now on.
+   * When the server's response arrived. Outlines that were requested earlier may lack the saved text, so they are
+   * ignored.
    */
   asked?: Asked;
 }
@@ -90,14 +90,14 @@ const toRevision = (
 });
 
 /**
- * Returns the outline to show after a section was saved. Unsent changes to the outline stay, unless the outline itself
- * was the saved section.
+ * Returns the outline to show after a section was saved. If the saved section isn't the outline, unsent changes to the
+ * outline stay.
  */
 function savedOutline(state: NotepadDraft, { meetingId, section, asked }: OfResponse, outline: unknown) {
   const shown = state.artifactsByMeeting[String(meetingId)]?.outline;
   const edit = outlineEditOf(state, meetingId);
   if (outline === undefined || (section !== 'outline' && isOutlineUnsettled(state, meetingId))) return shown;
-  // If the user has restored an earlier version of the outline, text that was sent before must not come back.
+  // If the user has just restored an earlier version of the outline, the app must not add text that was sent before.
   if (section === 'outline') letGoOfOutline(edit);
   return confirmOutline(state, meetingId, parseOutline(outline), { asked });
 }
@@ -148,7 +148,7 @@ export const sectionReducers = {
     state.artifactsByMeeting[String(meetingId)] = saved;
     if (actionItems) state.actionItemsByMeeting[String(meetingId)] = keyed(actionItems);
   },
-  /** Called when the AI has started to rewrite a section. The user can edit it meanwhile. */
+  /** Called when the AI has started to rewrite a section. The user can edit the section meanwhile. */
   sectionReviseSent(state: NotepadDraft, { payload }: PayloadAction<OfSection>) {
     const edit = knownEdit(state, payload);
     if (!edit) return;

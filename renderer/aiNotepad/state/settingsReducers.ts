@@ -69,7 +69,10 @@ export const settingsReducers = {
   ) {
     if (calendarEventId) upcoming.shapePicks[calendarEventId] = shape;
   },
-  /** When a capture has ended, its meeting isn't offered again until the calendar has been loaded again. */
+  /**
+   * Sets the calendar event that is being recorded. After the recording, the app doesn't offer to record this event
+   * again until the calendar has been loaded again.
+   */
   captureContextSet(state: NotepadDraft, { payload }: PayloadAction<CaptureContext | null>) {
     const endedEventId = payload ? null : state.captureContext?.calendarEventId;
     state.captureContext = payload;
@@ -86,7 +89,10 @@ export const settingsReducers = {
   zedavCsUnavailable(state: NotepadDraft) {
     state.zedavCs = { status: 'unavailable', accounts: [] };
   },
-  /** Called when the app couldn't find out whether the company uses customer accounts. It will ask the server again. */
+  /**
+   * Called when the app couldn't find out whether the company uses customer accounts. The app will ask the server
+   * again.
+   */
   zedavCsProbeFailed({ zedavCs }: NotepadDraft) {
     zedavCs.status = 'idle';
   },

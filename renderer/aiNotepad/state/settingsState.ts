@@ -9,7 +9,7 @@ export interface NotebooksState {
   items: NotepadNotebook[];
   /** True once the server has sent the list of notebooks. */
   loaded: boolean;
-  /** True when loading failed before there was any list. */
+  /** True when the list of notebooks couldn't be loaded, and hadn't been loaded before. */
   unavailable?: boolean;
 }
 
@@ -26,7 +26,7 @@ export interface ZedavCsState {
   accounts: LinkableAccount[];
 }
 
-/** A template's ID, or "auto" to let the server choose. */
+/** ID of a note template, or "auto" to let the server choose. */
 export type TemplateShape = number | 'auto';
 
 export interface UpcomingState {
@@ -34,11 +34,11 @@ export interface UpcomingState {
   enabled: boolean | null;
   nextPollInSeconds: number | null;
   fetchedAt: number | null;
-  /** Calendar events for which the user has seen a prompt. */
+  /** IDs of the calendar events for which the user has already seen a prompt to take notes. */
   promptedEventIds: string[];
-  /** Templates that the user has chosen, keyed by event ID. */
+  /** Note templates that the user has chosen, keyed by the ID of the calendar event. */
   shapePicks: Record<string, TemplateShape>;
-  /** Templates that the server remembers, keyed by event ID. */
+  /** Note templates that the server remembers, keyed by the ID of the calendar event. Null when it remembers none. */
   rememberedShapes: Record<string, number | null>;
   /**
    * IDs of the calendar events that were recorded since the calendar was last loaded. The app doesn't offer to take
@@ -55,6 +55,6 @@ export interface CaptureContext {
 }
 
 export interface ListViewState extends ListView {
-  /** True once the view of the last run was restored, if there was one. */
+  /** True once the app has restored the list's filter, search and order from the last run, if there were any. */
   restored: boolean;
 }

@@ -40,7 +40,7 @@ const compare = (one: Keyed, other: Keyed): number =>
 const isPlainlyEarlier = (one: string | null | undefined, other: string | null | undefined): boolean =>
   Boolean(one?.endsWith('Z') && other?.endsWith('Z')) && one?.length === other?.length && String(one) < String(other);
 
-/** Checking the order is much faster than sorting thousands of notes again. */
+/** Called before sorting, because checking the order is much faster than sorting thousands of notes again. */
 export function areSorted(meetings: readonly NotepadMeeting[], sort: ListSort): boolean {
   const keyOf = keys[sort];
   const keyed = (meeting: NotepadMeeting): Keyed => ({ id: meeting.id, key: keyOf(meeting) });
@@ -53,7 +53,10 @@ export function areSorted(meetings: readonly NotepadMeeting[], sort: ListSort): 
   });
 }
 
-/** Returns the sorted IDs. Null for an unknown order. Each key is read only once, because parsing dates is slow. */
+/**
+ * Returns the sorted IDs. Null for an unknown order. Reads the time of each note only once, because parsing dates is
+ * slow.
+ */
 export function sortMeetingIds(
   ids: readonly Id[],
   byId: Pick<Table<NotepadMeeting>, 'get'>,

@@ -4,8 +4,8 @@ import type { NotepadDraft } from './aiNotepadState';
 import type { TranscriptionModel } from './captureState';
 
 /**
- * Percent. When it is less certain than this that there is a call, the call counts as over, and the next one is
- * announced again.
+ * Percent. If the app is less certain than this that a call is running, the call counts as over. The app can then show
+ * a prompt for the next call.
  */
 const CALL_CONFIDENCE = 60;
 

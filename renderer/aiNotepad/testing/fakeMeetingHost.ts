@@ -19,8 +19,8 @@ const idle: CaptureState = {
 };
 
 /**
- * Mocks the host in tests of the meeting assistant. `begin` and `end` simulate a recording, and `handOver` delivers it
- * to the page.
+ * Mocks the host in tests of the meeting assistant. `begin` and `end` simulate a recording, and `handOver` sends the
+ * finished recording to the page.
  */
 export function fakeMeetingHost() {
   const listeners = new Map<string, Set<Listener>>();

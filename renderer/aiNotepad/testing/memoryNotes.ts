@@ -9,7 +9,7 @@ const blockOf = (id: string): OutlineBlock => ({ id, kind: 'paragraph', text: id
 
 interface ServerNote {
   id: number;
-  /** Null for a note that everybody shares. */
+  /** The user to whom the note belongs. Null for a note that everybody shares. */
   owner: string | null;
   title: string;
   notes_html: string;
@@ -36,7 +36,7 @@ export class MemoryNotes {
     return note;
   }
 
-  /** Returns a different time for each change. */
+  /** Returns a different time for each change, even for two changes in the same millisecond. */
   private now(): string {
     this.lastTime = Math.max(Date.now(), this.lastTime + 1);
     return new Date(this.lastTime).toISOString();
@@ -88,7 +88,7 @@ export class MemoryNotes {
     if (part === 'outline') {
       const known = blocksById(note.outline);
       const take = ({ base_text: base, children, ...block }: SentOutlineBlock): OutlineBlock => {
-        // A block that the sender hasn't changed keeps the text that others have written since.
+        // If the sender has not changed a line, the line keeps the latest text of the other users.
         const { text, source } = (block.text === base && known.get(block.id)) || block;
         return { ...block, text, source, anchors: [], ...(children && { children: children.map(take) }) };
       };

@@ -10,7 +10,7 @@ import { MemoryNotes, machines } from './memoryNotes';
 
 type Notepad = typeof import('./testNotepad')['notepad'];
 
-/** A computer. Its windows share their storage. */
+/** A simulated computer. Its windows share their storage. */
 interface Device {
   name: string;
   localStorage: Storage;
@@ -18,13 +18,13 @@ interface Device {
   isOnline: boolean;
 }
 
-/** A window. After it has ended, none of its code runs. */
+/** A simulated window. After it has closed, none of its code runs. */
 interface Page {
   notepad: Notepad;
   device: Device;
   who: string;
   isAlive: boolean;
-  /** ID of the note, if the window shows only one. */
+  /** Set when the window shows only a single note. */
   noteId?: number;
 }
 
@@ -76,7 +76,7 @@ function separateWindows(): void {
   }
 }
 
-/** Simulates locks: a window holds them while it is open, and each computer has its own. */
+/** Simulates the browser's locks and messages. Both work only between windows on the same computer. */
 function shareLocks(): void {
   const heldOn = new Map<Device | undefined, Map<string, Page>>();
   const heldHere = () => {
@@ -135,7 +135,9 @@ function shareLocks(): void {
 const loaded: Notepad[] = [];
 const WINDOWS = 7;
 
-/** Each window has its own modules. They are loaded only once, because that takes long. */
+/**
+ * Loads a separate copy of the app's modules for each window. All runs use the same copies, because loading takes long.
+ */
 async function loadWindows(): Promise<void> {
   while (loaded.length < WINDOWS) {
     vi.resetModules();
@@ -160,7 +162,6 @@ interface Deleted extends Pick<Typed, 'word' | 'who' | 'at' | 'page'> {
   isGone: boolean;
 }
 
-/** A deleted line of an outline. */
 interface DeletedLine extends Pick<Typed, 'who' | 'at' | 'page'> {
   noteId: number;
   id: string;
@@ -194,7 +195,6 @@ const withWord = (blocks: readonly OutlineBlock[], begun: string, word: string):
     ...(block.children && { children: withWord(block.children, begun, word) }),
   }));
 
-/** Changes that users make in an outline. */
 const outlineChanges: readonly ChangeOutline[] = [
   (blocks, word, below) => blocks.toSpliced(below(blocks.length + 1), 0, newBlock(word)),
   (blocks, word) => [...blocks, newBlock(word)],
@@ -202,7 +202,7 @@ const outlineChanges: readonly ChangeOutline[] = [
     const place = below(blocks.length);
     return blocks.map((block, at) => (at === place ? withText(block, `${block.text} ${word}`) : block));
   },
-  // Moves a block.
+  // Moves a line to another place.
   (blocks, _word, below) => {
     const [moved] = blocks.slice(below(blocks.length));
     const left = blocks.filter((block) => block !== moved);
@@ -219,7 +219,7 @@ const outlineChanges: readonly ChangeOutline[] = [
     });
   },
   (blocks, _word, below) => (blocks.length > 4 ? blocks.toSpliced(below(blocks.length), 1) : [...blocks]),
-  // Presses Enter in the middle of a line.
+  // Splits a line, as the Enter key does.
   (blocks, word, below) => {
     const place = below(blocks.length);
     const [parted] = blocks.slice(place);
@@ -260,7 +260,7 @@ export async function playNotepads(seed: number, log: (line: string) => void = (
   const wrong: string[] = [];
   let failures: Array<'lost' | 'unavailable' | 'broken' | 'limited' | 'refused' | 'doubled'> = [];
 
-  /** In some runs everything is slow, and in others one computer has a slow connection. */
+  /** Some runs simulate a slow server, and some a slow connection of one computer. */
   const isSlowDay = random() < 0.3;
   const slowDevice = random() < 0.3 ? pick(devices) : null;
   const wayOfRequest = () => {
@@ -285,7 +285,7 @@ export async function playNotepads(seed: number, log: (line: string) => void = (
     if (failure === 'limited') return new Response('{}', { status: 429, headers: { 'Retry-After': '3' } });
     if (failure === 'refused' && method === 'PATCH') {
       say(`    ${who} at ${page.device.name} is refused`);
-      // The server has rejected a deletion, so the text may come back.
+      // After the server has rejected a change, deleted text can return. This is not reported as an error.
       for (const each of deleted) each.isGone = false;
       for (const each of deletedLines) each.at = Number.POSITIVE_INFINITY;
       return new Response('{"error":{"code":"x","message":"x"}}', { status: 422 });
@@ -307,7 +307,7 @@ export async function playNotepads(seed: number, log: (line: string) => void = (
     for (const each of deleted)
       if (each.noteId === id && !holds(server.notes.get(id)?.notes_html, each.word)) each.isGone = true;
     for (const page of living) {
-      // Push events may get lost.
+      // Simulates that some push events get lost.
       if (random() < 0.8)
         setTimeout(
           () => page.isAlive && page.device.isOnline && run(page, () => page.notepad.hear(id)),
@@ -346,7 +346,7 @@ export async function playNotepads(seed: number, log: (line: string) => void = (
     living.splice(living.indexOf(page), 1);
   };
 
-  /** Deletes a word that was typed before. */
+  /** Deletes a word that the user has typed in this window. Returns false when there is none. */
   const takeOut = (page: Page): boolean => {
     const id = page.notepad.openNote();
     const html = run(page, page.notepad.html);
@@ -384,7 +384,7 @@ export async function playNotepads(seed: number, log: (line: string) => void = (
     );
     if (!isDone) return void run(page, () => notepad.readOutline(note.id));
     say(`${who} at ${device.name} corrects ${note.id}: ${textOfOutline(run(page, () => notepad.outline(note.id)))}`);
-    // Words that were deleted on purpose don't count as lost.
+    // Words that the user has just deleted must not be reported as lost.
     for (const each of typed) if (holds(gone, each.word)) each.at = Number.POSITIVE_INFINITY;
     if (holds(textOfOutline(run(page, () => notepad.outline(note.id))), word))
       typed.push({ word, who, at: Date.now(), page, isPrivate: note !== shared });
@@ -445,11 +445,11 @@ export async function playNotepads(seed: number, log: (line: string) => void = (
     const page = living.length > 0 ? pick(living) : null;
     const kind = below(40);
     if (!page || kind === 0) {
-      // Each computer has one main window.
+      // A computer can have only one main window.
       const device = pick(devices);
       if (!living.some((each) => each.device === device)) startPage(device, pick(Object.keys(idsOfPeople)));
     } else if (kind === 1) {
-      // All windows of a computer belong to the same user.
+      // Another user signs in on this computer, so all its windows are closed first.
       const others = living.filter((each) => each.device === page.device);
       for (const each of others) await endPage(each, 'stop');
       startPage(page.device, pick(Object.keys(idsOfPeople)));
@@ -493,7 +493,7 @@ export async function playNotepads(seed: number, log: (line: string) => void = (
     else if (kind === 20) {
       await writeTogether();
       say(`${page.who} at ${page.device.name} has the AI start over`);
-      // The AI restores deleted lines that it had written itself, so their return isn't an error.
+      // When the AI writes the outline again, deleted lines can return. This is not reported as an error.
       for (const each of deletedLines) if (each.noteId === shared.id) each.at = Number.POSITIVE_INFINITY;
       void run(page, () => page.notepad.startOver(shared.id));
     } else
@@ -549,8 +549,7 @@ export async function playNotepads(seed: number, log: (line: string) => void = (
       if (places.length === 0 && at !== Number.POSITIVE_INFINITY) wrong.push(`${word} of ${who} is lost`);
       if (isPrivate && places.some(({ owner }) => owner !== who)) wrong.push(`${word} of ${who} is read by others`);
     }
-    // Checks only notes that were edited in a single window. If two windows have edited a note, a word may stay that
-    // was deleted in only one of them.
+    // If two windows have edited a note, a word that was deleted in one of them can remain. Such notes are not checked.
     for (const { word, who, at, noteId, isGone } of deleted.filter((each) => writers.get(each.noteId)?.size === 1))
       if (isGone && at !== Number.POSITIVE_INFINITY && holds(server.notes.get(noteId)?.notes_html, word))
         wrong.push(`${word}, deleted by ${who}, is back`);
@@ -560,7 +559,7 @@ export async function playNotepads(seed: number, log: (line: string) => void = (
         wrong.push(`${word} stands ${words.filter((each) => each === word).length} times in ${id}`);
       for (const line of deletedLines.filter((each) => each.noteId === id && each.at !== Number.POSITIVE_INFINITY)) {
         const there = blocksById(outline).get(line.id);
-        // A deleted line may come back if somebody else has added text to it.
+        // A deleted line returns if somebody else has added text to it. This is intended.
         if (there && wordsOf(there.text).every((word) => holds(line.text, word)))
           wrong.push(`the line "${there.text}", deleted by ${line.who}, is back`);
       }

@@ -26,12 +26,18 @@ import { noteTyped } from '../saving/keepDrafts';
 import { flushNoteOnUnload, saveNote, saveNoteNow, saveNoteSoon } from '../saving/saveNote';
 import { scheduleOutlineSave } from '../saving/saveOutline';
 
-/** A page with the notepad. Its modules have their own state, so tests load them again for each page. */
+/**
+ * Controls the notepad in a simulated window. The app's modules keep their state, so tests load a new copy for each
+ * window.
+ */
 
 const { dispatch, getState } = store;
 
 let openId: Id | null = null;
-/** Text in the editor. It takes over changes from the store, except while the user is composing a word. */
+/**
+ * Text in the simulated editor. Changes from the store replace it, except while the user is composing a word, for
+ * example in Japanese.
+ */
 let surface = '';
 let lastKnown = '';
 let isComposing = false;
@@ -59,7 +65,7 @@ const token = () => getState().auth.sessionId;
 
 export const notepad = {
   async start(person: { sessionId: string; currentUserId: number; domain: string }): Promise<void> {
-    // An earlier window may have used these modules, so its database connection is dropped first.
+    // Closes the database connection that an earlier simulated window has left open.
     await loseDb();
     AppNav.Set('domain', person.domain);
     AppNav.Set('UserID', String(person.currentUserId));
@@ -73,7 +79,7 @@ export const notepad = {
     void dispatch(loadMeetingsAsync(token()));
   },
 
-  /** Signs out. Also called when the window closes. */
+  /** Signs out. */
   stop(): void {
     stopShowing();
     openId = null;
@@ -119,7 +125,7 @@ export const notepad = {
     showNote();
   },
 
-  /** False when the user can't type, for example because the text hasn't been loaded. */
+  /** Simulates typing. Returns false when the text can't be edited, for example because it hasn't been loaded. */
   type(change: (html: string) => string): boolean {
     if (openId === null) return false;
     openId = resolveServerMeetingId(openId);
@@ -138,7 +144,10 @@ export const notepad = {
   outline: (id: Id): readonly OutlineBlock[] =>
     getState().aiNotepad.artifactsByMeeting[String(id)]?.outline?.blocks ?? [],
 
-  /** False when the user can't edit the outline, for example because it hasn't been loaded. */
+  /**
+   * Simulates a change of the outline. Returns false when the outline can't be edited, for example because it hasn't
+   * been loaded.
+   */
   changeOutline(id: Id, change: (blocks: readonly OutlineBlock[]) => OutlineBlock[]): boolean {
     const blocks = notepad.outline(id);
     const isReadOnly = selectMeetingById(getState(), id)?.can_edit === false;
@@ -150,7 +159,7 @@ export const notepad = {
   startOver: (id: Id) => dispatch(regenerateAll(id)),
 
   compose(isOn: boolean): void {
-    // The user can only compose a word in a text that is visible.
+    // The user can't compose a word before the text of the note is visible.
     isComposing = isOn && openId !== null && lastKnown !== '';
     showNote();
   },

@@ -14,10 +14,9 @@ interface SpeakerRenameFieldProps {
   onRename: (speakerId: string, name: string) => void;
 }
 
-/** Keeps clicks and key presses from the line, which would otherwise jump to that position in the recording. */
+/** Keeps a click or key press in the name field from also playing the recording. */
 const keepFromLine = (event: MouseEvent | KeyboardEvent) => event.stopPropagation();
 
-/** Name of a speaker, which can be renamed in place. */
 export function SpeakerRenameField({ speakerId, name, onRename }: SpeakerRenameFieldProps) {
   const [isEditing, setEditing] = useState(false);
   const input = useRef<HTMLInputElement>(null);

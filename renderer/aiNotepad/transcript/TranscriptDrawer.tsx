@@ -11,7 +11,7 @@ import { TRANSCRIPT_AREA_ID } from './useTranscriptFocus';
 interface TranscriptDrawerProps {
   query: string;
   onQueryChange: (query: string) => void;
-  /** Null without a search text. */
+  /** Null when no search text was entered. */
   matchCount: number | null;
   /** Resolves to true on success. */
   onCopy: () => Promise<boolean>;

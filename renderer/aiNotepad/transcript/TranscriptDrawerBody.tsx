@@ -29,7 +29,7 @@ import { countMatches } from './transcriptSearch';
 import { renameTranscriptSpeaker } from './transcriptThunks';
 
 interface TranscriptDrawerBodyProps {
-  /** "live" for the recording that is running. */
+  /** "live" while the meeting is still being recorded. */
   mode: 'meeting' | 'live';
   meetingId: Id;
 }
@@ -76,7 +76,7 @@ function FilledDrawer({ meetingId, transcript, section, ...frame }: FilledDrawer
       onClose={() => dispatch(transcriptDrawerToggled(false))}
       {...frame}
     >
-      {/* When another view requests a line, the search is ignored, because it could hide that line. */}
+      {/* When another view asks to show a line of the transcript, the search is ignored, because it could hide this line. */}
       <TranscriptSection
         {...section}
         transcript={transcript}

@@ -24,14 +24,14 @@ export interface TranscriptSectionProps extends Pick<TranscriptSegmentRowProps, 
   focus?: TranscriptFocus | null;
   onFocusDone?: () => void;
   query?: string;
-  /** Keeps the line that is being played visible. */
+  /** True to scroll along while the recording is played. */
   followActive?: boolean;
   emptyText?: string;
 }
 
 const nothingFound = () => <QuietFace text={translator.__('ai_notepad_transcript_no_matches')} />;
 
-/** Lines of a transcript without speaker names. Some transcripts at least mark the user's own lines. */
+/** Shows a transcript without speaker names. Some of these transcripts still mark the user's own lines. */
 function SpeakerlessLines({ lines, terms }: { lines: readonly TranscriptLine[]; terms: readonly string[] }) {
   const tagged = useMemo(() => readTaggedLines(lines), [lines]);
   const found = (tagged ?? lines).filter(({ text }) => matchesAllTerms(text, terms));
@@ -62,7 +62,7 @@ function SpeakerlessLines({ lines, terms }: { lines: readonly TranscriptLine[]; 
 
 const FOLLOWS_AGAIN_AFTER_MS = 4000;
 
-/** Scrolls to the line that is being played, unless the user has just scrolled. */
+/** Keeps scrolling to the line that is being played, but pauses for a few seconds after the user has scrolled. */
 function useFollowing(isFollowing: boolean, activeSegmentId: string | null) {
   const movedAt = useRef(Number.NEGATIVE_INFINITY);
   const list = useRef<HTMLOListElement>(null);
@@ -114,7 +114,7 @@ export function TranscriptSection(props: TranscriptSectionProps): ReactNode {
   const lines = transcript?.segments;
   const turns = useMemo(() => (lines && hasSpeakers(lines) ? groupSpeakerTurns(lines) : null), [lines]);
   const isLoaded = transcript !== null && !transcript.isLoading;
-  // Waits until the search has been cleared, because it could hide the line.
+  // Scrolls to the requested line only after the search has been cleared, because the search could hide this line.
   useTranscriptFocus({ lines: isLoaded && !terms.length ? transcript.segments : null, turns, focus, onFocusDone });
 
   if (!isLoaded) return unread;

@@ -10,16 +10,16 @@ export interface TranscriptSegmentRowProps {
   segment: TranscriptLine;
   /** True when this line is being played. */
   isActive?: boolean;
-  /** True when the user has said this. */
+  /** True when the user has spoken this line. */
   isSelf?: boolean;
-  /** True for the one line that the Tab key reaches. The arrow keys lead to the others. */
+  /** True for the only line that the Tab key reaches. The arrow keys move from there to the other lines. */
   isTabStop?: boolean;
   onSegmentClick?: (segmentId: string, seconds: number) => void;
   onRenameSpeaker?: (speakerId: string, name: string) => void;
   highlight: readonly string[];
 }
 
-/** A line of a transcript. A click plays the recording from there. */
+/** A line of a transcript. A click on the line plays the recording from its start time. */
 export const TranscriptSegmentRow = memo((props: TranscriptSegmentRowProps) => {
   const { segment, isActive = false, isSelf = false, isTabStop = false, highlight } = props;
   const { onSegmentClick, onRenameSpeaker } = props;
@@ -37,7 +37,7 @@ export const TranscriptSegmentRow = memo((props: TranscriptSegmentRowProps) => {
       data-own={isSelf || undefined}
       data-clickable={jump ? true : undefined}
       aria-current={isActive || undefined}
-      // Does nothing if the user has selected text, for example to copy it.
+      // Selecting text with the mouse must not play the recording.
       onClick={jump && (() => getSelection()?.isCollapsed !== false && jump())}
     >
       {(speaker || time) && (

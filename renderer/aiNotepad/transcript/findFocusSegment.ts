@@ -3,8 +3,8 @@ import type { TranscriptLine } from './speakerTurns';
 import { normalizeQuoteText } from './transcriptText';
 
 /**
- * To find a quote in the transcript, the app also looks for lines that are part of the quote. Lines with fewer
- * characters are skipped, because they occur in too many quotes.
+ * Minimum length of a transcript line that is searched for inside a quote. Shorter lines, such as "Yes, sure", occur in
+ * too many quotes.
  */
 const MIN_CHARS_IN_QUOTE = 12;
 

@@ -4,8 +4,8 @@ import type { RecordingState, SoundSource } from '../state/captureState';
 import type { TranscriptLine } from './speakerTurns';
 
 /**
- * Returns the text that marks missing speech in the transcript. `seconds` is null when nothing after this place was
- * transcribed.
+ * Returns the text that is shown where speech is missing in the transcript. `seconds` is the length of the missing
+ * part, or null when the transcription stopped there.
  */
 export function transcriptGapLabel(seconds: number | null): string {
   if (seconds === null) return translator.__('ai_notepad_transcript_gap_stopped');

@@ -6,8 +6,8 @@ interface TaggedLine extends TranscriptLine {
 }
 
 /**
- * Returns the lines of a transcript without speakers, and which of them the user has spoken. Null when no line is
- * marked.
+ * Reads a transcript without speaker names that marks the user's own lines with "[R]:". Null when it contains no such
+ * marks.
  */
 export function readTaggedLines(segments: readonly TranscriptLine[]): TaggedLine[] | null {
   let isSelf = false;

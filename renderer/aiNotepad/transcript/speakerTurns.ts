@@ -3,7 +3,7 @@ import type { MeetingTranscriptSegment } from '../state/contentState';
 
 export interface TranscriptLine extends Omit<MeetingTranscriptSegment, 'speaker'> {
   speaker?: { id: string; name?: string; initials?: string } | null;
-  /** Set when a part of the recording couldn't be transcribed. */
+  /** Set when this line stands for a part of the recording that couldn't be transcribed. */
   gap?: RecordingGap['gap'];
 }
 
@@ -14,7 +14,6 @@ export interface SpeakerTurn extends TranscriptLine {
 
 export const speakerLabel = ({ speaker }: TranscriptLine): string => speaker?.name || speaker?.initials || '';
 
-/** Some transcripts don't name the speakers. */
 export const hasSpeakers = (lines: readonly TranscriptLine[]): boolean =>
   lines.some((line) => speakerLabel(line) !== '');
 
@@ -36,7 +35,7 @@ export function groupSpeakerTurns(lines: readonly TranscriptLine[]): SpeakerTurn
 
 const folded = (name: string | undefined) => name?.trim().toLowerCase() ?? '';
 
-/** True for the user's own lines, which look different. */
+/** True when the speaker is the signed-in user. */
 export function isSelfSpeaker(speaker: TranscriptLine['speaker'], ownName: string | null | undefined): boolean {
   if (speaker?.id === 'me') return true;
   return folded(speaker?.name) !== '' && folded(speaker?.name) === folded(ownName ?? '');

@@ -49,7 +49,7 @@ test('finds the line of the transcript to which an AI response or a note refers'
   expect(find({ text: '…' })).toBeUndefined();
 });
 
-test('finds out which lines the user has spoken when no speakers are named', () => {
+test('finds the user’s own lines by their marks when a transcript names no speakers', () => {
   const tagged = readTaggedLines([
     { id: 'a', text: 'Hello\n[R]: Hi\nthere' },
     { id: 'b', text: '[ l ] Bye' },
@@ -63,7 +63,7 @@ test('finds out which lines the user has spoken when no speakers are named', () 
   expect(readTaggedLines(lines)).toBeNull();
 });
 
-test("shows a running recording, including parts that couldn't be transcribed", () => {
+test('the transcript of a running recording shows which parts could not be transcribed', () => {
   expect([null, 0.2, 59.6, 125].map(transcriptGapLabel)).toEqual([
     'Not transcribed from here — transcription stopped',
     'Not transcribed (1 s)',
@@ -92,7 +92,7 @@ beforeEach(() => {
   store.dispatch(transcriptSegmentsLoaded({ meetingId: 5, segments: lines as never, cursor: null }));
 });
 
-test('plays the recording from a clicked line, but not when its speaker is renamed', async () => {
+test('a click on a line plays the recording from there, but renaming the speaker of a line does not', async () => {
   const rename = vi.spyOn(service, 'renameTranscriptSpeaker').mockRejectedValue(new Error('refused'));
   const toast = vi.spyOn(toasts, 'showToast').mockReturnValue('');
   await pageForTest()(<TranscriptDrawerBody mode="meeting" meetingId={5} />);
@@ -112,7 +112,7 @@ test('plays the recording from a clicked line, but not when its speaker is renam
   expect(store.getState().aiNotepad.seekTarget).toBe(3740);
 });
 
-test('scrolls to a line that another view requests, even if a search would hide it', async () => {
+test('scrolls to a line that another view requests, and clears a search that hides this line', async () => {
   await pageForTest()(<TranscriptDrawerBody mode="meeting" meetingId={5} />);
   const search = document.querySelector('input[type="text"]') as HTMLInputElement;
   await act(async () => {

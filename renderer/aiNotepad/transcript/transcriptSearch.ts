@@ -7,7 +7,7 @@ export function matchesAllTerms(text: string | undefined, terms: readonly string
   return terms.every((term) => folded.includes(term));
 }
 
-/** Number of lines that match the search text. Null without one. */
+/** Number of lines that match the search text. Null when no search text was entered. */
 export function countMatches(lines: readonly TranscriptLine[], query: string): number | null {
   const terms = searchTerms(query);
   if (!terms.length) return null;

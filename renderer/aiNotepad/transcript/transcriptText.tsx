@@ -9,7 +9,9 @@ export const SPEAKER_ID_PATTERN = /^(?:me|them|them_[a-z\d]{1,2}|s\d{1,3})$/;
  */
 export const SPEAKER_SIDE_PREFIX = /^\s*\[\s*([LR])\s*\]\s*:?\s*/i;
 
-/** Removes differences in quotation marks, ellipses, case and spaces. */
+/**
+ * Removes quotation marks, capitals, extra spaces and outer ellipses, so that slightly different quotes still match.
+ */
 export const normalizeQuoteText = (text: string): string =>
   text
     .toLocaleLowerCase()
@@ -21,9 +23,8 @@ export const normalizeQuoteText = (text: string): string =>
 
 const escapePattern = (text: string) => text.replace(/[.*+?^${}()|[\]\\]/g, '\\$&');
 
-/** Highlights the terms wherever they occur in the text. */
 export function highlightMatches(text: string, terms: readonly string[]): ReactNode {
-  // Longer terms come first. Otherwise only the start of "planned" would be highlighted when "plan" is a term too.
+  // Longer terms come first. Otherwise, a search for "plan planned" would highlight only the first half of "planned".
   const wanted = terms.filter(Boolean).sort((one, other) => other.length - one.length);
   if (!wanted.length) return text;
   const parts = text.split(new RegExp(`(${wanted.map(escapePattern).join('|')})`, 'gi'));

@@ -15,7 +15,10 @@ import type { MeetingTranscriptSegment } from '../state/contentState';
 
 const MAX_PAGES = 50;
 
-/** Adds the speakers' names to segments. Some names are only in an earlier page. */
+/**
+ * Returns a function that adds the speakers' names to a page of the transcript. The function remembers the names,
+ * because some are only sent with an earlier page.
+ */
 function speakerNamer() {
   const names = new Map<string, string>();
   const nameSpeaker = (speaker: unknown): MeetingTranscriptSegment['speaker'] => {
@@ -89,7 +92,8 @@ export const loadTranscriptAsync =
   };
 
 /**
- * Stores a transcript that was loaded together with its note. False when it has more pages, which have to be loaded.
+ * Stores a transcript that the server has sent together with its note. Returns false when the transcript is incomplete.
+ * The caller must then load the whole transcript.
  */
 export function applyTranscriptAnswer(dispatch: AppDispatch, meetingId: Id, transcript: NotepadTranscript): boolean {
   if (transcript.ready && transcript.meta?.has_more) return false;
@@ -101,7 +105,7 @@ export function applyTranscriptAnswer(dispatch: AppDispatch, meetingId: Id, tran
   return true;
 }
 
-/** Shows the new name at once, and the old one again if the server rejects it. */
+/** Shows the new name of a speaker immediately. If the server rejects the new name, shows the old one again. */
 export const renameTranscriptSpeaker =
   (meetingId: Id, speakerId: string, typed: string): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {

@@ -3,22 +3,19 @@ import type { TranscriptFocus } from '../state/detailState';
 import { findFocusSegment } from './findFocusSegment';
 import type { SpeakerTurn, TranscriptLine } from './speakerTurns';
 
-/** ID of the element in which the lines are scrolled. */
+/** ID of the element that scrolls the transcript. */
 export const TRANSCRIPT_AREA_ID = 'ai-section-transcript';
 const MARKED_MS = 2000;
 
 interface TranscriptFocusOptions {
-  /** Null until the lines have been rendered. */
+  /** Null while the transcript is loading or a search could hide the requested line. */
   lines: readonly TranscriptLine[] | null;
   turns: readonly SpeakerTurn[] | null;
   focus: TranscriptFocus | null | undefined;
   onFocusDone?: () => void;
 }
 
-/**
- * Scrolls to the line that another view has requested, and highlights it for a moment. Each request is handled only
- * once.
- */
+/** Scrolls to the transcript line that another view has requested, and highlights this line for a moment. */
 export function useTranscriptFocus({ lines, turns, focus, onFocusDone }: TranscriptFocusOptions): void {
   const endMark = useRef<() => void>(undefined);
   useEffect(() => () => endMark.current?.(), []);

@@ -9,13 +9,13 @@ interface ConsentAskDialogProps {
   isOpen: boolean;
   /** The company's own text. Null for the default text. */
   noticeText: string | null;
-  /** Message for the other people in the call. */
+  /** The message that the user should send to the other people in the call. */
   message: string;
   onConfirm: () => void;
   onCancel: () => void;
 }
 
-/** Asks the user to inform the other people in a call before notes are taken, if the company requires that. */
+/** Asks the user to inform the other people in a call before taking notes. Shown only if the company requires this. */
 export function ConsentAskDialog({ isOpen, noticeText, message, onConfirm, onCancel }: ConsentAskDialogProps) {
   return (
     <Dialog opened={isOpen} onClose={onCancel} title={translator.__('ai_notepad_consent_ask_title')}>

@@ -13,7 +13,7 @@ interface NotepadWelcomeProps {
   next: NextMeeting | null;
   onTakeNotes: () => void;
   onNewNote: () => void;
-  /** Says what is missing before calls can be transcribed. */
+  /** Explains what is still needed to transcribe calls, for example a download. */
   readiness: ReactNode;
 }
 

@@ -17,7 +17,7 @@ interface UpcomingMeetingStripProps {
   attendees: string | null;
   canTakeNotes: boolean;
   takingNotes: boolean;
-  /** Template for the notes. Null when there is no choice. */
+  /** The selected template for the notes, with the other templates to choose from. Null when there are no templates. */
   shape: TemplateChoice | null;
   /** Says why calls can't be transcribed yet, for example because of a download. */
   modelProgress: string | null;

@@ -23,11 +23,11 @@ import { UpcomingMeetingStrip } from './UpcomingMeetingStrip';
 
 const areBothShown = (one: NextMeeting | null, other: NextMeeting | null) => (one === null) === (other === null);
 
-/** Offers to take notes of the next meeting, above the list. */
+/** Offers to take notes of the next meeting. Shown above the list of notes. */
 export function UpcomingMeetingStripContainer() {
   const dispatch: AppDispatch = useDispatch();
   const isActive = useSelector(selectMeetingDetectionActive);
-  // Doesn't select the whole state of the notepad, because that changes with every key press in a note.
+  // Selects only this part of the notepad's state, because other parts change with every key press in a note.
   const upcoming = useSelector(({ aiNotepad }: RootState) => aiNotepad.upcoming);
   const noteTemplates = useSelector(selectNoteTemplates);
   const preferences = useSelector(selectNotepadPreferences);
@@ -37,7 +37,8 @@ export function UpcomingMeetingStripContainer() {
   const { meetings, takenEventIds } = upcoming;
   const now = useMinuteClock(isActive && meetings.length > 0);
   const latest = isActive ? pickPromptMeeting(meetings, takenEventIds, now) : null;
-  // The offer appears only while the mouse pointer isn't moving, because it pushes the list down.
+  // The offer moves the list of notes down. It appears only when the mouse pointer rests, so that the user doesn't
+  // click the wrong note.
   const next = useStillRows({ latest, isStill: areBothShown });
   const eventId = next?.meeting.calendar_event_id ?? null;
   const takingNotes = useSelector((state: RootState) => selectIsCapturingEvent(state, eventId));

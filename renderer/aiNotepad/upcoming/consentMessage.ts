@@ -1,7 +1,7 @@
 import { translator } from '../../foundation/text/translator';
 import { copyAndTell } from '../../foundation/utils/copyAndTell';
 
-/** Message for the other people in a call before notes are taken. */
+/** Message with which the user tells the other people in a call that notes are being taken. */
 export const consentMessageText = (): string => translator.__('ai_notepad_consent_message');
 
 export async function copyConsentMessage(): Promise<void> {

@@ -8,7 +8,7 @@ const STEP_MS = 2000;
 
 let run = 0;
 
-/** Checks whether the connection is back, for about 40 minutes. The pause grows with each check. */
+/** Checks for about 40 minutes whether the connection is back. The pauses between the checks get longer. */
 export async function checkInternetConnectivity(): Promise<void> {
   run += 1;
   const own = run;

@@ -31,7 +31,7 @@ function onSiteRequest({ key, newValue }: StorageEvent): void {
 }
 
 /**
- * Reloads a tab that was opened more than two hours ago and is marked as offline. First checks that the website can be
+ * Reloads a tab that has been open for more than two hours and is offline. First checks that the website can be
  * reached, because a reload without a connection would leave an empty page.
  */
 async function checkLastRefreshWebchat(lastTimeRefresh: number): Promise<void> {

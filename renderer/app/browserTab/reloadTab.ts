@@ -5,7 +5,7 @@ import { findOpener } from './opener';
 
 /**
  * Reloads the page and returns true. Returns false without a reload when an upload or a filled-in form would be lost,
- * or when the company's site provides no session for a new sign-in.
+ * or when the user would be signed out.
  */
 export function reloadTab(): boolean {
   if (!findOpener()?._the_morel || selectUploadRunning(store.getState()) || isFormFilledIn()) return false;

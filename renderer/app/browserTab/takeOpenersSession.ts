@@ -11,15 +11,15 @@ import { navigationSliceActions } from '../../navigation/navigationSlice';
 import { findOpener } from './opener';
 
 /**
- * True when the company's site has opened the chat, possibly for another user than before. False after a reload or a
- * step back, when the tab must keep its user.
+ * True when the company's site has opened the chat, possibly for a new user. False after a reload or a click on "Back",
+ * when the tab must keep its user.
  */
 const isOpenedBySite = () =>
   (performance.getEntriesByType('navigation')[0] as PerformanceNavigationTiming | undefined)?.type === 'navigate';
 
 /**
- * Takes over the session of the company's site. Returns false when that is not possible and the tab returns to the
- * site.
+ * Signs in with the session of the company's site. Returns false if the site has no session for this user and the tab
+ * returns to the site instead.
  */
 export function takeOpenersSession(): boolean {
   const opener = findOpener();
@@ -39,8 +39,8 @@ export function takeOpenersSession(): boolean {
     localStorage.removeItem('openChatIds');
     Conf.DeleteAll();
   }
-  // `MustValidate2Fa` belongs to the previous session. `loginWithFlex` finds out whether the new session needs a
-  // two-factor check.
+  // Forgets whether the previous session needed a two-factor check. `loginWithFlex` finds out whether the new session
+  // needs one.
   const conf = Conf.Get();
   conf.MustValidate2Fa = false;
   conf.Save();

@@ -19,7 +19,7 @@ it('a browser tab offers to download the file of a message only if the message h
   expect(offered).toEqual([true, false]);
 });
 
-it('a browser tab copies the link of a drive file', async () => {
+it('copying the link of a drive file also works in a browser tab', async () => {
   const writeText = vi.fn(async () => {});
   vi.stubGlobal('navigator', { ...navigator, clipboard: { writeText } });
   await store.dispatch(copyDriveLinkAsync(aDriveItem('1', { url: 'https://acme.example/f/1' })));

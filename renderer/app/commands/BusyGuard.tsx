@@ -28,7 +28,7 @@ export function selectUploadRunning(state: RootState): boolean {
   );
 }
 
-/** Calls `report` with true when `goesOn` becomes true, and with false when it becomes false again. */
+/** Tells the host when something starts that an update must not interrupt, and when it ends. */
 function useReported(goesOn: boolean, report: typeof reportUpdateBusy): void {
   useEffect(() => {
     if (!goesOn) return undefined;
@@ -40,8 +40,8 @@ function useReported(goesOn: boolean, report: typeof reportUpdateBusy): void {
 }
 
 /**
- * Keeps the host from reloading or restarting the app while an upload is running or a half-filled form is open behind a
- * locked screen. Also blocks updates while a voice message is being recorded.
+ * Keeps the host from restarting or reloading the app during an upload, or while the screen is locked and a form is
+ * partly filled in. Recording a voice message blocks only updates.
  */
 export function BusyGuard() {
   const isUploading = useSelector(selectUploadRunning);

@@ -30,8 +30,8 @@ it('sends the available actions and the recent chats to the host’s menus, once
   await pageForTest()(<Page />);
   expect(told()).toEqual({ newMessage: false, askAi: false, newNote: true, recordMeeting: false, recentChats: [] });
 
-  // The company requires a consent notice before a recording. "Record meeting" stays available, because it shows the
-  // notice first.
+  // "Record meeting" stays available if the company requires a consent notice, because the command shows this notice
+  // before it records.
   await act(async () => {
     store.dispatch(configLoaded({ capture_enabled: true }));
     store.dispatch(featureEnabledSet(true));

@@ -20,7 +20,7 @@ const inPanel = (show: () => AppThunk, command: string) => (): AppThunk => (disp
   deliverMenuCommand(command);
 };
 
-/** Sends the command to the notepad while the notepad is open. Otherwise runs `otherwise`. */
+/** Sends the command to the notepad if the notepad is open. Otherwise, runs `otherwise`. */
 const forNotepadOr = (command: string, otherwise: () => AppThunk) => (): AppThunk => (dispatch, getState) => {
   if (getState().navigation.showNotepadPanel) deliverMenuCommand(command);
   else dispatch(otherwise());

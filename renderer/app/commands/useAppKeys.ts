@@ -9,8 +9,7 @@ const tell = (channel: string) => (event: KeyboardEvent) => {
 };
 
 /**
- * Keyboard shortcuts that the host carries out: open the developer tools, hide the window and minimise the window. On
- * Windows and Linux, the host ignores the shortcuts for hiding and minimising.
+ * Sends keyboard shortcuts to the host: for the developer tools and, on macOS, for hiding and minimising the window.
  */
 export function useAppKeys(): void {
   useEffect(

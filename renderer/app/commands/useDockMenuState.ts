@@ -43,7 +43,7 @@ function selectMenuState(state: RootState): string {
   });
 }
 
-/** Sends the state of the dock and tray menus to the host. `runDockAction` runs the selected action. */
+/** Tells the host which actions and recent chats to offer in the dock and tray menus. */
 export function useDockMenuState(): void {
   const menuState = useSelector(selectMenuState);
   useEffect(() => {

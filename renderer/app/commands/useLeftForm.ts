@@ -2,8 +2,8 @@ import { useEffect, useState } from 'react';
 import { platform } from '../../foundation/platform/platform';
 
 /**
- * Fields whose text would be lost if the page were reloaded. The message box and notes are missing here, because they
- * save their text while the user writes.
+ * Form fields whose text would be lost if the page were reloaded. The message box and notes are not included, because
+ * they save their text while the user writes.
  */
 const FORM_FIELDS =
   'textarea, input:not([type]), input[type="text"], :is([role="dialog"], fieldset) [contenteditable="true"]';

@@ -14,7 +14,7 @@ import { quietBadge } from '../windowFocus';
 type Id = string | number;
 
 /**
- * The notification as this page sent it to the host. If the user has typed a reply into it, `msg` contains the reply.
+ * Data of a notification that the user has clicked or replied to. After a reply, `msg` contains the text of the reply.
  */
 interface NotificationRecord {
   id?: Id;
@@ -35,7 +35,7 @@ interface NotificationRecord {
 }
 
 const { dispatch, getState } = store;
-/** This is a function, because the chat feature registers these actions only when its code has loaded. */
+/** Looks up the chat actions at each call, because they don't exist until the chat's code has loaded. */
 const chats = () => lateBound.getChatsActions();
 
 const idOrNull = (id: Id | undefined): number | null => Number(id) || null;

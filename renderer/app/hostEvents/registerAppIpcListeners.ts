@@ -32,8 +32,8 @@ const { dispatch, getState } = store;
 const AFTER_WAKE_MS = 2100;
 
 /**
- * Sends "undo" or "redo" to the focused field as an event first, because some fields have their own undo history. If
- * the field ignores the event, the browser's own undo or redo is used.
+ * Some fields have their own undo history, so the focused field first gets "undo" or "redo" as an event. If the field
+ * ignores the event, the browser's own undo or redo is used.
  */
 function undoOrRedo(step: unknown): void {
   const field = document.activeElement;
@@ -44,8 +44,8 @@ function undoOrRedo(step: unknown): void {
 }
 
 /**
- * Takes the address of the company's server from an installer made for this company. A signed-in user stays on their
- * own server.
+ * Takes the address of the company's server from an installer made for this company. Does nothing while a user is
+ * signed in.
  */
 function takePrefilledDomain(domain: unknown): void {
   const address = typeof domain === 'string' ? domain.trim() : '';
@@ -56,8 +56,8 @@ function takePrefilledDomain(domain: unknown): void {
 }
 
 /**
- * Resolves when the sign-out has finished. The sign-in page then resets the store, so a new session that was stored
- * earlier would be lost.
+ * Resolves when the sign-out has finished. A new sign-in must wait for this, because the sign-out resets the store at
+ * its end and would delete the new session.
  */
 const signOutFinished = (): Promise<void> =>
   new Promise((resolve) => {

@@ -10,7 +10,7 @@ import { confirmedActionByKind } from '../modals/confirmedActionByKind';
 import { registerAppIpcListeners } from './registerAppIpcListeners';
 
 it.each([true, false])(
-  'signs in with the account of a link only after the user has confirmed it (already signed in: %s)',
+  'a link signs the user in only after the user has confirmed the account (already signed in: %s)',
   async (isLoggedIn) => {
     const heard: Record<string, (value: unknown) => void> = {};
     vi.spyOn(platform.ipc, 'on').mockImplementation((channel, hear) => {

@@ -16,7 +16,7 @@ const find = (selector: string) => document.querySelector<HTMLElement>(selector)
 const press = (key: string) =>
   act(async () => document.activeElement?.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true })));
 
-/** Simulates a bootstrap response that allows these apps. */
+/** Simulates that the user has access only to these apps. */
 const allow = (...keys: string[]) =>
   dispatch(
     bootstrapLoaded({
@@ -32,7 +32,7 @@ beforeEach(async () => {
   await pageForTest()(<HomePage />);
 });
 
-it('shows the placeholder for a conversation only to users who may chat', async () => {
+it('while no conversation is open, shows a placeholder only to users who have access to the chat', async () => {
   expect(find('main')?.getAttribute('aria-busy')).toBe('true');
   await dispatch(bootstrapUnsupported());
   expect(main()).toContain('Active Chat');

@@ -66,8 +66,8 @@ function SideColumn() {
 }
 
 /**
- * True when a panel covers the conversation and has been drawn. Until the panel is drawn, the button that opened it
- * must keep the keyboard focus. The panel remembers this button, and gives it the focus again after closing.
+ * True when a panel covers the conversation. Waits until the panel has been drawn, because the panel must first
+ * remember which button had the keyboard focus.
  */
 function useBehindPanel(): boolean {
   const isBehindPanel = useSelector(isConversationCovered);
@@ -96,7 +96,7 @@ function Panels() {
   return (
     <>
       <LeftColumn />
-      {/* Covered controls must not get keyboard input, or the user could send a message without seeing it. */}
+      {/* While a panel covers the conversation, keyboard input is blocked. Otherwise, the user could send a message without seeing it. */}
       <main className={styles.center} inert={hasChat && isBehindPanel}>
         {hasChat && <ChatCenter />}
         {hasNoApp && <DesktopEmptyShell />}
@@ -125,7 +125,7 @@ export function HomePage() {
   const dispatch = useDispatch<AppDispatch>();
   const isSkeleton = useSelector((state: RootState) => selectRailSource(state) === 'skeleton');
   useNarrowWindow();
-  // A layout effect, so that the chats are visible in the first frame.
+  // Runs before the first frame, so that the stored chats are visible immediately.
   useLayoutEffect(() => {
     dispatch(showStoredChats());
   }, [dispatch]);

@@ -43,14 +43,14 @@ async function keptHistories() {
 
 let page: TestPage;
 
-/** Fails unless the page shows the same as a newly loaded page. */
+/** Checks that the page shows the same as a newly loaded page. */
 async function isAsGoodAsNew(): Promise<void> {
   const fresh = await loadPage();
   fresh.showHome();
   await waitUntil(() => expect(fresh.getState().channels.roomList.firstPageRead).toBe(true));
   fresh.open(page.getState().navigation.selectedChatId);
   await waitUntil(() => expect(fresh.getState().chats.historyLoads).toEqual([]));
-  // Waits, because the page may still be checking which of the stored rooms were deleted.
+  // Waits until the page has removed stored rooms that no longer exist on the server.
   await waitUntil(() => expect(seenBy(page)).toEqual(seenBy(fresh)));
   fresh.close();
   expect(seenBy(page).messages.length).toBeGreaterThan(3);
@@ -82,8 +82,8 @@ it('marks an opened chat as read, on the page and on the server', async () => {
     expect(page.getState().chats.byId.get(LAUNCH)).toMatchObject({ isDirty: false, unreadCount: 0 }),
   );
   page.open(LENA);
-  // Waits until the server has marked the chat as read. A page that is loaded earlier would get the old number of
-  // unread messages, and no event would correct it.
+  // Waits until the server has marked the chat as read. Otherwise, the newly loaded page would show the old number of
+  // unread messages.
   await waitUntil(() => expect(tenant.control.unreadCount({ of: 'Robin Hale', in: 'product-launch' })).toBe(0));
   await isAsGoodAsNew();
   expect(page.getState().common.unreadChatsCount).toBe(1);
@@ -137,7 +137,7 @@ it('shows the last chats immediately after a restart, before the server responds
   await waitUntil(() => expect(page.getState().chats.byId.get(LAUNCH)?.messageIds.length).toBeGreaterThan(3));
   page.open(LAUNCH);
   const { messages } = seenBy(page);
-  // The newest messages may be missing in the database, but there must be no gap between the stored messages.
+  // The newest messages are perhaps not stored yet, but no message must be missing between the stored ones.
   const first = before.messages.findIndex(({ serverId }) => serverId === messages[0]?.serverId);
   expect(messages).toEqual(before.messages.slice(first, first + messages.length));
 
@@ -147,7 +147,7 @@ it('shows the last chats immediately after a restart, before the server responds
   await isAsGoodAsNew();
 });
 
-it('deletes all data of the user at sign-out and ignores late responses', async () => {
+it('deletes all data of the user at sign-out, and ignores responses that arrive afterwards', async () => {
   const { dispatch, getState } = page;
   const requests = vi.spyOn(globalThis, 'fetch');
   for (const path of ['rooms', 'rooms/*', 'rooms/*/messages', 'rooms/*/members']) {

@@ -45,7 +45,6 @@ function expireImageCache(now = Date.now()): void {
   if (isDue) KV.chatHistoryWorker?.postMessage({ type: imageCacheMessageTypes.IMAGE_CLEAR_DATA });
 }
 
-/** Background work of the home page. */
 export function useHomeEffects(): void {
   const isOnline = useSelector((state: RootState) => state.navigation.isOnline);
   const isServerDown = useSelector((state: RootState) => state.common.serverDown);
@@ -69,7 +68,7 @@ export function useHomeEffects(): void {
     if (isOnline && isLoggedIn) void refreshAll();
   }, [isOnline, isLoggedIn]);
 
-  // Shortcuts of disabled features are released, so that other programs can use them.
+  // Releases the system-wide shortcuts of disabled features, so that other programs can use them.
   const { recorder, notepad } = useSelector(selectShortcutFeatureGates, shallowEqual);
   // biome-ignore lint/correctness/useExhaustiveDependencies: the shortcuts must be registered again when the recorder or the notepad is enabled or disabled
   useEffect(() => {

@@ -25,7 +25,7 @@ class SameThreadWorker {
   }
   terminate(): void {
     this.isAlive = false;
-    // Closing the database cancels pending writes, as ending a real worker does.
+    // Ending a real worker cancels its pending writes. Closing the database has the same effect.
     this.database.then((database) => database.close());
   }
 }

@@ -33,8 +33,8 @@ function onMessage({ data }: MessageEvent): void {
 function endWorker(worker: Worker): void {
   KV.chatHistoryWorker = null;
   worker.terminate();
-  // The worker may have stored more data after the sign-out had deleted everything, so all stored data is deleted
-  // again.
+  // The worker can store data until it ends. If the user has signed out in the meantime, all stored data is deleted
+  // once more.
   const report = (failure: Error) => log.error('[useChatHistoryWorker]', failure?.message);
   if (!store.getState().auth.isLoggedIn) clearChatCaches().then(tidyStorage).catch(report);
 }

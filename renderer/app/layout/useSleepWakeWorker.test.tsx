@@ -21,7 +21,7 @@ function Page({ onWake }: { onWake: () => void }) {
   return null;
 }
 
-it('notices in a browser tab that the computer has slept, while the page is mounted', async () => {
+it('in a browser tab, calls `onWake` after the computer has slept', async () => {
   vi.stubGlobal('Worker', PlainWorker);
   vi.stubGlobal('URL', Object.assign(URL, { createObjectURL: () => 'blob:it', revokeObjectURL() {} }));
   const onWake = vi.fn();

@@ -12,9 +12,7 @@ function startWorker(): Worker | null {
   }
 }
 
-/**
- * Calls `onWake` after the computer has slept. Only for the browser build: in the desktop build, the host reports this.
- */
+/** Calls `onWake` after the computer has slept. Does nothing in the desktop build, where the host reports this. */
 export function useSleepWakeWorker(onWake: () => void): void {
   const wake = useEffectEvent(onWake);
   useEffect(() => {

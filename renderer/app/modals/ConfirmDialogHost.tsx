@@ -23,7 +23,7 @@ function ChatWatcher({ onLeave }: { onLeave: () => void }) {
   return null;
 }
 
-/** Shows the dialog in which the user confirms an action. Notices appear on top of this dialog. */
+/** Shows confirmation dialogs, and notices that can appear on top of them. */
 export function ConfirmDialogHost() {
   const dispatch = useDispatch<AppDispatch>();
   const question = useSelector(selectQuestion);

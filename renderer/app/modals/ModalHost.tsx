@@ -7,7 +7,7 @@ import { AfterFirstView, lazyView } from '../lazyView';
 
 interface HostedDialog {
   Dialog: ComponentType;
-  /** True when the dialog is part of the page. Always true for a dialog that decides by itself whether it is open. */
+  /** True while the dialog must be mounted. Some dialogs are always mounted, because they open themselves. */
   isMounted: (state: RootState) => boolean;
 }
 
@@ -129,7 +129,7 @@ const QuickSwitcher = () => (
 const dialogs: readonly HostedDialog[] = [
   {
     Dialog: EditMessage,
-    // A message that is edited in its own row needs no dialog.
+    // A message that is edited directly in the conversation needs no dialog.
     isMounted: ({ modals: { editMessageModal: edit } }) => edit.isOpenEditMessageModal && !edit.editMessageData?.inline,
   },
   { Dialog: ImageViewer, isMounted: ({ modals }) => modals.imageViewerModal.isOpenImageViewerModal },
@@ -164,7 +164,8 @@ const dialogs: readonly HostedDialog[] = [
   { Dialog: VoiceNote, isMounted: ({ aiNotepad }) => isDesktopBuild && aiNotepad.dictation.open },
   { Dialog: AddToNote, isMounted: ({ modals }) => modals.addToNoteModal.source !== null },
   { Dialog: DownloadingStatus, isMounted: ({ modals }) => modals.downloadingStatusModal.isOpenDownloadingStatusModal },
-  // `RoomGroup` is not removed when it closes, because it still has to return the keyboard focus.
+  // `RoomGroup` stays mounted after it has closed. Otherwise, it could not return the keyboard focus to the button that
+  // opened it.
   { Dialog: RoomGroup, isMounted: ({ roomGroups }) => roomGroups.loaded || roomGroups.dialog !== null },
   { Dialog: ReminderTime, isMounted: ({ saved }) => saved.reminderDialog !== null },
   { Dialog: QuickSwitcher, isMounted: () => true },

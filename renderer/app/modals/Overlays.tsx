@@ -15,19 +15,21 @@ const Preferences = () =>
   useSelector(({ modals }: RootState) => modals.settingsPreferenceModal.isOpenPreferenceModal) && <Preference />;
 
 /**
- * This dialog is mounted only when it opens, because the dialog that was mounted last is on top. The user opens it from
- * the preferences, so it must cover the preferences.
+ * The user opens this dialog from the preferences, so it must cover them. The dialog that was mounted last is on top,
+ * so this one is mounted only when it opens.
  */
 const Connectivity = () =>
   useSelector(({ navigation }: RootState) => navigation.isOpenConnectivityCheckModal) && <ConnectivityCheckModal />;
 
-/** The dialog stays mounted after it was opened, so that the text remains visible during the closing animation. */
+/**
+ * The dialog stays mounted after it was first opened, so that its text remains visible during the closing animation.
+ */
 const ReleaseNotes = () =>
   useSelector(({ appUpdate: { whatsNew } }: RootState) => whatsNew.onlineStatus !== 'idle') && <WhatsNew />;
 
 /**
- * Dialogs and messages that can cover any page. They read their state from the store, so a request made before they
- * have loaded is not lost.
+ * Dialogs and messages that can cover any page. A dialog that is requested before its code has loaded appears a little
+ * later.
  */
 export const Overlays = () => (
   <>

@@ -41,7 +41,7 @@ it('does not open the load tester in production builds', async () => {
   expect([dialog(), asked]).toEqual([null, []]);
 });
 
-it('starts the load tester’s dashboard, waits for it, and shows it immediately the next time', async () => {
+it('starts the load tester’s dashboard when the dialog opens, and shows it immediately the next time', async () => {
   let isUp = false;
   host = { 'qaSimulator:probe': () => ({ reachable: isUp }), 'qaSimulator:start': () => ({ started: true }) };
   await showIn('qa');

@@ -36,10 +36,7 @@ interface QaSimulatorModalProps {
   toggleQaSimulatorModal: (toggle: boolean) => void;
 }
 
-/**
- * Shows the dashboard of the load tester, a separate program for test builds that creates rooms and messages. It stays
- * mounted while closed, so that it can be shown immediately the next time.
- */
+/** Shows the dashboard of the load tester, a separate program for test builds that creates rooms and messages. */
 export function QaSimulatorModal({ isOpenQaSimulatorModal: isOpen, ...props }: QaSimulatorModalProps) {
   const [dashboard, setDashboard] = useState<QaDashboardOutcome | { phase: 'starting' }>({ phase: 'starting' });
   const attempt = useRef(0);
@@ -70,7 +67,7 @@ export function QaSimulatorModal({ isOpenQaSimulatorModal: isOpen, ...props }: Q
       onClose={() => props.toggleQaSimulatorModal(false)}
       title={translator.__('qa_simulator')}
       radius={0}
-      // The dialog covers the title bar, so its own header must move the window.
+      // The dialog covers the title bar, so the user must be able to move the window by the dialog's header.
       classNames={{
         content: styles.content,
         header: `${styles.header} draggable`,

@@ -26,7 +26,7 @@ it.each([
   ['markAllRoomsRead', runAppMenuCommand('chat.markAllRead'), ['t']],
   ['markRead', runAppMenuCommand('chat.markRead'), ['t', 5]],
   ['deleteMessage', confirmDialogActions.openDeleteMessagesDialog(['m1']), ['t', 5, 1]],
-] as const)('sends %s to the server after the user has confirmed it', async (request, question, values) => {
+] as const)('sends the request %s only after the user has confirmed the action', async (request, question, values) => {
   const ask = vi.spyOn(chatService, request).mockResolvedValue({} as never);
   dispatch(question as AppThunk);
   dispatch(confirmedActionByKind(false));

@@ -16,7 +16,7 @@ const rememberChoice = (key: string, isChosen: boolean) => {
   if (isChosen) localStorage.setItem(key, 'true');
 };
 
-/** Deletes the selected messages of the open chat and ends the selection. */
+/** Deletes the selected messages of the open chat and switches off the selection of messages. */
 const deleteSelected =
   (messageIds: readonly string[]): AppThunk =>
   (dispatch, getState) => {

@@ -20,7 +20,7 @@ it('opens the preferences from the rail', async () => {
   expect(getState().modals.settingsPreferenceModal.isOpenPreferenceModal).toBe(true);
 });
 
-it('opens the user’s own profile, and keeps it open after a double click', async () => {
+it('a double click on the account button opens the user’s own profile and does not close it again', async () => {
   await pageForTest()(<AppRail />);
   const account = document.querySelector('[data-testid=nav-account]');
   for (const detail of [1, 2]) {
@@ -29,7 +29,7 @@ it('opens the user’s own profile, and keeps it open after a double click', asy
   expect(getState().navigation.showProfilePreviewPanel).toBe(true);
 });
 
-it('removes a read chat from the unread list when the user opens another app', async () => {
+it('a chat that was just read stays in the list of unread chats until the user opens another app', async () => {
   const chat = aChat({ id: 'G1', teamId: 1, isGroupChat: true, isShowChat: true, isFullAckReceived: false });
   dispatch(setIsShowUnreadChats(true));
   dispatch(addChats({ G1: chat }));
@@ -59,8 +59,8 @@ it('opens the selected chat at its new messages when the user returns from anoth
   expect(getState().navigation).toMatchObject({ showChatNavigationPanel: true, showHomePanel: false });
   expect(getState().chats.byId.get('G2')).toMatchObject({ openUnreadCount: 3, landOnAnchorPending: true });
 
-  // A panel beside the chats covers the conversation in a narrow window. The messages then stay unread and the panel
-  // stays open.
+  // In a narrow window, a panel beside the chats covers the conversation. The user can't see the new messages, so they
+  // stay unread.
   dispatch(navigationSliceActions.setNarrow(true));
   dispatch(navigationSliceActions.toggleNotepadPanel(true));
   dispatch(navigationSliceActions.setTeamInfoPanelVisible(true));
@@ -82,7 +82,7 @@ it.each([
   dispatch(bootstrapLoaded({ rail: { landing: null, apps }, business: { name: 'A' } } as never));
   dispatch(navigationSliceActions.togglePeoplePanel(false));
   await pageForTest()(<AppRail />);
-  // Simulates a click before the app was painted.
+  // Simulates a second click before the app has appeared.
   if (afterMs === 0) vi.stubGlobal('requestAnimationFrame', () => 0);
   const takesFocus = () => {
     const press = new MouseEvent('mousedown', { bubbles: true, cancelable: true });
@@ -96,7 +96,7 @@ it.each([
   expect(getState().navigation.showPeoplePanel).toBe(staysOpen);
 });
 
-it('a click on the button of the open app takes the focus from a one-line field, but not from a longer text', async () => {
+it('a click on the button of the open app removes the focus from a one-line field, but not from a field with several lines', async () => {
   const apps = [{ key: 'people', accessible: true }];
   dispatch(bootstrapLoaded({ rail: { landing: null, apps }, business: { name: 'A' } } as never));
   dispatch(navigationSliceActions.togglePeoplePanel(true));

@@ -39,8 +39,8 @@ const openApp =
   };
 
 /**
- * Removes the focus from a one-line field, which saves a name that is being edited. A longer text keeps the focus, so
- * that the user can continue writing.
+ * Removes the keyboard focus from a one-line field, which saves a name that is being edited. Larger text fields keep
+ * the focus, so that the user can continue writing.
  */
 function leaveControl(): void {
   const { activeElement: focused } = document;
@@ -66,7 +66,8 @@ function RailButton({ slot }: { slot: RailSlot }) {
       title={news ? translator.__(text) + news : undefined}
       onMouseDown={(event) => {
         if (!isCurrent) return;
-        // Keeps the keyboard focus in the open panel. If the button took the focus, the space bar would press it again.
+        // Keeps the keyboard focus in the open panel. If the button took the focus, the space bar would press the
+        // button again.
         event.preventDefault();
         if (wasSeen(event)) leaveControl();
       }}

@@ -5,7 +5,10 @@ import styles from './NavigationPanelResizer.module.css';
 
 const STORED = 'chatNavigationPanelSize';
 const widths = { least: 220, usual: 280, most: 500 };
-/** Pixels. If the user drags the column to nearly its default width, it gets exactly that width. */
+/**
+ * Distance from the default width, in pixels. If the user drags the column closer than this, it gets exactly the
+ * default width.
+ */
 const SNAP = 15;
 
 const snapped = (width: number) => (Math.abs(width - widths.usual) <= SNAP ? widths.usual : width);

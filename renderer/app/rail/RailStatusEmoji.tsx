@@ -10,7 +10,10 @@ import styles from './AppRail.module.css';
 
 const READ_AGAIN_MS = 300_000;
 
-/** Shows the emoji of the user's own status. It also keeps that status up to date, which includes "do not disturb". */
+/**
+ * Shows the emoji of the user's own status. Also keeps this status, including "do not disturb", up to date for the rest
+ * of the app.
+ */
 export function RailStatusEmoji() {
   const dispatch = useDispatch<AppDispatch>();
   const hasChat = useSelector((state: RootState) => selectChatAppAccessible(state) !== false);

@@ -51,15 +51,15 @@ export interface RailSlot {
   /** Shows on the button that the app is working in the background or has a result. */
   activity?: (state: RootState) => RailActivity;
   /**
-   * Called when the user clicks the button. `isSeen` is true when the app was already visible before the click. Only
-   * then may the click close the app.
+   * Called when the user clicks the button. `isSeen` is false when the app has only just appeared. The click must then
+   * not close the app, because it can be the second one of a double click.
    */
   open: (isSeen: boolean) => AppThunk;
 }
 
 /**
- * Clicking the button of the open app returns to the chats. The app stays open if the user has no access to the chats.
- * It also stays open if it has only just appeared, because the click may then be the second one of a double click.
+ * True when a click on the button of the open app must not close the app: after a double click, or when the user has no
+ * access to the chats.
  */
 const staysOpen = (isSeen: boolean, state: RootState): boolean =>
   !isSeen || selectAppAccessible('chat')(state) === false;
@@ -70,8 +70,8 @@ const showAskAiAnswer = (): AppThunk => async (dispatch) => {
 };
 
 /**
- * Opens the chats. If the user returns from another app, the selected chat opens at its first new message. If a panel
- * covers this chat, its messages stay unread.
+ * Opens the chats. If the user returns from another app and can see the selected chat, opens this chat at its first new
+ * message.
  */
 const openChats = (): AppThunk => (dispatch, getState) => {
   const isBack = isAppOverChats(getState());

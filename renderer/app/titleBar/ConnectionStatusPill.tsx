@@ -35,7 +35,7 @@ function useShownProblem(problem: ConnectionProblem | null): ConnectionProblem |
   return shown;
 }
 
-/** Shows that a retry is running, for ten seconds or until the problem is solved. */
+/** After the user has clicked "Retry", shows a spinner for ten seconds or until the connection is back. */
 function useRetry(problem: ConnectionProblem | null, onRetry: () => void) {
   const [isRetrying, setIsRetrying] = useState(false);
   useEffect(() => {

@@ -19,7 +19,10 @@ const kinds = [
 
 export function HelpMenu({ isSignedIn }: { isSignedIn: boolean }) {
   const [isOpen, setIsOpen] = useState(false);
-  /** Set when the dialog is first opened. The dialog then stays mounted, so that it keeps the user's text. */
+  /**
+   * Null until the user opens the report dialog. Afterwards, the dialog stays mounted, so that it keeps the user's
+   * text.
+   */
   const [requestedKind, setRequestedKind] = useState<ReportKind | null>(null);
   const title = translator.__('help_support_title');
   const openWebSupport = () => {
@@ -28,7 +31,7 @@ export function HelpMenu({ isSignedIn }: { isSignedIn: boolean }) {
   };
   return (
     <>
-      {/* The menu closes without an animation. Otherwise, it would be visible in the screenshot that the dialog takes of the window. */}
+      {/* The menu closes without an animation. Otherwise, it would be visible in the screenshot for the problem report. */}
       <LateMenu
         position="bottom-end"
         width={240}

@@ -18,8 +18,8 @@ interface TitleBarProps {
   allowUpdates: { version: string | null } | null;
   onAllowUpdates: () => void;
   /**
-   * Set while a required update can't be installed yet, for example during its download. The servers will soon reject
-   * the current version.
+   * Set when the servers will soon reject this version of the app, but the update can't be installed yet, for example
+   * during its download.
    */
   requiredNotice: { title: string; detail: string } | null;
   onShowUpdates: () => void;
@@ -66,7 +66,7 @@ function UpdateButton(props: TitleBarProps) {
   );
 }
 
-/** Replaces the system's title bar. It moves the window and shows the connection, updates and help. */
+/** Replaces the system's title bar. Also shows connection problems, updates and the help menu. */
 export function TitleBar(props: TitleBarProps) {
   const { isMac, isWindows } = platform.env;
   return (

@@ -19,8 +19,8 @@ function selectProblem(state: RootState) {
 export function TitleBarContainer() {
   const dispatch = useDispatch<AppDispatch>();
   const requiredUpdate = useSelector(selectRequiredUpdate);
-  // In the stage "block", the notice about the required update fills the whole window, so the title bar doesn't offer
-  // the update too.
+  // When the user must update before continuing, a notice fills the whole window, so the title bar doesn't offer the
+  // update too.
   const isBlocked = requiredUpdate?.stage === 'block';
   const [update, allowUpdates, problem] = [
     useSelector(selectRestartReady),

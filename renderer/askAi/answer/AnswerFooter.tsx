@@ -37,7 +37,7 @@ function SaveButton({ saved = false, saving, onSave }: Pick<AskAiMessageProps, '
   );
 }
 
-/** Shows which agent answered and how reliable the answer is, with buttons to copy, save, rate or repeat it. */
+/** Shows which agent answered and what the answer is based on, with buttons to copy, save, rate or repeat it. */
 export function AnswerFooter(props: AskAiMessageProps & { body: RefObject<HTMLElement | null> }) {
   const { message, question, agents, editDisabled, escalationEnabled, onAskAgain, onRate, onCorrect, onEscalate } =
     props;

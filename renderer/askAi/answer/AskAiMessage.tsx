@@ -31,7 +31,7 @@ export interface AskAiMessageProps {
   onShare?: (answer: CopiedAnswer) => void;
   /** The company's domain, which completes relative links in copied text. */
   copyDomain?: string;
-  /** True when the user has found this question or answer by a search and opened the conversation there. */
+  /** True when the user has opened the conversation from a search result for this question or answer. */
   searchHighlight?: boolean;
   onEditQuestion?: (message: AskAiMessageRecord) => void;
   editDisabled?: boolean;
@@ -53,8 +53,8 @@ export interface AskAiMessageProps {
 type Action = (...values: unknown[]) => unknown;
 
 /**
- * Replaces each function in the props with a wrapper that stays the same between renders and calls the latest function.
- * Otherwise, new functions would make `memo` render the message again each time.
+ * Wraps each function in the props, so that the wrapper stays the same when the function changes. Otherwise, `memo`
+ * would render the message again each time.
  */
 function useSteadyProps<Props extends object>(props: Props): Props {
   const latest = useRef(props);

@@ -39,7 +39,7 @@ function SourceTitle({ source: { title, href }, index, onOpenLink, onPreviewSour
   );
 }
 
-/** The sources of an answer: the first three, or all of them. */
+/** Lists the first three sources of an answer, or all of them after a click. */
 export function AskAiSourcesList(props: AskAiSourcesListProps) {
   const { sources = [], expanded, onToggleSources, activeSourceIndex, onOpenLink, onPreviewSource } = props;
   if (sources.length === 0) return null;

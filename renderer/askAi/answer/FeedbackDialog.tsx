@@ -15,7 +15,7 @@ interface Draft {
 
 interface FeedbackDialogProps {
   isOpen: boolean;
-  /** True while the feedback is being sent. */
+  /** True while the feedback is being sent, before the dialog closes. */
   isClosing: boolean;
   draft: Draft;
   status: string;
@@ -25,7 +25,7 @@ interface FeedbackDialogProps {
   onClosed: () => void;
 }
 
-/** Asks what was wrong with an answer. The feedback is sent however the user closes the dialog. */
+/** Asks what was wrong with an answer. The feedback is sent even if the user only closes the dialog. */
 export function FeedbackDialog(props: FeedbackDialogProps) {
   const { isOpen, isClosing, draft, status, canCorrect, onDraft, onClose, onClosed } = props;
   const content = useRef<HTMLDivElement>(null);

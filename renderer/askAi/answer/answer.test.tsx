@@ -34,14 +34,14 @@ it('shows an answer only when it has text or asks the user to confirm an action'
 });
 
 it.each(['**', '**Price', '**Price list*'])(
-  'hides the asterisks of bold text until its end has arrived: "%s"',
+  'hides the asterisks of bold text while the rest of the answer is still arriving: "%s"',
   async (end) => {
     const { page } = await show({ content: `See **all** of the ${end}`, partial: true });
     expect(page.textContent).not.toContain('*');
   },
 );
 
-it('does not repeat the text of an answer in its confirmation, and reports the click on "Confirm"', async () => {
+it('shows a confirmation without repeating the text of the answer, and reports the click on "Confirm"', async () => {
   const onConfirm = vi.fn();
   const message = { content: 'Delete it?', confirmation: { confirmationId: 'c', message: 'Delete it?' } };
   const { page, redraw } = await show(message, { onConfirm: () => {} });
@@ -52,13 +52,13 @@ it('does not repeat the text of an answer in its confirmation, and reports the c
   expect(onConfirm.mock.calls).toEqual([['c', true]]);
 });
 
-it('shows the text of an answer when none of its components can be displayed', async () => {
+it('shows the text of an answer when its charts and other components can’t be displayed', async () => {
   const components = [{ type: 'confirmation_prompt' }, { type: 'chart', labels: 'none' }];
   const { page } = await show({ uiResponse: { components } });
   expect(page.querySelector('[data-askai-answer]')?.textContent).toBe('Answer');
 });
 
-it.each([40, 41])('shortens a quoted message to 40 characters if it is longer (here %i)', async (length) => {
+it.each([40, 41])('shortens a quoted message only if it is longer than 40 characters (here %i)', async (length) => {
   const text = 'x'.repeat(length);
   const { page } = await show({ citations: [{ roomId: 1, messageId: 2, text }] });
   expect(page.querySelector(`[title="${text}"]`)?.textContent).toBe(length > 40 ? `${'x'.repeat(39)}…` : text);
@@ -77,7 +77,7 @@ it('removes the Markdown characters from the excerpt of a source, but keeps the 
   expect(paragraphs).toEqual(['1. Photos by Wednesday', '- Shop page\n2. 5. Stores']);
 });
 
-it('closes the preview of a quoted message when the user clicks a notification', async () => {
+it('closes the preview of a quoted message when a click on a notification opens a chat', async () => {
   const { page } = await show({ citations: [{ roomId: 1, messageId: 2, text: 'Tents' }] });
   await act(async () => page.querySelector<HTMLElement>('[title="Tents"]')?.click());
   expect(isPageCovered()).toBe(true);
@@ -89,6 +89,6 @@ it.each([
   ['support__desk', 'Support Desk'],
   ['sales_ops-bot', 'Sales Ops Bot'],
   ['hr', 'People Team'],
-])('for the agent %s, shows the name %s', (domain, name) => {
+])('shows the agent with the alias "%s" as "%s"', (domain, name) => {
   expect(agentDisplayName(domain, [{ alias: 'hr', name: 'People Team' }])).toBe(name);
 });

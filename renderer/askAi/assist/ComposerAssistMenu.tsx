@@ -55,10 +55,7 @@ interface DraftItemsProps {
 const contextLabelOf = (context: AssistReplyContext | null) =>
   context && translator.__(`ask_ai_assist_${context.scope === 'thread' ? 'thread' : 'reply'}_context`);
 
-/**
- * The menu with the writing help of a text field. It only suggests texts. The user decides whether to use and send
- * them.
- */
+/** The menu with the AI writing help of a text field. The user decides whether to use a suggested text. */
 export function ComposerAssistMenu(props: ComposerAssistMenuProps) {
   const { modes, canSuggest, context, disabled, previewHostId } = props;
   const { draft, preview, run, apply, discard, takeBack } = useComposerAssist(props);

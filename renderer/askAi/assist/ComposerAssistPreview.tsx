@@ -14,7 +14,7 @@ interface ComposerAssistPreviewProps {
   preview: AssistPreview;
   /** The content of the text field, in the markup of chat messages instead of HTML. */
   draft: string;
-  /** Explains which message the suggestion refers to. Null when it refers to none. */
+  /** Explains which message the suggestion refers to. Null when it doesn't refer to a message. */
   contextLabel: string | null;
   onApply: (text: string) => void;
   onRetry: () => void;
@@ -99,7 +99,7 @@ function Outcome({ preview, draft, onApply, onRetry }: ComposerAssistPreviewProp
   );
 }
 
-/** Shows the suggestion above the text field, whose content stays unchanged. */
+/** Shows the suggestion above the text field. The field keeps its content until the user accepts the suggestion. */
 export function ComposerAssistPreview(props: ComposerAssistPreviewProps) {
   const { preview, draft, contextLabel, onDiscard } = props;
   const titleId = useId();

@@ -2,7 +2,7 @@ import { COMPOSER_ASSIST_MODES, type ComposerAssistMode } from '../../server/api
 import type { AskAiState } from '../state/askAiState';
 
 const ASSIST_BASE_MODES: readonly ComposerAssistMode[] = ['rewrite', 'shorten', 'professional', 'friendly'];
-/** The kinds of writing help, in menu order, if the server supports "clarify". This kind then replaces "rewrite". */
+/** The kinds of writing help in menu order. Used when the server supports "clarify", which replaces "rewrite". */
 const ASSIST_CLARIFY_MODES: readonly ComposerAssistMode[] = [
   'clarify',
   'proofread',

@@ -20,8 +20,8 @@ const CATCH_UP = words(
 const SUMMARY = words('summary', 'summaries', 'summari[sz](?:e|ed|ing)', 'recap', 'tldr', 'tl;dr', 'tl dr', 'tl; dr');
 
 /**
- * Finds a request to the assistant that can also be answered privately, such as a summary. Null when the draft contains
- * none.
+ * Finds a request to the assistant for a summary. The app then offers to ask for this summary privately. Null when the
+ * draft contains no such request.
  */
 export function detectPrivateAsk(markup: string, accountId: number): PrivateAsk | null {
   let isMentioned = false;

@@ -29,7 +29,7 @@ export function useComposerAssist({ place, draftHtml, context, disabled, onRepla
   const [preview, setPreview] = useState<AssistPreview | null>(null);
   const [undo, setUndo] = useState<{ place: string; beforeHtml: string; after: string } | null>(null);
 
-  // The suggestion was written for another draft or another chat, so it is removed.
+  // The suggestion is removed when the user changes the draft or opens another chat, because it would no longer fit.
   const [seen, setSeen] = useState(watched);
   if (seen !== watched) {
     setSeen(watched);

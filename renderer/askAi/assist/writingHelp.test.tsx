@@ -85,7 +85,7 @@ it('ignores a suggestion when the draft has changed meanwhile', async () => {
   expect([shown(), draft]).toEqual([undefined, 'another thing']);
 });
 
-it('suggests replies for an empty draft, but none with mentions', async () => {
+it('suggests replies when the draft is empty, but leaves out replies that mention somebody', async () => {
   suggest.mockResolvedValue({ suggestions: ['Sure.', 'Ask @here', 'Ask @[Ann](mention:3)'] });
   await open('', { scope: 'room', room_id: 5, target_message_id: 8 });
   await ask('suggest');

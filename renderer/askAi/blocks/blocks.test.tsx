@@ -51,7 +51,7 @@ it('shows the real domain of a link whose text names another domain', async () =
   expect(document.querySelector('li')?.textContent).toContain('bank.example (evil.example)');
 });
 
-it('sends a form only when all fields are valid, and supports unusual field names', async () => {
+it('sends a form only when all its fields are valid, even if a field is called "elements" or "__proto__"', async () => {
   const onSubmit = vi.fn(async () => ({ ok: false, error: 'Not today' }));
   const component = {
     type: 'form_collector',
@@ -113,7 +113,7 @@ it('keeps the user’s input when an unfinished form is shown again, but does no
   expect(filledIn()).toEqual(['a', true, false, false]);
 });
 
-it('sends form values only to the server’s own address for forms', () => {
+it('never sends the values of a form to an address on another server', () => {
   const block = (url: string, mode = 'form_post') => ({ type: 'form_collector', submit_mode: mode, submit_url: url });
   expect(playbookInputId(block('/ask_ai/playbook_input?input_id=42'))).toBe('42');
   expect(playbookInputId(block('/ask_ai/playbook_input?input_id=42', 'chat'))).toBeNull();
@@ -121,7 +121,7 @@ it('sends form values only to the server’s own address for forms', () => {
   expect(formKeyOf(block(''), '2-1')).toBe('form-2-1');
 });
 
-it('copies an answer without harmful content', () => {
+it('copies an answer without its scripts, forms and unsafe links', () => {
   const body = document.createElement('div');
   body.innerHTML = `<p onclick="x()">Hi <a href="javascript:x()">there</a> <a href="/notes/1">note</a></p>
     <script>x()</script><ol start="3"><li>three</li><li>four</li></ol><form data-askai-copy-exclude>no</form>`;

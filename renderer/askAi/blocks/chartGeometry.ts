@@ -19,7 +19,8 @@ export function chartGeometry({ labels, series }: ChartData) {
   const plotHeight = CHART.bottom - CHART.top;
   const band = (CHART.right - CHART.left) / labels.length;
   const slot = (BARS_SHARE * band) / series.length;
-  // Divided by two first, because the difference of very large numbers would be Infinity.
+  // Both values are divided by two before the subtraction, because the difference of two very large numbers would be
+  // Infinity.
   const yOf = (value: number) => CHART.top + ((high / 2 - value / 2) / (high / 2 - low / 2)) * plotHeight;
   const centreOf = (label: number) => CHART.left + band * (label + 0.5);
   const marks = series.map((each, index) =>

@@ -17,7 +17,7 @@ beforeEach(() => {
   dispatch(addChats({ G5: aChat({ id: 'G5', teamId: 5 }) }));
 });
 
-it('copies no text into a chat in which the user may not write, and explains why', async () => {
+it('when the user is not allowed to write in a chat, copies no text into it and explains why', async () => {
   const room = { id: 5, room_type: 'channel', name: 'launch', archived: true, can_send_im: false };
   vi.spyOn(chatService, 'getRoom').mockResolvedValue(room as never);
   await expect(dispatch(openAskAiChatDraftAsync(5, 'Hi', () => true))).rejects.toThrow('This channel is archived.');
@@ -25,7 +25,7 @@ it('copies no text into a chat in which the user may not write, and explains why
   expect(getState().chats.byId.get('G5')?.messageBody).toBe('');
 });
 
-it('sends a changed room setting again when the response was lost', async () => {
+it('when the server doesn’t respond to a changed room setting, sends it again', async () => {
   vi.useFakeTimers();
   const update = vi.spyOn(chatService, 'updateRoom').mockRejectedValueOnce(new TypeError('Failed to fetch'));
   update.mockResolvedValue(undefined as never);
@@ -44,8 +44,8 @@ test.each([
 ])(
   'starts a summary of missed messages at the first unread one (unread messages: %i, "new messages" line: %s, start: %s)',
   (openUnreadCount, newMessagesLineId, since) => {
-    // User 7 is the reader. Their own messages are never unread, so the first of the three unread messages is number
-    // 11.
+    // User 7 is the reader. Their own messages don't count as unread, so the three unread messages have the IDs 11, 13
+    // and 15.
     const authors = [3, 3, 7, 3, 7, 3];
     const messages = authors.map((userId, place) => aMessage({ id: `m${place}`, serverId: 10 + place, userId }));
     const chat = aChat({ id: 'G5', messageIds: messages.map(({ id }) => id), openUnreadCount, newMessagesLineId });

@@ -9,7 +9,7 @@ import type { AppThunk } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
 import { chatService } from '../../server/chatService/chatService';
 
-/** Returns the ID of a room's chat. If the room is not in the chat list, it is loaded. Null when that fails. */
+/** Returns the ID of a room's chat. Loads the room if it is not in the chat list yet. Null while the server is down. */
 export const listAskAiRoomAsync =
   (roomId: number): AppThunk<Promise<string | null>> =>
   async (dispatch, getState) => {
@@ -21,9 +21,8 @@ export const listAskAiRoomAsync =
   };
 
 /**
- * Opens a chat and adds a text to the user's draft in it. Resolves to false when the chat could not be opened, or when
- * `isAlive` returns false, for example because the user has closed the dialog. Rejects with the reason when the user
- * may not write in this chat.
+ * Opens a chat and adds a text to the user's draft in it. Stops when `isAlive` returns false, for example because the
+ * user has closed the dialog. Rejects when the user is not allowed to write in this chat.
  */
 export const openAskAiChatDraftAsync =
   (roomId: number, text: string, isAlive: () => boolean): AppThunk<Promise<boolean>> =>

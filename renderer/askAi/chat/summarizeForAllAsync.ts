@@ -15,7 +15,7 @@ const ASK_AI_QUOTA_ERRORS: readonly unknown[] = ['rate_limited', 'budget_exhaust
 const underWay = new Set<string>();
 atSessionEnd(() => underWay.clear());
 
-/** Asks the assistant to post a summary of a room or thread there, for everyone to see. */
+/** Asks the assistant to post a summary in a room or thread, where everyone can see it. */
 export const summarizeForAllAsync =
   (roomId: number, threadRootId?: number): AppThunk<Promise<void>> =>
   async (_dispatch, getState) => {

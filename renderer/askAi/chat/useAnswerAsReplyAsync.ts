@@ -39,7 +39,9 @@ const openDraft =
     }
   };
 
-/** Copies a reply written by the assistant to the text field. The user can change it before sending. */
+/**
+ * Copies a reply written by the assistant to the draft of the chat or thread, where the user can change and send it.
+ */
 export const useAnswerAsReplyAsync =
   (roomId: number, threadRootId: number | null, answer: string): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {

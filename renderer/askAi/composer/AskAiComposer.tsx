@@ -39,7 +39,10 @@ interface AskAiComposerProps {
   mostAttachments?: number;
   voiceEnabled: boolean;
   clearEnabled: boolean;
-  /** Text that is added to the question once, for example from the prompt library. */
+  /**
+   * Text to add to the draft, for example a prompt from the library. Once the text was added, `onSeedConsumed` is
+   * called.
+   */
   seedDraft: string | null;
   /** The text field gets the keyboard focus whenever this number changes. */
   focusTick: number;
@@ -47,8 +50,8 @@ interface AskAiComposerProps {
   contextChip?: ReactNode;
   onDraftChange: (draft: string) => void;
   /**
-   * Called with dictated text that arrives after the user has opened another conversation. The text still belongs to
-   * the conversation in which it was dictated.
+   * Called when dictated text arrives after the user has opened another conversation. `conversation` is the one in
+   * which they dictated the text.
    */
   onWordsForAnother: (conversation: string, words: string) => void;
   /** Called with the question. Must clear the draft. */

@@ -177,7 +177,6 @@ function Hint({ isOffered, isCompact, onUse }: { isOffered: boolean; isCompact: 
   );
 }
 
-/** The buttons below the question field, including the one that sends the question. */
 export function ComposerToolBar(props: ComposerToolBarProps) {
   const { streaming, uploading, isFull, canSend, most, isSuggestionOffered } = props;
   const bar = useRef<HTMLDivElement>(null);

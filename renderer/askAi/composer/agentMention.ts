@@ -1,6 +1,6 @@
 import type { AskAiAgent } from '../records/askAiRecords';
 
-/** Returns the text after the "@" if the question starts with a mention. Null otherwise. */
+/** Returns the text after the "@" while the user is typing a mention at the start of the question. Null otherwise. */
 export function mentionQuery(draft: string): string | null {
   const [line = ''] = draft.trimStart().split('\n');
   return /^@([\w-]*)$/.exec(line)?.[1] ?? null;

@@ -95,7 +95,7 @@ it('picks the agent that the user mentions with "@", and sends the rest of the t
   expect(onSend).toHaveBeenCalledOnce();
 });
 
-it('suggests a question until it is used or dismissed', async () => {
+it('suggests a question until the user dismisses the suggestion with Escape', async () => {
   await drawComposer({ suggestion: { identity: 'a', prompt: 'And then?' } });
   expect(box().placeholder).toBe('And then?');
   await press('Escape');
@@ -130,7 +130,7 @@ it.each([
   ['a copied image', { 'text/html': '<img>' }, true],
   ['a file', { 'text/plain': 'plan.png' }, true],
 ])(
-  'attaches pasted files and images, but not the image that copied spreadsheet cells contain (%s)',
+  'attaches pasted files and images, but pastes copied spreadsheet cells as text (%s)',
   async (_name, texts: Record<string, string>, isFile) => {
     await drawComposer({ onAttach: vi.fn() });
     const clipboardData = {

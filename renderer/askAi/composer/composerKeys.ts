@@ -5,8 +5,8 @@ export interface ComposerKeyPlace {
   isSuggestionOffered: boolean;
   canCancelEdit: boolean;
   /**
-   * True when the question field is empty and there is an earlier question, which the up arrow key then opens for
-   * editing.
+   * True when the up arrow key opens the last question for editing. This is only possible while the question field is
+   * empty.
    */
   canEditLast: boolean;
 }
@@ -21,7 +21,10 @@ export type ComposerKeyMeaning =
   | 'cancelEdit'
   | 'editLast'
   | 'send'
-  /** The key belongs to an input method, for example for Japanese. It must not also send the question. */
+  /**
+   * The key press belongs to an input method, for example for Japanese. Enter then confirms a word and must not send
+   * the question.
+   */
   | 'composing';
 
 type Key = Pick<

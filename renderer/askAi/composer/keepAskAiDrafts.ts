@@ -20,8 +20,8 @@ const file = z.looseObject({
 });
 const question = z.object({ text: z.string(), attachments: z.array(file), after: z.string().nullable() });
 /**
- * The file itself can't be restored after a reload. Its upload is shown as failed, so that the user notices that it is
- * missing.
+ * An unfinished upload can't continue after a reload, because the file is no longer available. The upload is shown as
+ * failed, so that the user notices.
  */
 const upload = z.object({
   id: z.string(),
@@ -81,8 +81,7 @@ atSessionEnd(() => {
 });
 
 /**
- * Saves unfinished and unsent questions with their attachments, separately for each user. First, restores the questions
- * that were saved before the restart.
+ * Restores the user's unsent questions and attachments after a restart. From then on, saves them whenever they change.
  */
 export const keepAskAiDrafts = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const stillSignedIn = whileSignedIn(getState);

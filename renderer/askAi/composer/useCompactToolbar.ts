@@ -1,8 +1,8 @@
 import { type RefObject, useLayoutEffect, useState } from 'react';
 
 /**
- * True when there is only room for the icons of the tools, not for their labels. `tools` identifies the visible tools.
- * If they change, their width is measured again.
+ * True when the toolbar is too narrow for the labels of its buttons and shows only their icons. When `tools` changes,
+ * the width of the buttons is measured again.
  */
 export function useCompactToolbar(bar: RefObject<HTMLElement | null>, tools: string): boolean {
   const [compactFor, setCompactFor] = useState<{ tools: string; isCompact: boolean; width: number } | null>(null);

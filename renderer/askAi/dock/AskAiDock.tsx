@@ -51,7 +51,7 @@ function ContextChip() {
   );
 }
 
-/** The assistant in a panel next to the open conversation. */
+/** The assistant in a panel next to the open chat. */
 export function AskAiDock() {
   const dispatch = useDispatch<AppDispatch>();
   const hasContext = useSelector((state: RootState) => selectAskAiDockEffectiveContext(state) !== null);

@@ -22,7 +22,7 @@ interface AskAiDockContextChipProps {
   onClear: () => void;
 }
 
-/** Shows what the next question refers to: the conversation, a thread or a message. */
+/** Shows what the next question refers to: a chat, a thread or a message. */
 export function AskAiDockContextChip({ kind, conversation, author, onOpenThread, onClear }: AskAiDockContextChipProps) {
   const label = fillTemplate(`ask_ai_context_${kind}`, { name: conversation });
   const isFrom = kind === 'message' && author;

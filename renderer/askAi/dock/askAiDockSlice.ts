@@ -21,7 +21,7 @@ interface AskAiDockState {
 
 const initialState: AskAiDockState = { picked: null, cleared: null };
 
-/** Actions that open or close the panel. They reset what the next question refers to. */
+/** Actions that open or close the assistant's panel. They reset what the next question refers to. */
 const BEGINNINGS = ['navigation/openAskAiDock', 'navigation/closeAskAiDock', 'navigation/openAskAiPanel'];
 
 const slice = createSlice({

@@ -48,7 +48,7 @@ beforeEach(() => {
   dispatch(openAskAiDockFocused());
 });
 
-it('refers a question to the conversation or thread that the user is looking at', () => {
+it('a question refers to the chat or thread that the user is looking at', () => {
   expect(context(getState())).toEqual(place(5));
   openThread(70);
   // The thread covers the panel. While the panel is hidden, a question refers to no chat.
@@ -63,7 +63,7 @@ it('refers a question to the conversation or thread that the user is looking at'
   expect(selectAskAiUnreadDigestOffered(getState())).toBe(false);
 });
 
-it('refers a question to the chosen message until the user opens another room or opens the panel again', () => {
+it('when the user asks about a message, questions refer to this message until another room is opened or the panel is reopened', () => {
   dispatch(askAiActions.askAiViewSet({ kind: 'prompts' }));
   dispatch(askAiAboutMessage({ roomId: 5, messageId: 71, threadRootId: 70, authorName: 'Ben' }));
   expect(getState().askAi.view.kind).toBe('chat');
@@ -75,13 +75,13 @@ it('refers a question to the chosen message until the user opens another room or
   expect(context(getState())).toEqual(place(5));
 });
 
-it('always opens with the question field, even if another view was open before', () => {
+it('the panel always opens with the question field, even if it showed the prompts before', () => {
   dispatch(askAiActions.askAiViewSet({ kind: 'prompts' }));
   dispatch(openAskAiDockFocused());
   expect(getState().askAi.view.kind).toBe('chat');
 });
 
-it('after the user has removed the chat from a question, refers to no chat until the user opens another one', () => {
+it('after the user has removed the chat from a question, questions refer to no chat until another chat is opened', () => {
   dispatch(contextCleared(place(5)));
   expect(context(getState())).toBeNull();
   dispatch(navigation.selectChat('G6'));

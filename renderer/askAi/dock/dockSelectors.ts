@@ -25,7 +25,10 @@ export const isSidePanelVisible = (state: RootState): boolean =>
   isOnShiftPanelVisible(state) ||
   isScheduledPanelVisible(state);
 
-/** True when the panel is visible. It may also be open but covered by another panel or view, such as the calendar. */
+/**
+ * True when the assistant's panel is visible. An open panel can be covered by another panel or view, such as the
+ * calendar.
+ */
 export function selectAskAiDockShown(state: RootState): boolean {
   const { navigation } = state;
   const isCovered = navigation.showTeamInfoPanel || isAppOverChats(state);
@@ -42,7 +45,7 @@ function selectOpenThreadRootId({ threads: { panel }, navigation }: RootState): 
   return positiveIdOrNull(panel.root?.serverId) ?? positiveIdOrNull(panel.rootServerId);
 }
 
-/** Returns the conversation, thread or chosen message that the user is looking at. */
+/** Returns the chat or thread that the user is looking at, or the message that they have chosen to ask about. */
 export const selectAskAiDockContext = createSelector(
   [selectRoomId, ({ askAiDock }: RootState) => askAiDock.picked, selectOpenThreadRootId],
   (roomId, picked, openThreadRootId): AskAiDockContext | null => {
@@ -56,8 +59,8 @@ const isSamePlace = (one: AskAiDockContext, other: AskAiDockContext) =>
   one.roomId === other.roomId && one.threadRootId === other.threadRootId && one.messageId === other.messageId;
 
 /**
- * Returns what the next question refers to. Null after the user has removed this reference, until they look at another
- * chat, thread or message.
+ * Returns the chat, thread or message that the next question refers to. Null when the assistant's panel is hidden, or
+ * after the user has removed the reference.
  */
 export const selectAskAiDockEffectiveContext = createSelector(
   [selectAskAiDockShown, selectAskAiDockContext, ({ askAiDock }: RootState) => askAiDock.cleared],
@@ -65,7 +68,7 @@ export const selectAskAiDockEffectiveContext = createSelector(
     isShown && context && !(cleared && isSamePlace(cleared, context)) ? context : null,
 );
 
-/** Returns the author of the message that the question refers to. */
+/** Returns the author of the message that the next question refers to. Null when it refers to no message. */
 export function selectAskAiDockAuthorName(state: RootState): string | null {
   const { picked } = state.askAiDock;
   const isAboutPicked = picked !== null && selectAskAiDockEffectiveContext(state)?.messageId === picked.messageId;

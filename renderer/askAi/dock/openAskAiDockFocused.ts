@@ -8,11 +8,11 @@ export const openAskAiDockFocused = (): AppThunk => (dispatch) => {
   dispatch(askAiActions.askAiComposerFocusRequested());
 };
 
-/** Opens the panel to ask about a message. */
+/** Opens the assistant's panel, so that the user can ask about a message. */
 export const askAiAboutMessage =
   (message: PickedMessage): AppThunk =>
   (dispatch) => {
-    // The panel must be opened first, because that resets the chosen message.
+    // The panel must be opened first, because opening it resets the chosen message.
     dispatch(openAskAiDockFocused());
     dispatch(messagePicked(message));
   };

@@ -47,7 +47,6 @@ function countText({ query, count, current }: AskAiFindBarProps): string {
   return count > 0 ? fillTemplate('ask_ai_find_count', { current, total: count }) : translator.__('ask_ai_find_none');
 }
 
-/** Searches for text in the open conversation. */
 export function AskAiFindBar(props: AskAiFindBarProps) {
   const { query, count, inputRef, onQueryChange, onMove, onClose } = props;
   const noteId = useId();

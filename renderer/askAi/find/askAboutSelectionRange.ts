@@ -9,8 +9,8 @@ const CONTROLS = 'button, input, textarea, select, [contenteditable]:not([conten
 const elementAt = (node: Node) => (node instanceof Element ? node : node.parentElement);
 
 /**
- * Returns the selected text if it belongs to a single complete answer and contains no buttons or fields. Null
- * otherwise.
+ * Returns the text that the user has selected within a single finished answer. Null otherwise, or when the selection
+ * contains buttons or fields.
  */
 export function askAboutSelectionRange(
   container: HTMLElement | null,

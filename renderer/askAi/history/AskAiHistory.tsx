@@ -31,7 +31,7 @@ interface AskAiHistoryProps {
   onOpen: (threadId: string, match?: AskAiThreadMatch) => void;
   onRetry: () => void;
   onNewChat?: () => void;
-  /** Undefined when the user may not rename or pin conversations. */
+  /** Undefined when the user is not allowed to rename or pin conversations. */
   onRename?: (thread: AskAiThread) => void;
   onPin?: (thread: AskAiThread) => void;
 }

@@ -15,7 +15,7 @@ interface CorrectAnswerModalProps {
   onClose: () => void;
 }
 
-/** A separate component, because it is mounted again each time the dialog opens, which clears the text. */
+/** A separate component, so that its text field is empty whenever the dialog opens. */
 function CorrectionForm({
   question,
   originalAnswer,

@@ -2,7 +2,6 @@ import { Spinner } from '../../foundation/controls/Spinner';
 import { translator } from '../../foundation/text/translator';
 import styles from './askAiLists.module.css';
 
-/** Shown while a list is loading. */
 export const WaitingNote = ({ text = 'ask_ai_loading' }: { text?: string }) => (
   <p role="status" className={styles.note}>
     <Spinner size={14} />

@@ -28,7 +28,7 @@ it('finds a prompt by its content, and filters prompts by their source', async (
   expect(shown()).toContain('No prompts match.');
 });
 
-it('searches the assistant’s memory after a pause in typing, and deletes all of it only after a confirmation', async () => {
+it('searches the assistant’s memory when the user stops typing, and asks before deleting everything in it', async () => {
   vi.useFakeTimers();
   const calls = { onSearch: vi.fn(), onForget: vi.fn(), onForgetAll: vi.fn() };
   const fact = { id: 4, content: 'Takes oat milk' } as never;
@@ -45,7 +45,7 @@ it('searches the assistant’s memory after a pause in typing, and deletes all o
   expect(calls.onForgetAll).toHaveBeenCalledOnce();
 });
 
-it('sends a correction without surrounding spaces, and never an empty one', async () => {
+it('sends the user’s correction of an answer without surrounding spaces, and never sends an empty correction', async () => {
   const [onSubmit, onClose] = [vi.fn(), vi.fn()];
   const props = { isOpen: true, question: 'Q', originalAnswer: 'A', busy: false, onSubmit, onClose };
   await pageForTest()(<CorrectAnswerModal {...props} />);

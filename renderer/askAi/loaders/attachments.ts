@@ -36,8 +36,8 @@ export const rememberAttachmentFile = (key: object, file: File): void => void fi
 export const attachmentFileFor = (key: object | undefined): File | undefined => key && files.get(key);
 
 /**
- * Returns the text key of the reason why a file can't be attached. The text contains the placeholder "{name}". Null
- * when the file can be attached.
+ * Returns the translation key of the reason why a file can't be attached. The text contains the placeholder "{name}".
+ * Null when the file can be attached.
  */
 export function checkAskAiAttachment({ name, type, size }: Pick<File, 'name' | 'type' | 'size'>): string | null {
   if (!TYPES.has(type.toLowerCase()) && !NAMES.test(name)) return 'ask_ai_attachment_type';

@@ -117,9 +117,7 @@ const readShownConversation = (): AppThunk => (dispatch, getState) => {
 };
 onRealtime('personBack', readShownConversation);
 
-/**
- * Loads the assistant's settings, with a few retries. After that, the assistant stays unavailable until the next call.
- */
+/** Loads the assistant's settings. Gives up after a few retries. */
 export const hydrateAskAi = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   void dispatch(keepAskAiDrafts());
   for (const wait of [...RETRY_WAITS_MS, null]) {

@@ -45,8 +45,8 @@ function isWritingElsewhere(state: RootState, conversationId: string): boolean {
 }
 
 /**
- * Loads a conversation. Shows it only if the user has not opened another one in the meantime, and then resolves to
- * true. The ID changes together with the messages, so that a question can't end up in the wrong conversation.
+ * Loads a conversation and shows it. Resolves to false if loading fails or the user has opened another conversation
+ * meanwhile.
  */
 export const loadAskAiHistoryAsync =
   (conversationId: string): AppThunk<Promise<boolean>> =>

@@ -42,7 +42,7 @@ beforeEach(() => {
   page = openAskAiPage();
 });
 
-it('opens the user’s last conversation, and keeps what they have typed meanwhile', async () => {
+it('opens the user’s last conversation, and keeps what they typed before it was loaded', async () => {
   const id = await ask('Where is the tent sold out?');
   dispatch(actions.askAiDraftChanged({ draft: 'And' }));
   await dispatch(hydrateAskAi());
@@ -67,7 +67,7 @@ it('restores an unfinished question, but only for the user who wrote it', async 
   expect(askAi()).toMatchObject({ conversationId: id, drafts: { [id]: 'And the doors' } });
 });
 
-it('shows the old conversation until the new one is loaded, and never mixes their messages and IDs', async () => {
+it('keeps showing the old conversation until the messages of the new one are loaded', async () => {
   const first = await ask('Tent?');
   await dispatch(hydrateAskAi());
   const [before, second] = [contents(), await ask('Posters?')];
@@ -79,7 +79,8 @@ it('shows the old conversation until the new one is loaded, and never mixes thei
   await hydrated;
   expect([askAi().conversationId, contents()[0]]).toEqual([second, 'Posters?']);
 
-  // The user has asked this question on another device, and has started to write another one here.
+  // The user has asked this question on another device. On this device, they are writing another question, so this
+  // conversation must stay open.
   await ask('Doors?');
   dispatch(actions.askAiDraftChanged({ draft: 'And' }));
   await dispatch(hydrateAskAi());
@@ -106,7 +107,7 @@ it('shows the conversation that was chosen last, even if its response arrives fi
   expect([await late, askAi().conversationId, contents()[0]]).toEqual([false, quick, 'Posters?']);
 });
 
-it('ignores responses after a new chat was started or the user has signed out', async () => {
+it('ignores late responses after the user has started a new chat or signed out', async () => {
   const id = await ask('Tent?');
   const held = page.holdBack(`${id}/messages`);
   const resumed = dispatch(resumeAskAiThreadAsync(id));
@@ -127,7 +128,7 @@ it('ignores responses after a new chat was started or the user has signed out', 
   expect([askAi().memory, askAi().threads]).toMatchObject([{ facts: [], status: 'idle' }, []]);
 });
 
-it('shows an error when a conversation can’t be loaded, and never an empty conversation', async () => {
+it('shows an error instead of an empty conversation when loading fails', async () => {
   const kept = await ask('Posters?');
   const opened = dispatch(resumeAskAiThreadAsync('gone'));
   dispatch(actions.askAiViewSet({ kind: 'prompts' }));
@@ -160,7 +161,7 @@ it('keeps the new title of a conversation that was renamed while the list was lo
   expect(askAi()).toMatchObject({ threadsStatus: 'loaded', canManageThreads: true });
 });
 
-it('finds the matching text in each conversation, and ignores the results of older searches', async () => {
+it('shows only the results of the latest search, with the matching text of each conversation', async () => {
   await ask('Who sells the tent?');
   const search = (query: string) => {
     dispatch(actions.askAiThreadSearchChanged(query));
@@ -243,7 +244,7 @@ it.each([
   expect(checkAskAiAttachment({ name, type, size })).toBe(refusal);
 });
 
-it('returns the text around the match of a search', () => {
+it('cuts a long message to the text around the search match', () => {
   const text = `${'a'.repeat(100)} Tent ${'b'.repeat(200)}`;
   const of = (content: string) => matchSnippet([{ role: 'user', content }], 'tent')?.snippet;
   expect(of(text)).toBe(`…${text.slice(36, 216)}…`);

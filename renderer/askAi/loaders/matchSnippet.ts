@@ -6,8 +6,8 @@ const SHORTEST = 180;
 const AROUND = 100;
 
 /**
- * Returns the last answer with an excerpt around the search text. If there is no answer, uses the last message.
- * Undefined when there are no messages.
+ * Expects messages that match a search. Returns an excerpt of the last answer among them, or of the last question if
+ * there is no answer. Undefined when there are no messages.
  */
 export function matchSnippet(messages: readonly AskAiMessageRecord[], query: string): AskAiThreadMatch | undefined {
   const message = messages.findLast(({ role }) => role === 'assistant') ?? messages.at(-1);

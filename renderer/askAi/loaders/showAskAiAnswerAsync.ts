@@ -2,7 +2,10 @@ import type { AppThunk } from '../../foundation/store/store';
 import { askAiActions } from '../state/askAiSlice';
 import { resumeAskAiThreadAsync } from './threadLoaders';
 
-/** Opens the conversation in which an answer is being written, or else one with an unread answer. */
+/**
+ * Opens the conversation in which an answer is being written. If there is none, opens the conversation with the latest
+ * unread answer.
+ */
 export const showAskAiAnswerAsync = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const { status, conversationId, unreadConversationIds } = getState().askAi;
   const wanted = status === 'streaming' ? conversationId : (unreadConversationIds.at(-1) ?? conversationId);

@@ -47,7 +47,7 @@ export const loadAskAiThreadsAsync = (): AppThunk<Promise<void>> => async (dispa
   }
 };
 
-/** Searches for conversations, then loads the matching text of each. A new search cancels this one. */
+/** Searches for conversations, then loads the matching text of each. A new search cancels the previous one. */
 export const searchAskAiThreadsAsync = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const token = selectSessionId(getState());
   const query = getState().askAi.threadSearch.query.trim();
@@ -92,8 +92,8 @@ export const searchAskAiThreadsAsync = (): AppThunk<Promise<void>> => async (dis
 let lastResumed = 0;
 
 /**
- * Opens an earlier conversation and loads its messages. Resolves to true when they are shown. If the user chooses
- * another conversation meanwhile, this one is ignored.
+ * Opens an earlier conversation. Resolves to true when its messages are shown, and to false if loading fails or the
+ * user opens another conversation meanwhile.
  */
 export const resumeAskAiThreadAsync =
   (id: string): AppThunk<Promise<boolean>> =>
@@ -125,7 +125,7 @@ export const resumeAskAiThreadAsync =
     } catch (failure) {
       if (!isWanted()) return false;
       log.error('[askAi/panel]', 'resume failed', describeFailure(failure));
-      // The conversation view shows this error itself. The other views don't, so a toast is needed.
+      // The conversation view shows the loading error itself. The other views don't, so a toast is needed.
       if (getState().askAi.view.kind !== 'chat') showToast('ask_ai_resume_failed', 'error');
       dispatch(askAiActions.askAiTranscriptStatusChanged({ conversationId: id, status: 'error' }));
       return false;

@@ -68,7 +68,7 @@ interface AskAiChatViewProps {
   onDialog: (dialog: PanelDialog) => void;
 }
 
-/** Returns the question that belongs to each answer. Null for questions. */
+/** Returns for each answer the question that it belongs to, and null for each question. */
 function questionsBefore(messages: readonly AskAiMessageRecord[]): (AskAiMessageRecord | null)[] {
   let question: AskAiMessageRecord | null = null;
   return messages.map((message) => {

@@ -25,7 +25,7 @@ import { type ThreadOpening, useThreadOpening } from './useThreadOpening';
 import { useThreadPreferences } from './useThreadPreferences';
 
 interface AskAiPanelProps {
-  /** True when the panel is shown next to a conversation instead of filling the page. */
+  /** True when the assistant is shown in a panel next to a chat instead of on its own page. */
   docked?: boolean;
   onExpand?: () => void;
   onClose?: () => void;
@@ -65,7 +65,7 @@ function Rail({ opening, actions: { busy, ...actions }, onCollapse }: RailProps)
   );
 }
 
-/** The company's assistant, on its own page or next to a conversation. */
+/** The company's assistant, on its own page or in a panel next to a chat. */
 export function AskAiPanel({ docked = false, onExpand, onClose, contextChip }: AskAiPanelProps) {
   const { kind } = useSelector(selectAskAiView);
   const canManage = useSelector(({ askAi }: RootState) => askAi.canManageThreads);

@@ -19,7 +19,7 @@ import type { ThreadOpening } from './useThreadOpening';
 
 export interface ThreadActions {
   busy: boolean;
-  /** Undefined when the user may not rename or pin conversations. */
+  /** Undefined when the user is not allowed to rename or pin conversations. */
   onRename?: (thread: AskAiThread) => void;
   onPin?: (thread: AskAiThread) => void;
 }

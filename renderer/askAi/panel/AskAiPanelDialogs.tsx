@@ -68,7 +68,6 @@ function CorrectDialog({ dialog, onClose }: { dialog: Of<'correct'> | null; onCl
   );
 }
 
-/** The panel's dialogs. Only one is open at a time. */
 export function AskAiPanelDialogs({ dialog, preferences, onClose }: AskAiPanelDialogsProps) {
   const dispatch = useDispatch<AppDispatch>();
   return (

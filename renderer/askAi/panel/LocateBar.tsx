@@ -15,8 +15,8 @@ interface LocateBarProps {
 }
 
 /**
- * Shown above a conversation that was opened from a search result or a saved answer. Has a button to return to the
- * search or the saved answers, and says if the answer could not be found.
+ * Shown above a conversation after the user has opened a search result or a saved answer. Has a button to return to the
+ * list, and says if the answer was not found.
  */
 export function LocateBar({ located: { query, status }, onBack, onRetry }: LocateBarProps) {
   const isSearch = query !== '';

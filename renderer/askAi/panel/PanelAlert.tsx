@@ -9,7 +9,6 @@ interface PanelAlertProps {
   onClose?: () => void;
 }
 
-/** An error message, with a button to retry. */
 export const PanelAlert = ({ text, retryDisabled, onRetry, onClose }: PanelAlertProps) => (
   <Alert
     color="red"

@@ -6,9 +6,8 @@ import { askAiActions } from '../state/askAiSlice';
 import { sendAskAiQuestionAsync } from '../turn/sendAskAiQuestionAsync';
 
 /**
- * Sends a question with the attachments and the agent that the user has chosen. The agent answers only this question.
- * `chatVerb` is the assistant's task in a chat, such as a summary, or null for a question without a task. If `chatVerb`
- * is undefined, the task in `heldChatVerb` is sent, provided that it was prepared for this question.
+ * Sends a question with the chosen attachments and agent. `chatVerb` is the assistant's task in a chat, such as a
+ * summary, or null for an ordinary question. Without `chatVerb`, the task that was prepared for this question is sent.
  */
 export const askInPanel =
   (question: string, chatVerb?: AskAiChatVerb | null): AppThunk<Promise<void>> =>

@@ -14,8 +14,8 @@ export const catchUpAfterOutage = (): AppThunk => (dispatch, getState) => {
   const { askAi } = getState();
   const { threadsStatus, transcriptStatus, conversationId, promptsStatus, savedAnswers } = askAi;
   if (threadsStatus === 'error') {
-    // The agents and their example questions are loaded together with the list of conversations. If the list could not
-    // be loaded, the agents and questions are missing too.
+    // The agents and their example questions are loaded at the same time as the conversations, so they have probably
+    // failed to load too.
     for (const load of [loadAskAiThreadsAsync, loadAskAiAgentsAsync, loadPinnedAskAiAgentAsync, loadAskAiHelpAsync])
       void dispatch(load());
   }

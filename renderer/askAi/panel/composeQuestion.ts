@@ -18,8 +18,8 @@ export function withQuote(text: string, quote: AskAiQuote | undefined): string {
 }
 
 /**
- * Returns the assistant's task in a chat, such as a summary, when the user sends an earlier question again. Null if
- * they have changed its text.
+ * Returns the task that belongs to an edited question, for example to summarise a chat. Null if the user has changed
+ * the text, because the task may no longer fit.
  */
 const verbOfEdit = ({ chatVerb, chatVerbFor }: AskAiQuestionEdit, text: string): AskAiChatVerb | null =>
   chatVerb && chatVerbFor === text ? chatVerb : null;
@@ -32,8 +32,8 @@ export const sendComposedQuestion =
     const edit = selectAskAiQuestionEdit(getState());
     const quote = selectAskAiQuote(getState());
     const { heldChatVerb } = getState().askAi;
-    // `askInPanel` finds the prepared task by the exact text of its question. A quote changes this text, so the task is
-    // passed explicitly.
+    // `askInPanel` finds the assistant's task, such as a summary, by the exact text of the question. A quote changes
+    // this text, so the task is passed explicitly.
     const held = !edit && quote && heldChatVerb?.question === text ? heldChatVerb.chatVerb : undefined;
     void dispatch(askInPanel(withQuote(text, quote), edit ? verbOfEdit(edit, text) : held));
     if (held) dispatch(askAiActions.askAiHeldChatVerbSent());

@@ -37,13 +37,14 @@ export const startNewAskAiChatAsync = (): AppThunk<Promise<boolean>> => async (d
   } catch (failure) {
     if (!stillSignedIn()) return false;
     log.error('[askAi/panel]', 'new chat failed', describeFailure(failure));
-    // If the user has already asked a question in the new chat, the error is shown below that question.
+    // If the user has already asked a question in the new chat, the error is shown below that question, so no toast is
+    // needed.
     if (getState().askAi.status === 'idle') showToast('ask_ai_new_chat_failed', 'error');
     return false;
   }
 };
 
-/** Deletes a conversation, if it is still the one on screen. */
+/** Removes all messages of a conversation. Does nothing if the user has opened another conversation meanwhile. */
 export const clearAskAiConversationAsync =
   (conversationId: string): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
@@ -77,7 +78,8 @@ export const retryAskAiTurnAsync = (): AppThunk<Promise<void>> => async (dispatc
   const question = messages[from];
   if (status !== 'error' || !question) return;
   const turn = lastAskAiTurn();
-  // The server may have received the question although an error was shown. Its answer may then already be finished.
+  // The question may have reached the server in spite of the error. The answer may then already be finished, so it is
+  // not requested again.
   const wasAskedHere = turn?.conversationId === conversationId && turn?.scope === askAiScopeKey(getState());
   if (conversationId && wasAskedHere) {
     const isSameConversation = whileConversationStays(getState);
@@ -97,7 +99,8 @@ export const retryAskAiTurnAsync = (): AppThunk<Promise<void>> => async (dispatc
   }
   const { content, attachments, chatVerb = null } = question;
   dispatch(askAiActions.askAiFailedTurnReplaced({ from, messages: [] }));
-  // A question about a chat still refers to that chat, even if the user has opened another one.
+  // When the user retries a question about a chat, the question still refers to that chat, even if another chat is open
+  // now.
   const chatPlace = wasAskedHere ? turn?.chatPlace : undefined;
   await dispatch(sendAskAiQuestionAsync(content, { attachments: attachments ?? [], chatVerb, chatPlace }));
 };

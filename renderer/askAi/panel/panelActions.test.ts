@@ -23,7 +23,7 @@ let page: ReturnType<typeof openAskAiPage>;
 const askAi = () => store.getState().askAi;
 const dispatch = <Result>(thunk: AppThunk<Result>): Result => store.dispatch(thunk);
 const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms);
-/** Runs an action to its end and advances the fake time for its requests. */
+/** Runs an action and advances the fake clock, so that its requests can finish. */
 const run = async <Result>(thunk: AppThunk<Promise<Result>>): Promise<Result> => {
   const running = dispatch(thunk);
   await pass(100);
@@ -78,7 +78,7 @@ it('uses the chosen agent only for the next question', async () => {
   expect(askAi().messages).toMatchObject([{ role: 'user' }, { role: 'assistant', partial: false }]);
 });
 
-it('sends a prepared question with its task, such as a summary of a chat, but drops the task if the user has changed the question', async () => {
+it('asks for a summary of a chat only if the user has not changed the prepared question', async () => {
   const chatVerb = { verb: 'summarize' as const, roomId: 1, threadRootId: null };
   store.dispatch(askAiActions.askAiChatVerbHeld({ question: 'Summarize this', chatVerb }));
   store.dispatch(askAiActions.askAiDraftChanged({ draft: 'Summarize this' }));
@@ -132,7 +132,7 @@ it('sends an answer to the support team only once, even after several clicks', a
 const write = (draft: string) => void store.dispatch(askAiActions.askAiDraftChanged({ draft }));
 
 it.each(['another conversation', 'a new chat'])(
-  'if %s is still loading when the user asks a question, sends the question there after loading',
+  'when the user asks a question in %s before it has loaded, sends the question after loading',
   async (kind) => {
     const first = await askSomething();
     const second = await askSomething('Where is the tent?');
@@ -163,7 +163,7 @@ it('explains why no new chat can be started while an answer is being written', a
   expect(toast).toHaveBeenCalledExactlyOnceWith('ask_ai_resume_wait', 'info');
 });
 
-it('restores the question that the user has asked in a new chat when the server was unreachable', async () => {
+it('restores a question that the user asked in a new chat while the server was unreachable', async () => {
   const first = await askSomething();
   page.tenant.isReachable = false;
   expect(await run(startNewAskAiChatAsync())).toBe(false);
@@ -192,8 +192,7 @@ it('moves a question with its file back to the draft, but only if the server has
   await run(hydrateAskAi());
   await run(resumeAskAiThreadAsync(first));
   page.tenant.isReachable = false;
-  // The conversation already contains the same question with its answer. The new question must still be restored,
-  // because the server has not received it.
+  // This question was already answered before. Asked again while the server is down, it must still return to the draft.
   await run(sendAskAiQuestionAsync('Who printed the posters?', { attachments: [file] }));
   write('And the tent?');
   page.tenant.isReachable = true;
@@ -212,7 +211,7 @@ it('moves a question with its file back to the draft, but only if the server has
   expect(await comeBack()).toEqual({ files: [] });
 });
 
-it('when the user retries, loads the finished answer if there is one, and otherwise asks again', async () => {
+it('when the user retries a question, loads its answer if the server has finished it, and otherwise asks again', async () => {
   dispatch(sendComposedQuestion('Who printed the posters?'));
   await pass(500);
   store.dispatch(askAiActions.askAiStreamFailed({ message: 'lost' }));
@@ -232,7 +231,7 @@ it('when the user retries, loads the finished answer if there is one, and otherw
   expect(askAi().status).toBe('idle');
 });
 
-it('refers to the original chat when the user retries a question about it', async () => {
+it('when the user retries a question about a chat, refers to the same chat again', async () => {
   const roomId = [...page.tenant.company.rooms.values()].find(({ name }) => name === 'launch')?.id ?? 0;
   const sent = vi.spyOn(transactions, 'postRequest');
   page.tenant.isReachable = false;

@@ -10,8 +10,8 @@ import type { AskAiState } from '../state/askAiState';
 import { findMatchedTurnAsync, readMatchAsync } from './findMatchedTurn';
 
 /**
- * The answer for which a conversation was opened. `query` is empty for a saved answer, and otherwise contains the
- * search text.
+ * The answer that the user has chosen in the search results or in the saved answers. For a saved answer, `query` is
+ * empty.
  */
 export interface LocatedAnswer {
   threadId: string;
@@ -27,14 +27,14 @@ export interface ThreadOpening {
   isHighlighted: boolean;
   endHighlight: () => void;
   openAskAiThread: (threadId: string, match?: AskAiThreadMatch, query?: string) => Promise<void>;
-  /** Shows another view. If a conversation is still loading, it will not scroll to the chosen answer any more. */
+  /**
+   * Shows another view, such as the history. If a conversation is still loading, it will open without scrolling to the
+   * chosen answer.
+   */
   setView: (view: AskAiState['view']) => void;
 }
 
-/**
- * Opens conversations and finds the answer that the user has chosen. If they choose another conversation meanwhile,
- * only the last one counts.
- */
+/** Opens a conversation and finds the answer that the user has chosen, for example in the search results. */
 export function useThreadOpening(): ThreadOpening {
   const dispatch = useDispatch<AppDispatch>();
   const [openingThreadId, setOpeningThreadId] = useState<string | null>(null);

@@ -42,7 +42,7 @@ interface AskAiThreadRailProps {
   onSelect: (view: AskAiState['view']) => void;
   onOpenWeb: (page: AskAiWebPage) => void;
   onCollapse: () => void;
-  /** Undefined when the user may not rename or pin conversations. */
+  /** Undefined when the user is not allowed to rename or pin conversations. */
   onRename?: (thread: AskAiThread) => void;
   onPin?: (thread: AskAiThread) => void;
 }
@@ -112,7 +112,7 @@ export function AskAiThreadRail(props: AskAiThreadRailProps) {
       <Row icon={Plus} label={translator.__('ask_ai_new_chat')} onClick={props.onNewChat} />
       {drawView('history', Search, 'ask_ai_history_search')}
       {pinned.length > 0 && <Heading label="ask_ai_threads_pinned" />}
-      {/* A single list, so that React keeps the element of a conversation when it is pinned. Otherwise, its menu button would lose the keyboard focus. */}
+      {/* Pinned and recent conversations form one list. With two lists, React would recreate a conversation's row when it is pinned, and the menu button in it would lose the keyboard focus. */}
       {[
         ...pinned.map(drawThread),
         pinned.length > 0 && recent.length > 0 && <Heading key="recent" label="ask_ai_threads_recent" />,

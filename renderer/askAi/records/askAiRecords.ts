@@ -27,14 +27,14 @@ export interface AskAiChatVerb {
   verb: (typeof ASK_AI_CHAT_VERBS)[number];
   roomId: number;
   threadRootId: number | null;
-  /** ID of the message that the request is about. Never set in a thread. */
+  /** ID of the message that the assistant was asked about. Never set in a thread. */
   messageId?: number;
   /** Only set for "catch_up": ID of the first unread message. */
   sinceMessageId?: number;
   posted?: true;
   /**
-   * What the server allows the user to do with the answer in the room that it is about, for example to post it there.
-   * Only set for answers that were loaded from the history.
+   * What the user is allowed to do with the answer, for example to post it in the chat. Only set for answers that were
+   * loaded from the history.
    */
   history?: { inThread: boolean; postable: boolean; mayReply: boolean };
 }
@@ -70,7 +70,7 @@ export interface AskAiUiResponse {
   fallback_text?: string;
 }
 
-/** An action that the user must confirm first. */
+/** An action that the assistant carries out only after the user has confirmed it. */
 export interface AskAiConfirmation {
   confirmationId: string;
   message?: string;
@@ -126,10 +126,7 @@ export interface AskAiMessageRecord extends AskAiTurnExtras {
   forms?: Record<string, AskAiFormOutcome>;
 }
 
-/**
- * What the assistant shows after the user has confirmed an action or submitted a form. It may be another form or
- * confirmation.
- */
+/** What the assistant shows after the user has confirmed an action or submitted a form, for example another form. */
 export type AskAiNextTurn = Pick<AskAiTurnExtras, 'uiResponse' | 'confirmation'>;
 
 /** The message that matches a search. */

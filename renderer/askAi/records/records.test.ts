@@ -83,7 +83,7 @@ it('reads the data of an answer, and leaves out invalid values', () => {
   for (const odd of [null, 'x', [], { metadata: 5 }]) expect(toAskAiTurnExtras(odd)).toEqual({});
 });
 
-it('reads what the assistant shows after a confirmation', () => {
+it('reads whether the assistant asks for another confirmation after the first one', () => {
   const asked = { id: 'c2', summary: 'Delete it?', destructive: true };
   expect([
     toAskAiNextTurn({ requires_confirmation: true, confirmation: asked }),
@@ -91,7 +91,7 @@ it('reads what the assistant shows after a confirmation', () => {
   ]).toEqual([{ confirmation: { confirmationId: 'c2', message: 'Delete it?', destructive: true } }, null]);
 });
 
-it('copies the task of an answer, such as a summary, to the question before it', () => {
+it('copies the assistant’s task, such as a summary, from an answer to its question', () => {
   const answer = (chat_action: object) => ({ role: 'assistant', content: 'A', metadata: { chat_action } });
   const question = { role: 'user', content: 'Q' };
   const verb = { verb: 'summarize', room_id: 5, thread_root_id: 6, message_id: 7, since_message_id: 8, posted: true };

@@ -5,7 +5,7 @@ import { ASK_AI_CHAT_VERBS, type AskAiChatVerb, type AskAiMessageRecord } from '
 import { knownOnly } from './knownOnly';
 import { toAskAiTurnExtras } from './toAskAiTurnExtras';
 
-/** Returns an ID from the server, or null. IDs in chats are always numbers, so a text is invalid. */
+/** Returns a valid ID, or null. The IDs of rooms and messages are always numbers, so a text such as "5" is invalid. */
 const idOf = (value: unknown) => (typeof value === 'number' ? positiveIdOrNull(value) : null);
 
 function toChatVerb(metadata: unknown): AskAiChatVerb | null {
@@ -64,7 +64,7 @@ export function toAskAiMessages(list: unknown): AskAiMessageRecord[] {
   });
 }
 
-/** True when both are the same question or answer. One of them may have been loaded again from the server. */
+/** True when both records are the same message, even if one of them was loaded again from the server. */
 export function sameAskAiMessage(one: AskAiMessageRecord, other: AskAiMessageRecord): boolean {
   if (one.role !== other.role) return false;
   if (one.turnId && other.turnId) return one.turnId === other.turnId;
@@ -73,8 +73,8 @@ export function sameAskAiMessage(one: AskAiMessageRecord, other: AskAiMessageRec
 }
 
 /**
- * Returns true when a message from the server is a copy of `question`. The server may have added the name of the agent
- * at its start.
+ * True when a message from the server is the same as `question`. The server can add the agent's name in front of the
+ * question.
  */
 export function isCopyOfQuestion({ role, content }: AskAiMessageRecord, question: string): boolean {
   const [copy, asked] = [content.trim(), question.trim()];

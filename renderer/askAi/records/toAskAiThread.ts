@@ -55,8 +55,8 @@ export function toAskAiMemoryFact(value: unknown): AskAiMemoryFact | null {
 }
 
 /**
- * Returns a path on the company's website. Null for anything else, because it could lead to another website after the
- * domain is added.
+ * Returns the value if it is a path, for example "/memory". Anything else could lead to another website when it is
+ * added to the company's domain.
  */
 function pathOf(value: unknown): string | null {
   const link = safeAnswerLink(value);

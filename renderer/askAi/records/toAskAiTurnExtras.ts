@@ -159,7 +159,7 @@ export function toAskAiTurnExtras(metadata: unknown): AskAiTurnExtras {
   };
 }
 
-/** Reads a request to confirm an action if the server describes it only as text, without an interactive component. */
+/** Reads a request to confirm an action that the server has sent only as text, without an interactive component. */
 function toBareConfirmation({ id, summary, destructive }: Payload): AskAiConfirmation | null {
   const confirmationId = filledText(id);
   if (!confirmationId) return null;

@@ -14,9 +14,8 @@ function addFacts(read: AskAiMessageRecord, known: AskAiMessageRecord): AskAiMes
 }
 
 /**
- * Called after a conversation was loaded again. Copies data that the server doesn't send from the known messages to the
- * loaded ones, for example the files of a question, submitted forms and confirmed actions. The messages are compared
- * from the end, because either list may lack the oldest ones.
+ * Called after a conversation was loaded again. Copies data that the server doesn't send, for example submitted forms,
+ * from the `known` messages to the loaded ones.
  */
 export function withLocalFacts(
   read: readonly AskAiMessageRecord[],

@@ -14,7 +14,7 @@ import { savedAnswerKey } from './savedAnswerThunks';
 
 interface SavedAnswersViewProps {
   saved: AskAiState['savedAnswers'];
-  /** True while a conversation is being opened. */
+  /** True while no answer can be opened, because a conversation is loading or the assistant is writing. */
   opening: boolean;
   onOpen: (row: SavedAnswerRow) => void;
   onRemove: (row: SavedAnswerRow) => void;

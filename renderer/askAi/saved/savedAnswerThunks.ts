@@ -16,8 +16,8 @@ const whileSameAccount = (getState: () => RootState) => {
 };
 
 /**
- * Starts a request. Returns a function that returns false once the response is outdated: after a newer request, a
- * change of the saved answers or a sign-out.
+ * Called before a request. Returns a function that returns false once the response is outdated, for example because the
+ * user has saved another answer meanwhile.
  */
 function beginLoad(getState: () => RootState, kind: 'list' | 'marks'): () => boolean {
   savedAnswerLoads[kind] += 1;

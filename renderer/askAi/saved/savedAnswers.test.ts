@@ -41,7 +41,7 @@ function anAnswer(question: string): [conversationId: string, turnId: string] {
   return [conversation.id, addTurn(company, conversation, { role: 'assistant', text: 'Yes' }).id];
 }
 
-it('saves and removes an answer, and ignores a list that was requested before the change', async () => {
+it('saves and removes an answer, even if an outdated list of saved answers arrives afterwards', async () => {
   const [first, second] = [anAnswer('Tent?'), anAnswer('Posters?')];
   await dispatch(changeSavedAnswerAsync(...first));
   dispatch(actions.askAiViewSet({ kind: 'saved' }));
@@ -59,14 +59,14 @@ it('saves and removes an answer, and ignores a list that was requested before th
   expect(saved().busy).toEqual([]);
 });
 
-it('shows an error when an answer can’t be saved, and keeps the list', async () => {
+it('shows an error when an answer can’t be saved, and still lists the other saved answers', async () => {
   const answer = anAnswer('Tent?');
   await dispatch(changeSavedAnswerAsync(...answer));
   await dispatch(changeSavedAnswerAsync(answer[0], 'gone'));
   expect(saved()).toMatchObject({ error: 'ask_ai_saved_change_failed', busy: [], rows: [{ question: 'Tent?' }] });
 });
 
-it('ignores a response after another user has signed in', async () => {
+it('if another user signs in while an answer is being saved, ignores the server’s response', async () => {
   const answer = anAnswer('Tent?');
   const held = page.holdBack('/saved_answers');
   const saving = dispatch(changeSavedAnswerAsync(...answer));

@@ -8,8 +8,8 @@ import { aiAskV1 } from '../../server/endpoints/aiAskV1';
 import { askChecked } from './askAiResponseCheck';
 
 /**
- * The updated request to confirm an action, or an error code. If another user has already decided, the server reports
- * an error, but this error contains the updated request.
+ * The updated request to confirm an action, or an error code. If another user has already confirmed or cancelled the
+ * action, the server's error contains the updated request.
  */
 type ActionOutcome = { actionRequest: ActionRequest } | { code: string };
 

@@ -1,7 +1,7 @@
 import type { z } from 'zod';
 import { send, validate } from '../../server/chatService/serviceAnswers';
 
-/** Checks a response. An invalid one is logged but still returned, because other fields may be usable. */
+/** Checks a response. An invalid response is logged but still returned, because some of its fields may be usable. */
 export const askAiResponseCheck = <Schema extends z.ZodType>(label: string, schema: Schema, response: unknown) =>
   validate(label, schema, response, '[askAiService/validate]');
 

@@ -6,10 +6,7 @@ import * as library from './library';
 import * as savedAnswers from './savedAnswers';
 import * as voice from './voice';
 
-/**
- * All requests to the company's assistant. Each takes the session token first. GET requests return undefined while the
- * server is down, and errors are passed on to the caller.
- */
+/** All requests to the company's assistant. While the server is down, GET requests return undefined. */
 export const askAiService = {
   ...conversations,
   ...answers,

@@ -28,7 +28,7 @@ export const selectAskAiClearEnabled = field('clearEnabled');
 export const selectAskAiEscalationEnabled = field('escalationEnabled');
 
 /**
- * Returns the earlier question that the user is editing. While there is one, the question field shows it instead of the
+ * Returns the earlier question that the user is editing. The question field then shows this question instead of the
  * draft.
  */
 export const selectAskAiQuestionEdit = ({ askAi }: RootState) => askAi.questionEdits[conversationKey(askAi)];

@@ -22,7 +22,7 @@ const slice = createSlice({
   },
   extraReducers: (builder) =>
     builder.addCase('navigation/selectChat', (state) => {
-      // The prepared question refers to the chat that the user has just left, so it is dropped.
+      // The assistant's task, such as a summary, was meant for the chat that the user has just left, so it is dropped.
       state.heldChatVerb = null;
     }),
 });

@@ -18,7 +18,7 @@ const begin = (conversationId = 'c1') => {
 
 beforeEach(() => void dispatch({ type: 'navigation/resetStates' }));
 
-it('ignores the end of an answer when it arrives a second time', () => {
+it('shows an answer only once, even if the server reports its end twice', () => {
   begin();
   dispatch(actions.askAiDeltaReceived({ text: 'Hel' }));
   expect(askAi()).toMatchObject({ status: 'streaming', statusText: 'ask_ai_progress_writing' });
@@ -51,7 +51,7 @@ it('keeps the text of an interrupted answer, but removes the answer if it is emp
   expect(last()?.role).toBe('user');
 });
 
-it('never shows the result of a confirmation in another conversation, and never asks for the same confirmation again', () => {
+it('asks for a confirmation only once, and shows its result only in the same conversation', () => {
   begin();
   dispatch(actions.askAiConfirmationRequested({ confirmationId: 'k' }));
   const resolved = { confirmationId: 'k', resolved: 'approved', text: 'Done' } as const;
@@ -68,7 +68,7 @@ it('never shows the result of a confirmation in another conversation, and never 
   expect(last()?.confirmation?.resolved).toBe('declined');
 });
 
-it('continues an answer after the user has confirmed its action', () => {
+it('continues writing an answer after the user has confirmed an action in it', () => {
   begin();
   dispatch(actions.askAiDeltaReceived({ text: 'I will.' }));
   dispatch(actions.askAiConfirmationRequested({ confirmationId: 'k' }));
@@ -87,7 +87,7 @@ it('continues an answer after the user has confirmed its action', () => {
   ]);
 });
 
-it('keeps files, forms and decisions when a conversation is loaded again, but never shows them in another conversation', () => {
+it('keeps attached files, submitted forms and confirmed actions when a conversation is loaded again', () => {
   const file = { signed_id: 's', filename: 'a.png', content_type: 'image/png', byte_size: 1 };
   dispatch(actions.askAiConversationSet({ conversationId: 'c1' }));
   dispatch(actions.askAiMessageAdded({ content: 'Q', attachments: [file] }));
@@ -108,7 +108,8 @@ it('keeps files, forms and decisions when a conversation is loaded again, but ne
     { timestamp: 2, attachments: [file] },
     { escalated: true, forms: { f: { state: 'submitted' } }, confirmation: { resolved: 'approved' } },
   ]);
-  // The conversation already contains the response to the form. Now the response arrives a second time.
+  // The reloaded conversation already contains the response to this form, so the response must not be added a second
+  // time.
   const outcome = { role: 'assistant', content: 'Thanks', turnId: 't2' } as const;
   dispatch(actions.askAiHistoryLoaded({ conversationId: 'c1', messages: [...read, outcome] }));
   dispatch(actions.askAiFormResolved({ index: 3, formKey: 'g', form: { state: 'submitted' }, text: 'Thanks ' }));
@@ -117,7 +118,7 @@ it('keeps files, forms and decisions when a conversation is loaded again, but ne
   expect(askAi().messages).toEqual(read);
 });
 
-it('keeps each draft with its conversation', () => {
+it('keeps a separate draft for each conversation', () => {
   dispatch(actions.askAiDraftChanged({ draft: 'First' }));
   dispatch(actions.askAiConversationSet({ conversationId: 'c1' }));
   dispatch(actions.askAiConversationSet({ conversationId: 'c2' }));
@@ -127,7 +128,7 @@ it('keeps each draft with its conversation', () => {
   dispatch(actions.askAiThreadResumed({ conversationId: 'c1' }));
   dispatch(actions.askAiNewChatMade({ conversationId: 'c3' }));
   expect(askAi()).toMatchObject({ conversationId: 'c1', drafts: { c1: 'First', c3: 'Nowhere yet' } });
-  // The user has asked nothing in the previous new chat, so its draft is moved to this one.
+  // The user has asked nothing in the previous new chat, so its draft is moved to the chat that they open now.
   dispatch(actions.askAiNewChatStarted());
   expect(selectAskAiDraft(getState())).toBe('Nowhere yet');
   dispatch(

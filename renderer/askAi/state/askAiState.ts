@@ -17,7 +17,7 @@ import type { SavedAnswerRow } from '../service/savedAnswers';
 
 export type AskAiLoadStatus = 'idle' | 'loading' | 'loaded' | 'error';
 
-/** What the server's writing help supports. The server may send names that this app doesn't know. */
+/** What the server's writing help supports. `modes` can contain values that this app doesn't know. */
 export interface AskAiComposerCapabilities {
   modes: (ComposerAssistMode | (string & {}))[];
   formats: string[];
@@ -57,7 +57,7 @@ export interface AskAiQuestionEdit {
   agent: AskAiAgent | null;
   quote?: AskAiQuote;
   chatVerb?: AskAiChatVerb;
-  /** The original text of the question. If the user changes it, `chatVerb` is not sent. */
+  /** The original text of the question. If the user changes this text, `chatVerb` no longer fits and is not sent. */
   chatVerbFor?: string;
 }
 
@@ -86,22 +86,22 @@ export interface AskAiState {
   clearEnabled: boolean;
   escalationEnabled: boolean;
   links: AskAiLinks;
-  /** True when the settings were loaded at least once. */
+  /** True when the assistant's settings were loaded at least once. */
   hydrated: boolean;
 
   conversationId: string | null;
   /**
-   * ID of the latest new chat if nothing was asked in it yet. Empty until the server has created this chat. Null when
-   * there is none.
+   * ID of the latest new chat while the user hasn't asked anything in it. Empty until the server has created this chat.
+   * Null when there is no such chat.
    */
   unasked: string | null;
   /** ID that the latest new chat has received from the server. */
   newChatBecame: string | null;
-  /** Increased when another conversation is shown, but not when a new one receives its ID. */
+  /** Increased when another conversation is shown, but not when a new conversation receives its ID from the server. */
   shownCount: number;
   status: 'idle' | 'streaming' | 'error';
   /**
-   * `statusText` says what the assistant is doing, and `error` why the last answer failed. Both are text keys or
+   * `statusText` says what the assistant is doing, and `error` why the last answer failed. Both are translation keys or
    * messages from the server.
    */
   statusText: string | null;
@@ -118,11 +118,11 @@ export interface AskAiState {
   latestRequestTick: number;
   composerFocusTick: number;
 
-  /** Text that is added to the question field once, for example a prompt from the library. */
+  /** Text to add to the question field, for example a prompt from the library. Reset to null once it was added. */
   seedDraft: string | null;
   /**
-   * A prepared question about a chat. It could not be sent at once, because another answer was being written or a
-   * conversation was loading. The user can send it later.
+   * A question about a chat that could not be sent yet, for example because another answer was being written.
+   * `chatVerb` is the assistant's task, such as a summary.
    */
   heldChatVerb: { question: string; chatVerb: AskAiChatVerb } | null;
   drafts: ByConversation<string>;
@@ -138,7 +138,7 @@ export interface AskAiState {
   view: { kind: 'chat' | 'history' | 'saved' | 'prompts' | 'memory' };
   threads: AskAiThread[];
   threadsStatus: AskAiLoadStatus;
-  /** Increased when a conversation in the list changes. A list that was requested before that is outdated. */
+  /** Increased when a conversation is renamed or pinned. Lists that were requested earlier are then outdated. */
   threadsRevision: number;
   canManageThreads: boolean;
   threadSearch: { query: string; results: AskAiThread[]; status: AskAiLoadStatus; requestId: string | null };
@@ -264,7 +264,7 @@ export function adoptConversationId(state: AskAiState, id: string): void {
 export const isInUnmadeChat = ({ conversationId, unasked }: AskAiState): boolean =>
   conversationId === null && unasked === '';
 
-/** Moves a value to the end of the list. If `belongs` is false, removes the value instead. */
+/** Adds a value at the end of the list, or moves it there. If `belongs` is false, removes the value instead. */
 export const putLast = (values: readonly string[], value: string, belongs = true): string[] => [
   ...values.filter((each) => each !== value),
   ...(belongs ? [value] : []),

@@ -13,7 +13,7 @@ export function rememberUnsent(state: AskAiState, question: Omit<AskAiUnsentQues
   state.unsent[conversationKey(state)] = [...unsentOf(state), { ...question, after }];
 }
 
-/** Removes a stored question. Called when the server has received it, or when it is asked again. */
+/** Removes a stored question. Called when the server has received the question, or when the user repeats it. */
 export function forgetUnsent(state: AskAiState, text: string | undefined): void {
   const place = unsentOf(state).findLastIndex((question) => question.text === text);
   const others = unsentOf(state).filter((_, index) => index !== place);
@@ -31,9 +31,8 @@ export function dropSentFiles(state: AskAiState, sent: readonly AskAiAttachment[
 }
 
 /**
- * Called after a conversation was loaded. If an unsent question is missing in it, the server has never received this
- * question. The question is then moved back to the draft with its files. The files of all other questions were sent, so
- * they are removed from the next question.
+ * Called after a conversation was loaded. Questions that the server has never received are moved back to the draft,
+ * with their files.
  */
 export function returnUnsent(state: AskAiState): void {
   const key = conversationKey(state);

@@ -1,6 +1,6 @@
 import { type Consumer, createConsumer } from '@rails/actioncable';
 
-/** Milliseconds within which the WebSocket library may reopen a broken connection. */
+/** Milliseconds after which the WebSocket is closed again, in case the library has reopened it. */
 const REOPENING_MS = 1000;
 
 /** Creates a WebSocket connection to the company's server. The token identifies the user. */
@@ -16,8 +16,8 @@ const connectionOf = (consumer: Consumer) =>
 export const isCableActive = (consumer: Consumer): boolean => connectionOf(consumer)?.isActive() === true;
 
 /**
- * Closes the WebSocket for good. The library doesn't close one that is still opening or about to be reopened, so this
- * is done here.
+ * Closes the WebSocket for good. The library's own `disconnect` does not close a WebSocket that is still opening or
+ * about to be reopened.
  */
 export function closeCableConsumer(consumer: Consumer): void {
   const close = () => {

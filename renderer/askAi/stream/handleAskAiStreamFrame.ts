@@ -79,7 +79,7 @@ const readers: Record<string, Reader> = {
   turbo_stream: () => null,
 };
 
-/** Converts a message from the server to an event. Null when it is irrelevant or invalid. */
+/** Converts a message from the server to an event. Null when the message is irrelevant or invalid. */
 export function handleAskAiStreamFrame(frame: unknown): AskAiStreamEvent | null {
   if (!isPayload(frame)) {
     log.warn(TAG, 'non-object frame', frame);

@@ -16,8 +16,8 @@ import { showGatheredWords } from './gatherWords';
 import { readFinishedAnswerAsync } from './readFinishedAnswerAsync';
 
 /**
- * This file manages the WebSocket connection for answers. There is only one connection. After an answer, it stays open
- * for a while for late data and the next question.
+ * This file manages the only WebSocket connection for the assistant's answers. After an answer, the connection stays
+ * open for a while, for late data and the next question.
  */
 
 const WATCHDOG = 'askAi/watchdog';
@@ -25,8 +25,8 @@ const RECONNECT = 'askAi/reconnect';
 const KEEP_OPEN = 'askAi/keepOpen';
 const WATCHDOG_MS = 90_000;
 /**
- * Milliseconds without an event after which an answer counts as stuck. This limit applies while the connection is being
- * restored or the answer is being cancelled, and `WATCHDOG_MS` at all other times.
+ * Milliseconds without an event after which an answer fails. Replaces `WATCHDOG_MS` while the connection is being
+ * restored or the answer is being cancelled.
  */
 export const SHORT_WATCHDOG_MS = 30_000;
 const RECONNECT_MS = 5000;
@@ -36,7 +36,7 @@ let client: AskAiStreamClient | null = null;
 /** Identifies the user to whom the connection belongs. Already set while the connection is being opened. */
 let clientScope: string | null = null;
 let connecting: Promise<void> | null = null;
-/** Increased when the connection is closed, so that late events of the old one are ignored. */
+/** Increased when a connection is closed, so that its late events are ignored. */
 let generation = 0;
 
 export const openAskAiClient = (): AskAiStreamClient | null => client;
@@ -111,8 +111,8 @@ const isAwaitingYes = ({ askAi }: RootState) => {
 };
 
 /**
- * Starts a timer that restores the connection when an answer stops growing, unless the answer is waiting for the user
- * to confirm an action. Each event restarts the timer.
+ * Restores the connection if no event arrives within `waitMs` milliseconds. Waits longer while the user still has to
+ * confirm an action. Called again after each event.
  */
 export const armAskAiWatchdog =
   (waitMs: number = WATCHDOG_MS): AppThunk =>
@@ -166,7 +166,7 @@ const takeEvent =
     else if (!isComplete) dispatch(armAskAiWatchdog());
   };
 
-/** Loads the end of an answer from the server, because it may have been missed while the connection was lost. */
+/** If the answer was finished while the connection was lost, loads the end of the answer from the server. */
 const takeUnheardEnd = (): AppThunk<Promise<void>> => async (dispatch) => {
   const turn = currentAskAiTurn();
   if (!turn?.hasGap || !turn.conversationId) return;

@@ -21,12 +21,11 @@ export interface AskAiTurn {
   recovering: boolean;
   /** True after the connection was lost. A part of the text may be missing, so new parts can't be added. */
   hasGap: boolean;
-  /** True when the user has cancelled the answer. */
   cancelled: boolean;
   cancelInFlight: boolean;
   /**
-   * True when a form or confirmation was sent while this question was open. The last message may be the response to
-   * that, and not the answer.
+   * True when the user has also sent a form or confirmation. The last message is then not always the answer to the
+   * question.
    */
   hasOtherAnswers: boolean;
 }
@@ -75,7 +74,7 @@ export function leaveAskAiTurn(): void {
   current = null;
 }
 
-/** True while the user is waiting for this answer and has its conversation open. */
+/** True while this answer is being written and its conversation is open. */
 export function isLiveAskAiTurn(state: RootState, turn: AskAiTurn | null): turn is AskAiTurn {
   const { status, conversationId } = state.askAi;
   return (

@@ -7,8 +7,8 @@ import { type AskAiTurn, currentAskAiTurn, isLiveAskAiTurn } from './askAiTurn';
 const LONGEST_WAIT_MS = 100;
 
 /**
- * Text that has arrived since the last frame. The answer is rendered only once for each frame, even if many small parts
- * arrive.
+ * Text of the answer that is not displayed yet. Even if many small parts arrive, the answer is rendered only once for
+ * each animation frame.
  */
 let gathered: { turn: AskAiTurn; text: string } | null = null;
 let stopWaiting = () => {};
@@ -29,7 +29,10 @@ function onNextFrame(run: () => void): () => void {
   };
 }
 
-/** Adds the collected text to its answer. Must be called before anything else changes or ends the answer. */
+/**
+ * Displays the text that is still waiting for the next animation frame. Must be called before anything else changes or
+ * ends the answer.
+ */
 export const showGatheredWords = (): AppThunk => (dispatch, getState) => {
   const words = gathered;
   forget();

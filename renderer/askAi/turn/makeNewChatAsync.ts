@@ -25,8 +25,8 @@ const make = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
 };
 
 /**
- * Creates the open new chat on the server. Questions must wait for this, because without an ID they could end up in
- * another conversation.
+ * Creates the new chat on the server. The first question must wait for this, because without the chat's ID it could end
+ * up in another conversation.
  */
 export const makeNewChatAsync = (): AppThunk<Promise<void>> => (dispatch) => {
   if (!making) {

@@ -12,7 +12,7 @@ import { lastAskAiTurn } from './askAiTurn';
 interface FinishedAnswer {
   /** The question and its answer. */
   turns: [AskAiMessageRecord, AskAiMessageRecord];
-  /** The event with which the answer would have ended on a working connection. */
+  /** The last event of the answer, which was missed because the connection was lost. */
   event: AskAiStreamEvent | null;
 }
 
@@ -32,8 +32,8 @@ export const readFinishedAnswerAsync =
     if (asked?.role !== 'user' || answer?.role !== 'assistant' || !answer.content.trim()) return null;
     const place = shown.findLastIndex(({ role }) => role === 'user');
     const question = shown[place]?.content ?? '';
-    // The last message may belong to an earlier, identical question, or to a form or confirmation. This message is then
-    // already shown elsewhere in the conversation, and isn't the answer to the last question.
+    // If the last message on the server is already displayed elsewhere in the conversation, it isn't the answer to the
+    // last question. It belongs to an earlier question, a form or a confirmation.
     const others = shown.filter((_, index) => index !== place + 1);
     const isOther = ({ turnId, content }: AskAiMessageRecord) =>
       turnId ? turnId === answer.turnId : content.trim() === answer.content.trim();

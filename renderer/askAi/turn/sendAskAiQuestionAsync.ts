@@ -30,11 +30,11 @@ interface AskAiQuestionOptions {
   agentAlias?: string | null;
   attachments?: readonly AskAiAttachment[];
   /**
-   * The task for the assistant in a chat, such as a summary. Null sends none, even if one is prepared for this
-   * question.
+   * The task for the assistant in a chat, such as a summary. If undefined, a task that was prepared for this question
+   * is used.
    */
   chatVerb?: AskAiChatVerb | null;
-  /** The part of a chat that the question refers to. Default: the one that is open next to the assistant's panel. */
+  /** The part of a chat that the question refers to. Default: the part that is open next to the assistant's panel. */
   chatPlace?: AskAiChatPlace | null;
 }
 
@@ -52,8 +52,8 @@ const verbPlace = ({ roomId, threadRootId, messageId, verb, sinceMessageId }: As
 });
 
 /**
- * Returns the assistant's task that belongs to a question. Leaves out data about an earlier answer, such as whether it
- * was posted.
+ * Returns the assistant's task for a question, or null. When a question is repeated, data about its earlier answer,
+ * such as `posted`, is left out.
  */
 const takeVerb =
   (question: string, given: AskAiChatVerb | null | undefined): AppThunk<AskAiChatVerb | null> =>

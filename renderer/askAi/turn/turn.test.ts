@@ -26,7 +26,7 @@ afterEach(async () => {
   vi.useRealTimers();
 });
 
-it('receives an answer with its sources, and then the suggested questions', async () => {
+it('the assistant’s answer arrives with its sources, followed by suggested questions', async () => {
   ask('Who printed the posters?');
   await pass(400);
   expect(askAi()).toMatchObject({ status: 'streaming', statusText: expect.stringMatching(/Searching|Reading/) });
@@ -38,7 +38,7 @@ it('receives an answer with its sources, and then the suggested questions', asyn
   expect(askAi().threads.length).toBeGreaterThan(0);
 });
 
-it('keeps the text of a cancelled answer, and can cancel before the server has received the question', async () => {
+it('the user can cancel an answer at any time, even before the server has received the question', async () => {
   ask('A full report, please');
   await pass(2500);
   expect(last()?.content).not.toBe('');
@@ -59,7 +59,7 @@ it('keeps the text of a cancelled answer, and can cancel before the server has r
   expect(last()).toMatchObject({ role: 'user' });
 });
 
-it('continues an answer without a gap after a lost connection, and shows an error if the connection can’t be restored', async () => {
+it('after a lost connection, the answer continues without a gap, or an error appears if the connection can’t be restored', async () => {
   const shown = new Set<string>();
   ask('A full report, please');
   await pass(2500);
@@ -86,7 +86,7 @@ it('continues an answer without a gap after a lost connection, and shows an erro
   page.tenant.isReachable = true;
 });
 
-it('shows the complete answer even if the connection stops delivering events', async () => {
+it('shows the assistant’s complete answer even if the connection stops delivering events', async () => {
   ask('Who printed the posters?');
   await pass(400);
   page.tenant.deafenPushConnections();
@@ -114,7 +114,7 @@ it('does not mistake the response to a form for the answer to the last question'
   expect(askAi().messages[3]?.content).toContain('## 1.');
 });
 
-it('opens a new connection for the next question when the old one was lost and its token has expired', async () => {
+it('opens a new connection for the next question when the previous connection was lost and its token has expired', async () => {
   await Promise.all([store.dispatch(ensureAskAiCable()), pass(100)]);
   await pass(650_000);
   page.tenant.dropPushConnections();
@@ -125,7 +125,7 @@ it('opens a new connection for the next question when the old one was lost and i
   expect(last()?.content).toContain('#');
 });
 
-it('shows the reason when the server refuses to answer', async () => {
+it('shows the reason when the server refuses to answer a question', async () => {
   for (let used = 0; used < 100; used++) {
     void sendAskAiMessage(page.token, { message: 'Tent?' });
     await pass(5);

@@ -35,7 +35,9 @@ const icons: Record<Exclude<VoiceState, 'starting'>, LucideIcon> = {
   error: TriangleAlert,
 };
 
-/** Adds a text to the transcript. The complete answer replaces the incomplete one before it. */
+/**
+ * Adds a text to the transcript. If the last text is an incomplete answer, the next version of the answer replaces it.
+ */
 function withSaid(talk: readonly Said[], said: Said): Said[] {
   const last = talk.at(-1);
   const isReplaced = said.role === 'assistant' && last?.role === 'assistant' && last.isPartial;

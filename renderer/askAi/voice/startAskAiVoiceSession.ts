@@ -63,8 +63,8 @@ class VoiceSession {
     }
     this.grant = toVoiceGrant(data);
     if (!this.grant) return this.fail('ask_ai_voice_start_failed');
-    // The user has ended the conversation before the server responded. The server can only be told now, because its
-    // response contains the ID of the conversation.
+    // The user has already ended the conversation. This can only be reported to the server now, because its response
+    // contains the conversation's ID.
     if (this.isEnded) return this.tellServer(this.grant);
     if (!(await this.openMicrophone()) || this.isEnded) return;
     try {
@@ -132,7 +132,7 @@ class VoiceSession {
       this.fail(microphoneFailure(failure) ?? 'ask_ai_voice_mic_denied', failure);
       return false;
     }
-    // The user has ended the conversation while the microphone was being opened, so it is closed again.
+    // The user has ended the conversation while the microphone was being opened, so the microphone is closed again.
     if (this.isEnded) for (const track of this.microphone.getTracks()) track.stop();
     return true;
   }

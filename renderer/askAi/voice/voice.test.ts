@@ -71,7 +71,7 @@ beforeEach(() => {
   });
 });
 
-it('sends the spoken question, plays the answer, and ends the conversation if the answer says so', async () => {
+it('sends a spoken question, plays the answer, and then ends the conversation if the server requests this', async () => {
   await openTalk();
   hear(' When do we open? ');
   line.onEvent({ type: 'input_audio_buffer.speech_started' });
@@ -114,14 +114,14 @@ it('shows an error when no microphone is found', async () => {
   await vi.waitFor(() => expect(told).toContain('! chat_voice_no_mic'));
 });
 
-it('does not open the microphone if the server’s response is incomplete', async () => {
+it('does not open the microphone if the server’s response to the start of a voice conversation is incomplete', async () => {
   vi.mocked(service.mintVoiceToken).mockResolvedValue({ data: { ...data, session_id: '' } });
   talk();
   await vi.waitFor(() => expect(told).toEqual(['starting', 'error', '! ask_ai_voice_start_failed', 'over']));
   expect([openMicrophone.mock.calls.length, vi.mocked(service.endVoiceSession).mock.calls.length]).toEqual([0, 0]);
 });
 
-it('shows an error when the connection is lost, and closes the microphone', async () => {
+it('when the connection of a voice conversation is lost, shows an error and closes the microphone', async () => {
   await openTalk();
   line.onLost();
   hear('Hello?');

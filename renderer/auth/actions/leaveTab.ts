@@ -10,7 +10,6 @@ import { goToSite } from '../session/goToSite';
  * untouched, because it now belongs to that user.
  */
 export const leaveTab = (): AppThunk => (dispatch, getState) => {
-  // This tab is already signed out, so there is nothing to do.
   if (!getState().auth.isLoggedIn) return;
   log.info('[auth] the browser has passed to somebody else');
   try {

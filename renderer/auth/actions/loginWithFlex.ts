@@ -85,8 +85,8 @@ export const loginWithFlex =
           dispatch(leaveTab());
           return;
         }
-        // Nothing is cached while the user still has to pass a two-factor check. Otherwise, the next start would ask
-        // for the check again.
+        // The user data is not cached while a two-factor check is required. Otherwise, the app would ask for the check
+        // again at the next start, even if the user has passed it.
         if (!data.user?.do_2fa) writeApiCache(CACHED, data);
       }
       applyBranding(data);

@@ -10,8 +10,8 @@ import { isStepOutstanding } from '../secondStep';
 import { goToSite } from '../session/goToSite';
 
 /**
- * Opens the company's page for the two-factor check. The host then reports the result. In a browser tab, opens the
- * company's site instead.
+ * Opens a window with the company's page for the two-factor check. The host then reports the result. A browser tab
+ * opens the company's website instead.
  */
 const askForSecondStep =
   ({ UrlFor2Fa: url }: Partial<Conf>): AppThunk =>

@@ -28,7 +28,7 @@ export function giveUpSignIn(): void {
   attempts += 1;
 }
 
-/** Returns a function that returns true until another sign-in starts or the user cancels this one. */
+/** Starts a sign-in. The returned function returns true until the user cancels this sign-in or starts another one. */
 function beginSignIn(): () => boolean {
   giveUpSignIn();
   const own = attempts;
@@ -90,7 +90,7 @@ export const trySSOLogin =
     if (!isWanted()) return;
     dispatch(toggleUI());
     if (signIn) dispatch(afterlogin(signIn.user, signIn.conf));
-    // The app may have signed the user out before opening the link. The user must notice that the link has failed, so
-    // the message stays until it is closed.
+    // To use the sign-in link, the app may have signed the user out. They must notice that the new sign-in has failed,
+    // so the message stays until they close it.
     else showToast('sign_in_link_failed', 'error', { autoClose: false });
   };

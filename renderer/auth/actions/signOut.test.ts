@@ -24,7 +24,7 @@ it.each<[string, () => Promise<unknown>, boolean]>([
   expect(store.getState().auth.isLoggedIn).toBe(staysSignedIn);
 });
 
-it('asks only once when the user clicks "Sign out" repeatedly', async () => {
+it('asks about unsynced drive files only once when the user clicks "Sign out" repeatedly', async () => {
   signInForDrive();
   const invoke = vi.spyOn(platform.ipc, 'invoke').mockResolvedValue(false);
   await Promise.all([store.dispatch(signOutAsync()), store.dispatch(signOutAsync())]);
@@ -33,7 +33,7 @@ it('asks only once when the user clicks "Sign out" repeatedly', async () => {
   expect(invoke).toHaveBeenCalledTimes(2);
 });
 
-it('keeps the next user signed in when the sign-out question of the previous user is answered late', async () => {
+it('a late answer to the previous user’s sign-out question does not sign out the next user', async () => {
   signInForDrive();
   let answer = (_agrees: boolean) => {};
   vi.spyOn(platform.ipc, 'invoke').mockReturnValue(new Promise((resolve) => (answer = resolve)));

@@ -56,8 +56,8 @@ export const logout =
   };
 
 /**
- * Stops the uploads to Drive and deletes its local files. Returns false when this failed, or when the user cancels the
- * sign-out, because uploads or changes that exist only on this computer would be lost.
+ * Stops the uploads to Drive and deletes its local files. Returns false when this has failed, or when the user refuses
+ * to lose changes that exist only on this computer.
  */
 async function endDriveWork(): Promise<boolean> {
   if (!AppNav.Get().useDrive) return true;
@@ -72,8 +72,8 @@ async function endDriveWork(): Promise<boolean> {
 
 const askAndSignOut = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   dispatch(toggleUI(false));
-  // The user may have to confirm that unsynced files are deleted. If the session ends before they answer, their answer
-  // must not end the next session.
+  // If there are unsynced files, the sign-out waits for the user's confirmation. If the session ends in the meantime,
+  // the confirmation must not sign out the next user.
   const isStillSignedIn = whileSignedIn(getState);
   if ((await endDriveWork()) && isStillSignedIn()) dispatch(logout());
   dispatch(toggleUI());
@@ -94,9 +94,7 @@ export const signOutAsync = (): AppThunk<Promise<void>> => (dispatch) => {
 /** `_message` is not used, because the sign-in page has its own text about an expired session. */
 export const notifySessionExpired = (_message?: string) => authSliceActions.markSessionExpired();
 
-/**
- * Meant to confirm to the server that this device was wiped. The servers can't receive that yet, so nothing is sent.
- */
+/** Sends nothing yet, because the servers have no endpoint to confirm that this device was wiped. */
 export const confirmWipeOutAsync =
   (errorType: string, subStatus?: string, loginName?: string, email?: string): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {

@@ -98,8 +98,8 @@ const runPass =
   };
 
 /**
- * Applies the company's configuration now and every half hour. `afterSignIn` also continues the sign-in, for example by
- * opening the home page.
+ * Applies the company's cached configuration, now and every half hour. `afterSignIn` also continues the sign-in, for
+ * example by opening the home page.
  */
 export const getDomainConfigAsync =
   (afterSignIn: boolean): AppThunk =>

@@ -77,7 +77,7 @@ it.each([
   ['', 'edition.example'],
   ['own.example', 'own.example'],
 ])(
-  'an edition for a single company starts with that company, unless another company is stored: "%s"',
+  'an edition of the app for a single company opens the sign-in of this company, unless another company is stored: "%s"',
   async (stored, expected) => {
     const edition = editions[currentEditionKey] as Edition;
     edition.url = 'edition.example';

@@ -57,7 +57,8 @@ const openSignIn = (): AppThunk => (dispatch, getState) => {
 };
 
 /**
- * Resets the store when the user signs out while this page is open. After any other sign-out, `openSignIn` does this.
+ * Resets the store after a sign-out while this page is open, for example when the user cancels the two-factor check.
+ * After any other sign-out, `openSignIn` does this.
  */
 const finishSignOut = (): AppThunk => (dispatch, getState) => {
   if (getState().auth.logoutInProgress) dispatch(startAnew());
@@ -88,7 +89,6 @@ export function LoginPage() {
   useEffect(() => {
     if (isSigningOut) dispatch(finishSignOut());
   }, [dispatch, isSigningOut]);
-  // The sign-in steps are hidden during a sign-out. Afterwards, the sign-in starts from its beginning, with the same
-  // company.
+  // The sign-in steps are removed during a sign-out, so that they start from the beginning afterwards.
   return isSigningOut ? null : <DiscoveryContainer />;
 }

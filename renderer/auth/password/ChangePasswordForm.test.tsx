@@ -22,7 +22,7 @@ async function submit(...texts: string[]) {
   await act(async () => document.querySelector('form')?.requestSubmit());
 }
 
-it('the form for a new password focuses an invalid field, and can’t be left while the server changes the password', async () => {
+it('the form for a new password focuses the invalid field, and is locked while the password is being changed', async () => {
   await pageForTest()(<ChangePasswordForm />);
   const [current, password, confirmation] = fields();
 

@@ -67,8 +67,8 @@ export function ChangePasswordForm() {
     if (!passesPasswordRule(password, complexity, minLength)) refuse('password');
     else if (password !== confirmation) refuse('confirmation');
     else {
-      // The button is disabled during the request and would lose the keyboard focus. The field for the current password
-      // gets the focus instead, because the server rejects this password most often.
+      // The button is disabled during the request and would lose the keyboard focus. So the focus moves to the current
+      // password, which the server rejects most often.
       focus('current');
       setIsSubmitted(true);
       void dispatch(updatePassword(current, password, () => setIsSubmitted(false)));

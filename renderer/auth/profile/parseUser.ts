@@ -18,7 +18,7 @@ function gamificationFields(gamification: Fields): Partial<PersonFields> {
   };
 }
 
-/** Converts any of the servers' profile formats to the signed-in user's record. */
+/** Converts the signed-in user's profile to a record for the people store. */
 export function parseUser(profile: Fields, gamification: unknown = null): PersonFields | undefined {
   try {
     const photo = text(profile.photo).replace('sub_type=thumbnail_preview', 'sub_type=thumbnail');

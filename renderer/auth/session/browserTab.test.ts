@@ -46,11 +46,12 @@ it('a browser tab renews only the session of its own user', async () => {
   expect(goToSite).toHaveBeenCalledOnce();
   expect(store.getState().auth.isLoggedIn).toBe(false);
   expect(sent.filter(([path]) => path.endsWith('/logout'))).toEqual([]);
-  // The other user's tab needs the new refresh token, because the old one is no longer valid.
+  // The new refresh token must be stored although it belongs to the other user, because their previous token is no
+  // longer valid.
   expect(localStorage.getItem('RefreshToken')).toBe('next');
 });
 
-it('keeps the user signed in when the server rejects the request for the profile, and understands the profile of an older server', async () => {
+it('a browser tab stays signed in if the profile can’t be loaded or comes from an older server', async () => {
   profile = () => new Response('', { status: 403 });
   expect(isSessionOver(await refresh().catch((failure) => failure))).toBe(false);
   profile = () => Response.json({ ms_response: { user_profile: { minimal_profile: { id: 7 } } } });

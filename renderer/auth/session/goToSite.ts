@@ -4,8 +4,8 @@ import { releaseTab } from '../../foundation/session/tabPerson';
 /** Leaves the app in a browser tab and opens the company's website. */
 export function goToSite(): void {
   releaseTab();
-  // This tab now shows the company's website, so it loses its name. The website opens the chat in the tab with that
-  // name, and would otherwise replace itself with the chat.
+  // The company's website finds the chat's tab by its name. This tab now shows the website itself, so it loses the
+  // name. Otherwise, the chat would replace the website.
   window.name = '';
   location.replace(`${urlScheme}://${location.host}/`);
 }

@@ -68,9 +68,7 @@ export function getWebChatData(host: string, sessionToken: string | null): Promi
   );
 }
 
-/**
- * Meant to confirm to the server that this device was wiped. The servers have no endpoint for that, so nothing is sent.
- */
+/** Only logs a warning, because the servers have no endpoint to confirm that this device was wiped. */
 export async function confirmWipeOut(
   _email: string | undefined,
   _userId: number | string | undefined,

@@ -25,8 +25,8 @@ export const carriesToken = ({ sessionID }: Pick<HandedOverSession, 'sessionID'>
   !!sessionID && !['undefined', 'null'].includes(sessionID);
 
 /**
- * True when the server has signed in the account that the link names. The user has agreed only to this account. The
- * accounts are compared by email address, or by `id` if `userName` is not an email address.
+ * True when the server has signed in the account to which the user has agreed. The accounts are compared by email
+ * address, or by ID if the link contains no email address.
  */
 function isNamed({ userName = '', userID = '' }: HandedOverSession, { email, id }: SignedInUser): boolean {
   if (userName.includes('@')) return userName.trim().toLowerCase() === String(email).trim().toLowerCase();
@@ -55,8 +55,8 @@ function configurationOf(user: SignedInUser, settings: Record<string, unknown>):
 }
 
 /**
- * Signs in with the session of a link. Returns undefined when that fails, or when the user has cancelled it or started
- * another sign-in in the meantime.
+ * Signs in with the session token of a link. Returns undefined if the sign-in has failed, or if the user has cancelled
+ * it or started another one.
  */
 export async function loginFromMR(
   session: HandedOverSession,

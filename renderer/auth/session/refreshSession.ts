@@ -61,9 +61,8 @@ function tokenOfOtherWindow(): string | null {
 }
 
 /**
- * Checks whether the stored token belongs to the user of this browser tab, because the website and the tabs of other
- * users write to the same storage. Returns false when the token has expired. If it belongs to another user, signs out
- * this tab and throws.
+ * Tabs of different users share one local storage, so the stored token can belong to another user. In this case, signs
+ * out this tab and throws. Returns false when the token has expired.
  */
 async function isOwn(token: string, startedUnder: number): Promise<boolean> {
   const person = tabPerson();

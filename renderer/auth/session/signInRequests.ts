@@ -49,7 +49,7 @@ const OLDEST_VERSION = '14.02';
 
 const genericText = () => translator.__('GenericSigninError');
 const refusal = (error: string | undefined, more: Omit<SignInRefusal, 'error'> = {}): SignInRefusal => ({
-  // The server has responded, so the generic text with advice about connection and proxy would be misleading.
+  // The server has responded, so the generic text, which suggests a connection problem, would be misleading.
   error: error ?? translator.__('something_went_wrong'),
   ...more,
 });
@@ -73,7 +73,10 @@ function startAt(domain: string): void {
 
 const always = () => true;
 
-/** Completes every kind of sign-in. If the user has given up in the meantime, ends the new session on the server. */
+/**
+ * Completes a sign-in with a password or an external provider. If the user has cancelled the sign-in in the meantime,
+ * ends the new session on the server.
+ */
 async function finish(
   domain: string,
   response: Record<string, unknown>,

@@ -15,8 +15,8 @@ async function tellAll(): Promise<void> {
     const body = refresh_token ? { refresh_token } : {};
     try {
       const { status } = await tenantRequest(domain, apiEndpoints.logout, { token, body });
-      // If the server rejects the request, for example with the status 401, the session has already ended. After any
-      // other error, for example from an overloaded server, the request is sent again later.
+      // A rejection, for example with the status 401, means that the session has already ended. After any other error,
+      // the request is sent again later.
       if (status < 400 || status === 401 || isRefused({ status })) forgetEndedSession(session);
     } catch (failure) {
       log.error(`[AuthService] logout: ${(failure as Error)?.message}`);

@@ -30,8 +30,8 @@ export async function tenantRequest(domain: string, path: string, request: Reque
     method,
     headers: fetchHeaders(token),
     signal: responseTimeout(),
-    // Sends no cookies. In a browser tab, they belong to the company's website and may identify another user than the
-    // token.
+    // Sends no cookies. In a browser tab, cookies belong to the company's website and can identify another user than
+    // the token.
     credentials: 'omit',
     ...(method === 'POST' ? { body: JSON.stringify(body ?? {}) } : {}),
   });

@@ -144,9 +144,7 @@ function drawerBody(props: CalendarDrawerProps): ReactNode {
 const isOpenIn = ({ active, model, drawer: { mode } }: CalendarDrawerProps): boolean =>
   active && model.config !== null && mode !== null && mode !== 'settings';
 
-/**
- * If the focused control was removed because the drawer shows something else, moves the focus to the drawer's title.
- */
+/** Moves the keyboard focus to the drawer's title if the focused control has disappeared. */
 function useFocusInside({ body, mode, opening, detail }: CalendarDrawerModel): void {
   // biome-ignore lint/correctness/useExhaustiveDependencies: checks again whenever the drawer shows something else
   useEffect(() => {

@@ -16,26 +16,25 @@ interface Attempt {
 }
 
 interface UnsettledAttempt extends Attempt {
-  /** True when there was no response, so that the server may have saved the event. */
+  /** True when there was no response. The server may have saved the event anyway. */
   isUnanswered: boolean;
 }
 
 const isSame = (one: unknown, other: unknown): boolean => JSON.stringify(one) === JSON.stringify(other);
 
 /**
- * Saves an event, but never creates it twice. If a response was lost, the next attempt first repeats the earlier
- * request with the same idempotency key. The new response shows whether the event exists. If so, later edits change
- * this event.
+ * Saves an event, but never creates it twice. After a lost response, first repeats the earlier request with the same
+ * idempotency key, to find out whether the event exists.
  */
 export class EventSaving {
   private failed: UnsettledAttempt | null;
   /**
-   * Set when a repeated request shows that the event exists, although the response to its creation was lost. `event` is
-   * null if the server didn't return the event.
+   * Set when a repeated request has shown that the event exists. `event` is null if the server has not returned the
+   * event.
    */
   private made: { event: CalendarEventDetail | null; guests: readonly string[] } | undefined;
 
-  /** `unsettled` is the last request from before the page was reloaded, if it had not succeeded yet. */
+  /** `unsettled` is the request that had not succeeded yet when the page was closed. */
   constructor(unsettled: UnsettledAttempt | null = null) {
     this.failed = unsettled;
   }
@@ -45,7 +44,7 @@ export class EventSaving {
     return this.failed;
   }
 
-  /** Resolves with the server's warning. Without one, resolves with an empty string. */
+  /** Resolves with a warning for the user, or with an empty string. */
   async save(token: Token, draft: EventDraft, existing: CalendarEventDetail | null): Promise<string> {
     const { failed } = this;
     if (failed && isSame(failed.draft, draft)) return this.send(token, failed).then(this.warningFor(draft));
@@ -55,7 +54,10 @@ export class EventSaving {
     return this.send(token, attempt).then(this.warningFor(draft));
   }
 
-  /** Sends an earlier request again. If the server rejects it now, the event was never created or changed. */
+  /**
+   * Repeats a request whose response was lost. If the server rejects the request now, the event was never created or
+   * changed.
+   */
   private async settle(token: Token, attempt: Attempt): Promise<void> {
     try {
       const { event } = await this.send(token, attempt);
@@ -78,8 +80,8 @@ export class EventSaving {
   }
 
   /**
-   * Returns the warning to show after saving. Guests can only be invited while an event is being created, so the user
-   * is warned if they have changed the guests after that.
+   * Returns the warning to show after saving, for example that changes to the guests were ignored, because the event
+   * already existed.
    */
   private warningFor =
     ({ inviteeIds }: EventDraft) =>

@@ -34,7 +34,7 @@ export interface DrawerState {
   hasReplied: boolean;
   /** The user's reply to the invitation, before it is sent. */
   reply: EventReply | null;
-  /** True when the draft from before the last reload or restart has been restored, or when there was none. */
+  /** False until the unsaved draft has been restored from disk, if there is one. */
   isRestored: boolean;
 }
 
@@ -73,8 +73,8 @@ const isDraftChanged = ({ draft, untouched }: Pick<DrawerState, 'draft' | 'untou
   draft !== null && JSON.stringify(draft) !== JSON.stringify(untouched);
 
 /**
- * True when the user has typed a comment or changed the event. If the event no longer exists, the drawer then stays
- * open, so that this text isn't lost.
+ * True when the user has typed a comment or changed the event. This text must not be lost, even if the event was
+ * deleted.
  */
 export const hasWords = (drawer: Pick<DrawerState, 'draft' | 'untouched' | 'reply'>): boolean =>
   Boolean(drawer.reply?.comment.trim()) || isDraftChanged(drawer);

@@ -63,7 +63,7 @@ it.each<[Partial<EventDraft>, string | null]>([
   expect(eventDraftError({ ...draft, ...part })).toBe(error);
 });
 
-it('an existing event without an address, such as an online meeting, can be saved without one', () => {
+it('an existing event that has no address, such as an online meeting, can be saved without an address', () => {
   expect(eventDraftError({ ...draft, location: '' }, detail)).toBeNull();
   expect(eventDraftError({ ...draft, location: '' }, { ...detail, location_physical: 'Park' })).not.toBeNull();
 });
@@ -123,7 +123,7 @@ it.each<[string, string, Partial<EventDraft>, Partial<EventDraft>]>([
   vi.useRealTimers();
 });
 
-it('the editor uses the event’s time zone, or the calendar’s if the event has none or an invalid one', () => {
+it('the editor uses the event’s time zone, or the calendar’s time zone if the event’s is missing or invalid', () => {
   expect(slotDraft('2024-09-06', 23, 'Europe/Berlin')).toMatchObject({
     start: '2024-09-06T23:00',
     end: '2024-09-07T00:00',
@@ -149,7 +149,7 @@ describe('saving an event', () => {
     vi.spyOn(service, 'saveCalendarEvent').mockImplementation(send);
   });
 
-  it('after a lost response, sends the same request again before it sends later edits', async () => {
+  it('after a lost response, the editor repeats the request before it sends later edits of the event', async () => {
     const saving = new EventSaving();
     send.mockRejectedValueOnce(lost).mockRejectedValueOnce(lost).mockResolvedValue({ event: detail, warning: '' });
     await expect(saving.save('t', draft, null)).rejects.toBe(lost);
@@ -161,7 +161,7 @@ describe('saving an event', () => {
     expect(change?.[2]).not.toBe(first?.[2]);
   });
 
-  it('if an earlier attempt has created the event, saving it again changes this event instead of creating a second one', async () => {
+  it('if the response was lost but the event exists, saving again changes this event instead of creating a second one', async () => {
     const saving = new EventSaving();
     send.mockRejectedValueOnce(refused).mockRejectedValueOnce(lost).mockResolvedValueOnce({ event: detail });
     await expect(saving.save('t', draft, null)).rejects.toBe(refused);
@@ -180,7 +180,7 @@ describe('saving an event', () => {
     ]);
   });
 
-  it('shows an error instead of creating a second event if the server confirms the first event without returning it', async () => {
+  it('if the server confirms a new event without returning it, later edits cause an error instead of a second event', async () => {
     const saving = new EventSaving();
     send.mockRejectedValueOnce(lost).mockResolvedValue({});
     await expect(saving.save('t', draft, null)).rejects.toBe(lost);

@@ -18,8 +18,8 @@ const EventDraft = z.object({
 });
 
 /**
- * The state of the event drawer, as it is stored on disk. `attempt` is the editor's last request, until it has
- * succeeded.
+ * The state of the event drawer, as it is stored on disk. `attempt` is the last request to save the event, if it has
+ * not succeeded yet.
  */
 const KeptEventDraft = z.object({
   mode: z.enum(['new', 'edit', 'detail']),

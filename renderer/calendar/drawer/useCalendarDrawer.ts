@@ -33,7 +33,7 @@ import { useKeptEventDraft } from './useKeptEventDraft';
 const NOTICE_MS = 5000;
 const LETTER_MS = 80;
 
-/** Shows a toast. A long text stays longer. */
+/** Shows a toast, which stays longer if the text is long. */
 function tell(words: string, kind: ToastKind): void {
   showToast(words, kind, { autoClose: NOTICE_MS + words.length * LETTER_MS, closeLabel: 'calendar_dismiss_notice' });
 }
@@ -55,13 +55,15 @@ export function useCalendarDrawer(active: boolean, { config, zone, view }: Calen
   const { busy, isChanging, runCalendarMutation } = useCalendarChanges();
   const body = useRef<HTMLDivElement>(null);
   const listScroll = useRef(0);
-  /** Number of the latest request. It is also increased to ignore the responses to requests that are still running. */
+  /**
+   * Number of the latest request. Increasing the number makes the drawer ignore the responses to all earlier requests.
+   */
   const latest = useRef(0);
   const saving = useRef(new EventSaving());
   const replyKeys = useRef(new RepeatedKey());
   /** ID of the toast that reports a failed change after the user has left the calendar. */
   const failureToast = useRef('');
-  /** The event whose cancellation got no response, so that it may already be cancelled. */
+  /** Identifies the event whose cancellation got no response. The server may have cancelled the event anyway. */
   const unconfirmedCancel = useRef('');
 
   const token = () => getState().auth.sessionId;
@@ -94,7 +96,7 @@ export function useCalendarDrawer(active: boolean, { config, zone, view }: Calen
     refreshAll();
   }
 
-  /** Loads something for the drawer. Only the response to the latest request is used. */
+  /** Loads data for the drawer. Only the response to the latest request is used. */
   async function read<Result>(
     request: Promise<Result>,
     onDone: (result: Result) => void,
@@ -238,8 +240,8 @@ export function useCalendarDrawer(active: boolean, { config, zone, view }: Calen
   }
 
   /**
-   * Saves the event in the editor. The form may wait until the names of guests have been found, and the editor may
-   * close in the meantime. So this function reads the latest state.
+   * Saves the event in the editor. Reads the latest state, because the form can call this function late, after it has
+   * searched for guests.
    */
   function saveEventDraft(): void {
     const { mode, draft, detail, row } = present.current;
@@ -272,7 +274,8 @@ export function useCalendarDrawer(active: boolean, { config, zone, view }: Calen
         return await cancelCalendarEvent(token(), detail);
       } catch (failure) {
         const error = toAppRequestError(failure);
-        // An earlier attempt had already cancelled the event, but its response was lost. So this error means success.
+        // The event is gone, because an earlier attempt has cancelled it and only the response was lost. So this error
+        // means success.
         if (unconfirmedCancel.current === name && isNotGiven(error)) return null;
         unconfirmedCancel.current = isRefused(error) ? '' : name;
         throw error;

@@ -33,14 +33,15 @@ function drawerAsLeft(kept: KeptEventDraft): Partial<DrawerState> {
 }
 
 /**
- * Keeps an unsaved event or reply on disk. It is open again when its author returns to the calendar, even after a quit,
- * a crash or a sign-out.
+ * Stores an unsaved event or reply on disk, and restores it when the same user returns to the calendar, even after a
+ * crash or a sign-out.
  */
 export function useKeptEventDraft({ isOpen, drawer, setDrawer, saving, busy }: KeptEditor): void {
   const { getState } = useStore<RootState>();
   const { isRestored, mode, row, detail, opening, draft, untouched, chosen, reply } = drawer;
 
-  // The draft is read before the calendar opens, so that the user can't begin another event first.
+  // The stored draft is read before the calendar opens. Otherwise, it could replace an event that the user has begun in
+  // the meantime.
   const [kept, setKept] = useState<KeptEventDraft | null>();
   useEffect(() => {
     if (!isRestored) void readKeptEventDraft(homeAccountKey(getState())).then(setKept);
@@ -53,7 +54,10 @@ export function useKeptEventDraft({ isOpen, drawer, setDrawer, saving, busy }: K
     setKept(undefined);
   }, [isOpen, isRestored, kept, saving, setDrawer]);
 
-  /** When the user last changed the start of the event. If that start passes later, it is moved to the future. */
+  /**
+   * Time at which the event's start was last changed. A start that was already in the past at that time is intentional,
+   * and is not moved to the future.
+   */
   const writtenAt = useRef(0);
   // biome-ignore lint/correctness/useExhaustiveDependencies: must also run when another event with the same start is opened
   useEffect(() => {
@@ -62,8 +66,8 @@ export function useKeptEventDraft({ isOpen, drawer, setDrawer, saving, busy }: K
 
   const onWake = useEffectEvent(() => {
     const next = draftByNow({ mode, draft, attempt: saving.current.unsettled, writtenAt: writtenAt.current });
-    // If the start of a new event has passed while the computer was asleep, it was moved to the future. This alone must
-    // not count as an unsaved change.
+    // The start of a new event may have passed while the computer was asleep, and is then moved to the future. This
+    // must not count as an unsaved change.
     setDrawer((current) => ({ ...current, draft: next, ...(!isUnsaved(current) && { untouched: next }) }));
   });
   const isNew = mode === 'new';

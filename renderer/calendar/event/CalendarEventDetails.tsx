@@ -133,7 +133,7 @@ function EventActions(props: CalendarEventDetailsProps) {
   );
 }
 
-/** An event, and what the user is allowed to do with it. */
+/** Shows an event with the actions that the user is allowed to take. */
 export function CalendarEventDetails(props: CalendarEventDetailsProps) {
   const { detail, busy, error, reload } = props;
   return (

@@ -43,7 +43,7 @@ export interface CalendarEventEditorProps {
   search: (query: string) => void;
   people: readonly CalendarPerson[];
   chosen: readonly CalendarPerson[];
-  /** Adds the person to the guests, or removes them. */
+  /** Adds a person to the guests, or removes a person who is already a guest. */
   pick: (person: CalendarPerson) => void;
   searching: boolean;
   searchError: string | null;
@@ -61,7 +61,7 @@ function zonesWith(zone: string): ComboboxItem[] {
   return [...zones].map((name) => ({ value: name, label: name }));
 }
 
-/** Finds "New_York" when the user types a space instead of the underscore. For "tok", lists Tokyo before Vostok. */
+/** Searches the time zones. "new york" finds "New_York", and "tok" lists Tokyo before Vostok. */
 const findZones: OptionsFilter = ({ options, search }) => {
   const plain = (name: string) => name.replaceAll(/[/_]/g, ' ').trim().toLowerCase();
   const found = options.flatMap((option) => {
@@ -78,7 +78,6 @@ const visibilityTexts = new Map([
 const visibilityLabel = (value: string) =>
   translator.__(visibilityTexts.get(value) ?? value.charAt(0).toUpperCase() + value.slice(1));
 
-/** The form for a new or an existing event. The caller holds its values. */
 export function CalendarEventEditor(props: CalendarEventEditorProps) {
   const { draft, change, config, editing, busy, online, error, reload, save, close, advanced } = props;
   const title = useRef<HTMLInputElement>(null);
@@ -92,7 +91,6 @@ export function CalendarEventEditor(props: CalendarEventEditorProps) {
     event.preventDefault();
     if (focusHalfTyped(event.currentTarget)) return;
     send();
-    // The first empty field gets the focus.
     const needed = event.currentTarget.querySelectorAll<HTMLInputElement>('input[required]');
     [...needed].find(({ value }) => !value.trim())?.focus();
   };

@@ -10,13 +10,13 @@ export interface EventDraft {
   allDay: boolean;
   timeZone: string;
   location: string;
-  /** Empty if the server has not sent the event's visibility. */
+  /** Empty if the server has not sent who may see the event. */
   visibility: string;
   /** Used only for new events. */
   inviteeIds: string[];
 }
 
-/** The values that another view proposes for a new event. */
+/** The values that a new event already has when the editor opens, for example the time that the user has clicked. */
 export type ProposedEvent = Pick<EventDraft, 'title' | 'description' | 'start' | 'end' | 'allDay' | 'timeZone'>;
 
 export interface CalendarPerson {

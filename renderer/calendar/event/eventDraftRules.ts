@@ -30,8 +30,8 @@ export function slotDraft(date: string, hour: number, timeZone: string): Propose
 }
 
 /**
- * When clocks are set back, an hour is repeated, so an event of one hour may end at the same local time at which it
- * starts. The editor can't show that, so the end is moved by an hour.
+ * When the clocks are set back, an event can end at the same local time at which it starts. The editor can't show this,
+ * so the end is moved by an hour.
  */
 const endOf = ({ start, end, allDay }: ProposedEvent) =>
   allDay || end > start ? end : formatZonedDateTime(Date.parse(`${start}Z`) + HOUR_MS, 'UTC');
@@ -64,7 +64,10 @@ export function draftOfDetail(detail: CalendarEventDetail, calendarZone: string)
   };
 }
 
-/** Returns the instant of a local time or date. Null if it is invalid, or skipped when the clocks change. */
+/**
+ * Returns the instant of a local time or date. Null for an invalid text, or for a time that is skipped when the clocks
+ * change.
+ */
 function readTime(text: string, { allDay, timeZone }: EventDraft): number | null {
   if (allDay) return isDate(text) ? Date.parse(text) : null;
   const isTime = /^\d{4}-\d\d-\d\dT\d\d:\d\d$/.test(text) && !Number.isNaN(Date.parse(`${text}Z`));
@@ -72,7 +75,10 @@ function readTime(text: string, { allDay, timeZone }: EventDraft): number | null
   return !Number.isNaN(instant) && formatZonedDateTime(instant, timeZone) === text ? instant : null;
 }
 
-/** Moves a new event to a future time if its start has passed since `writtenAt`. Its length stays the same. */
+/**
+ * Moves an unsaved new event to a future time if its start has passed since the user entered it. The length of the
+ * event stays the same.
+ */
 export function withComingTime(draft: EventDraft, writtenAt: number): EventDraft {
   const { allDay, timeZone } = draft;
   const [start, end] = [readTime(draft.start, draft), readTime(draft.end, draft)];

@@ -5,6 +5,6 @@ import { text } from '../../server/apiSchemas/schemaParts';
 const ReplyScope = z.enum(['occurrence', 'series']);
 export type ReplyScope = z.infer<typeof ReplyScope>;
 
-/** A reply to an invitation that was not sent yet. Missing values are empty strings. */
+/** The user's unsent reply to an invitation. Missing values are empty strings. */
 export const EventReply = z.object({ state: text, scope: ReplyScope, comment: text, reason: text });
 export type EventReply = z.infer<typeof EventReply>;

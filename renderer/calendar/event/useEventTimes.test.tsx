@@ -42,7 +42,7 @@ it.each<[string, string, Step[]]>([
     '2027-05-01T16:00',
     [['start', '2026-04-03T15:00'], ['half typed'], ['end', '2027-04-30T16:00'], ['start', '2027-05-01T15:00']],
   ],
-])('the end of an event %s', async (_what, end, steps) => {
+])('when the user changes the start of an event, the end %s', async (_what, end, steps) => {
   isHalfTyped = false;
   await pageForTest()(<Editor />);
   for (const [what, time = ''] of steps) {

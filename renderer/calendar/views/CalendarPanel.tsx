@@ -20,7 +20,7 @@ export interface CalendarPanelProps {
   online: boolean;
   narrow: boolean;
   view: CalendarViewName;
-  /** All dates have the form 2024-09-06. */
+  /** The selected date. All dates have the form 2024-09-06. */
   anchor: string;
   days: readonly string[];
   events: readonly CalendarEventRow[];
@@ -38,15 +38,15 @@ export interface CalendarPanelProps {
   toggleSource: (sourceId: string) => void;
   resetSources: () => void;
   clearSources: () => void;
-  /** Shows the day's events as a list in the drawer. */
+  /** Lists all events of a day in the panel at the side. */
   dayAgenda: (date: string) => void;
   invites: () => void;
   open: (path: string) => void;
 }
 
 /**
- * Returns a warning if a calendar could not be loaded. Otherwise, the user would seem to be free when this calendar has
- * events. The agenda shows its own warning when it is empty.
+ * Returns a warning if a selected calendar could not be loaded, because the user would otherwise seem to be free. An
+ * empty agenda shows its own warning.
  */
 function whyEmpty({ view, events, sources }: CalendarPanelProps): string | null {
   const isUnread = sources.some(({ selected, unread }) => selected && unread);

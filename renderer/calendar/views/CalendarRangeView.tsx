@@ -18,7 +18,10 @@ export interface CalendarRangeViewProps
   day: (date: string) => void;
 }
 
-/** The events between two dates. Memoised, so that it renders only for other days, events or calendars. */
+/**
+ * Shows the events of the visible days. Memoised, so that it renders only when the days, events or calendars have
+ * changed.
+ */
 export const CalendarRangeView = memo(function RangeView(props: CalendarRangeViewProps) {
   const [now, setNow] = useState(Date.now);
   useRepeated(true, CLOCK_EVERY_MS, () => setNow(Date.now()));

@@ -29,14 +29,18 @@ function SourceState({ source, online, retry }: { source: SourceRow } & Pick<Cal
 
 const isClosed = ({ settingsOpen }: CalendarPanelProps) => !settingsOpen;
 
-/** The settings, for example which calendars are visible. Does not render while it is closed. */
+/**
+ * The calendar's settings, for example which calendars are visible. Memoised, so that the closed panel doesn't render
+ * again.
+ */
 export const CalendarSettings = memo(
   function Settings(props: CalendarPanelProps) {
     const { config, sources, busy, online, view, anchor, settingsOpen, settingsError, settings, open, changeDate } =
       props;
     const selected = sources.filter((source) => source.selected).length;
     const viewName = translator.__(`calendar_view_${view}`).toLowerCase();
-    // In some languages, this text begins with the name of the view, so its first letter must be a capital.
+    // In some languages, the button's text begins with the name of the view, which is in lower case. So its first
+    // letter is capitalised below.
     const useView = translateFormat('calendar_use_default', { view: viewName });
     return (
       <DesktopDrawer open={settingsOpen} title={translator.__('calendar_settings_title')} close={() => settings(false)}>

@@ -51,7 +51,7 @@ const DayCell = memo(function Cell(props: DayCellProps) {
           </button>
         )}
       </div>
-      {/* Each event is a single element. A full month has more than a hundred events, and would otherwise be slow to render. */}
+      {/* Each event is only one element, because a full month with more than a hundred events would otherwise be slow to render. */}
       {events.slice(0, MOST_NAMED).map((event) => {
         const time = eventTimeLabel(event, zone);
         return (

@@ -35,8 +35,8 @@ interface DayColumnProps extends Pick<CalendarRangeViewProps, 'sources' | 'zone'
   date: string;
   events: readonly CalendarEventRow[];
   /**
-   * The hour that can be reached with the Tab key. Null on all days but one, because the others are reached with the
-   * arrow keys.
+   * The hour that can be reached with the Tab key. Null for all days but one, because the arrow keys reach the other
+   * days.
    */
   tabStop: number | null;
 }

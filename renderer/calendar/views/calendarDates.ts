@@ -88,8 +88,8 @@ export const SHORT_DAY = 'ddd, MMM D';
 export const timeLabel = (clock: number): string => formatClock(clock, 'h:mm A');
 
 /**
- * `Intl` knows the short names of time zones only in their own region, for example EDT in the USA. Elsewhere, it
- * returns an offset such as GMT+2, so each of these regions is tried.
+ * `Intl` returns a short name such as EDT only for a language of the same region, and otherwise an offset such as
+ * GMT-4. So each of these languages is tried.
  */
 const PLACES = ['en-US', 'en-GB', 'en-AU', 'en-IN'];
 

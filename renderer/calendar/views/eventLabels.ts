@@ -16,7 +16,7 @@ import {
 
 type TimedEvent = Pick<CalendarEventRow, 'start' | 'end' | 'all_day'>;
 
-/** Removes the date before formatting, so that the cache in `formatClock` has the same entry for all days. */
+/** Removes the date before formatting, so that `formatClock` caches each time of day only once. */
 const shortTime = (clock: number): string => timeLabel(clock % DAY_MS);
 
 /** Returns the start and end time, without the date. */

@@ -10,7 +10,7 @@ const dayAt = (instant: number, zone: string): number => Math.floor(zonedClock(i
 
 /**
  * Returns the first and the last day of an event. An event that ends at midnight doesn't count for the next day. An
- * event that ends when it starts still counts for its day.
+ * event without a length counts for the day on which it starts.
  */
 function daysOf({ start, end, all_day: allDay }: Times, zone: string): [first: number, last: number] {
   const first = allDay ? dayNumber(start) : dayAt(Date.parse(start), zone);

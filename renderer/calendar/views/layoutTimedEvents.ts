@@ -4,7 +4,7 @@ import type { CalendarEventRow } from '../calendarSchemas';
 import { clockOfDate } from './calendarDates';
 import { eventsOnDay } from './eventsOnDay';
 
-/** An event with its position in the column of its day, in minutes. */
+/** An event with its position in the day. `top` and `height` are in minutes. */
 interface PlacedEvent {
   event: CalendarEventRow;
   top: number;

@@ -151,7 +151,8 @@ export function AddMembersModal() {
   const name = useSelector(({ teamData }: RootState) => teamData.teamById.get(roomId)?.name);
   const hasPeople = useSelector(({ modals }: RootState) => modals.addMembersModal.selectedUsers.size > 0);
   /**
-   * When set, the dialog shows an import instead of the search, either of a pasted text or of another room's members.
+   * Set while the dialog shows an import instead of the search. `copy` is true when the members of another room are
+   * imported, and false for a pasted list.
    */
   const [imported, setImported] = useState<{ text: string; copy: boolean } | null>(null);
   const [hasList, setHasList] = useState(false);
@@ -160,7 +161,7 @@ export function AddMembersModal() {
       title={translator.__('add_members_to') + decodeBasicEntities(name)}
       testId="add-members-dialog"
       hasMuch={imported ? hasList : hasPeople}
-      // Closing an import returns to the people who were already selected.
+      // Closing an import returns to the search, with the people who were already selected.
       onClose={() => (imported ? setImported(null) : dispatch(toggleAddMembersModal(false)))}
     >
       {imported ? (

@@ -28,12 +28,15 @@ type Id = string | number;
 /** Changes whenever the dialog opens or closes, so that results for an earlier dialog can be ignored. */
 let openings = 0;
 /**
- * The value of `openings` when the user clicked "Add" before all email addresses were looked up. Null when no click is
- * waiting.
+ * Set while a click on "Add" waits until the typed email addresses are looked up. Contains the value of `openings` at
+ * the time of the click.
  */
 let waitingIn: number | null = null;
 
-/** Opens or closes the dialog. Without a value, switches between the two. The dialog's fields are always cleared. */
+/**
+ * Opens or closes the dialog, and always clears its fields. Without a value, closes an open dialog and opens a closed
+ * one.
+ */
 export const toggleAddMembersModal =
   (open?: boolean): AppThunk =>
   (dispatch, getState) => {
@@ -88,7 +91,7 @@ const countMembers =
 const comeBack =
   (roomId: Id, selectedUsers: PickedEntries, error: string): AppThunk =>
   (dispatch, getState) => {
-    // The user has already opened the dialog again to add other people. That selection must not be replaced, so the
+    // The user has already opened the dialog again and is selecting other people. That selection must stay, so the
     // error is shown in a toast.
     if (getState().modals.addMembersModal.isOpenAddmembersModal) showToast(error, 'error');
     else dispatch({ type: types.ADD_MEMBERS_FAILED, roomId, selectedUsers, error });
@@ -126,7 +129,8 @@ const addMembersAsync =
     } catch (failure) {
       if (!stillSignedIn()) return;
       const { code, message } = toServerRefusal(failure);
-      // The conversion dialog may already be open for another group, which must not be replaced.
+      // The dialog that converts a group to a channel may already be open for another group, and must then not be
+      // replaced.
       if (code === 'group_full' && !getState().channels.convert) {
         const refused = isPayload(failure) && Array.isArray(failure.user_ids) ? failure.user_ids.map(Number) : userIds;
         dispatch(openConvertToChannel({ roomId, userIds: refused, reason: message }));

@@ -45,8 +45,7 @@ export const findColleagues =
   };
 
 /**
- * Returns the members of the room to which people are added. Empty unless the panel beside the conversation lists them
- * at the moment.
+ * Returns the known members of the room to which people are added. They are only known while the info panel lists them.
  */
 function memberIds({ teamInfo, modals }: RootState): Set<number> {
   const isSameRoom = teamInfo.teamId === Number(modals.addMembersModal.teamIdAddMembersModal);

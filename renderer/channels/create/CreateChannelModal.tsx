@@ -32,7 +32,6 @@ import { useCreateChannelLookups } from './useCreateChannelLookups';
 interface ChoiceProps {
   label: string;
   value: string;
-  /** Each option has a value, a label and sometimes a help text. */
   options: readonly (readonly [value: string, label: string, help?: string])[];
   description?: string;
   onChange: (value: string) => void;
@@ -72,8 +71,8 @@ const postings = [
 ] as const;
 
 /**
- * The dialog that creates a channel. Mount it only while it is open. It restores a form that was not finished before
- * the page was closed.
+ * The dialog that creates a channel. Mount it only while it is open. If the app was closed while the form was
+ * unfinished, the form is restored.
  */
 export function CreateChannelModal() {
   const dispatch = useDispatch<AppDispatch>();

@@ -74,7 +74,7 @@ function Group({ form, lookups: { groups }, onChange }: MembersFieldProps) {
   );
 }
 
-/** Selects the first members of the channel. */
+/** Lets the user choose the members of a new channel. */
 export function MembersField(props: MembersFieldProps) {
   const { form, lookups, onChange, onFilled, onImport } = props;
   const { source, group } = form;

@@ -24,11 +24,11 @@ test.each([
     { name: 'ops', source: 'group', group: { id: 3, name: 'Stores' } },
     true,
   ],
-] as const)('a channel %s', (_, fields, expected) => {
+] as const)('a new channel %s', (_, fields, expected) => {
   expect(canCreate({ ...emptyForm, ...fields })).toBe(expected);
 });
 
-test('importing a list adds its people to the form, and shortens long texts', () => {
+test('importing a list adds its people to the form for a new channel, and shortens a name that is too long', () => {
   const form = { ...emptyForm, name: 'typed', topic: 'Mine', people: [ann], source: 'copy' as const };
   const people = [ann, { id: 2, name: 'Bob' }].map((person) => ({ ...person, detail: '' }));
   const result = imported({ people, channelName: 'x'.repeat(100), topic: 'Theirs', visibility: 'private' });
@@ -42,7 +42,7 @@ test('importing a list adds its people to the form, and shortens long texts', ()
   expect(withImport(form, imported())).toMatchObject({ name: 'typed', isPublic: true });
 });
 
-test('if the user chooses who may post, this replaces the setting of an imported list', () => {
+test('the user’s choice of who may post replaces the setting of an imported list', () => {
   const settings = { im_permission: 'B', thread_replies: 'G' };
   const form = withImport({ ...emptyForm, name: 'ops' }, imported({ settings }));
   expect(toNewChannel(form)).toMatchObject({ posting: 'B', permissionCodes: settings });

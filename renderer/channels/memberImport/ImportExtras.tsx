@@ -10,7 +10,10 @@ export interface ImportChoicesProps {
   review: MemberImportPreview;
   selection: ImportSelection;
   purpose: ImportPurpose;
-  /** True when there are too many people for a group. The conversation then becomes a channel, which needs a name. */
+  /**
+   * True when the name of the list must be used, because there are too many people for a group and a channel needs a
+   * name.
+   */
   nameForced: boolean;
   onChange: (selection: ImportSelection) => void;
 }

@@ -4,13 +4,16 @@ import styles from './MemberImport.module.css';
 const MOST_OPEN = 5;
 
 interface LeftOutRowsProps {
-  /** A translation key. The text contains the number of rows. */
+  /** Translation key of the heading, for example of "Not found (3)". */
   title: string;
   rows: readonly { key: number; text: string; reason: string }[];
   isClosed?: boolean;
 }
 
-/** Lists lines of an imported list that can't be used, with the reason. Collapsed if there are many. */
+/**
+ * Lists the people or settings of an imported list that can't be used, each with the reason. Collapsed if there are
+ * many.
+ */
 export function LeftOutRows({ title, rows, isClosed = false }: LeftOutRowsProps) {
   if (rows.length === 0) return null;
   return (

@@ -22,13 +22,13 @@ interface MemberImportProps {
   /** The initial text. The people in it are looked up as soon as the import opens. */
   initialText?: string;
   /**
-   * Set these to allow or forbid pasting a list or copying another room's members. By default, the company's settings
-   * decide.
+   * `paste` allows importing a list, and `copy` allows copying another room's members. By default, the company's
+   * settings decide.
    */
   paste?: boolean;
   copy?: boolean;
   copyLabelHidden?: boolean;
-  /** Called with true while there is a list that the user would have to enter again if the import closed. */
+  /** Called with true while the import contains a list, so that closing the dialog must be confirmed. */
   onFilled?: (hasList: boolean) => void;
   onUse: (result: ImportResult) => void;
   /** Called when the user goes back without importing anybody. */
@@ -78,7 +78,7 @@ export function MemberImport(props: MemberImportProps) {
   const hasCopy = props.copy ?? canCopy;
   const isModal = layout === 'modal';
   const [text, setText] = useState(initialText);
-  // True after people were looked up. Before that, an import inside a form must not take the focus from the form.
+  // True once a list was looked up. Until then, an import inside a form must not take the focus from the form's fields.
   const wasReviewed = useRef(false);
   const { review, dropReview, ...reading } = useMemberImport({ roomId, initialText, hasCopy });
   if (review) wasReviewed.current = true;

@@ -47,7 +47,7 @@ export function MemberImportPanel(props: MemberImportPanelProps) {
     if (!chosen) return;
     setOwnError(null);
     const taken = await readMemberImportFile(chosen);
-    // Empties the file input. Otherwise, choosing the same file again would cause no event.
+    // Empties the file input. Otherwise, nothing would happen when the user chooses the same file again.
     if (file.current) file.current.value = '';
     setFileName(taken.error === undefined ? chosen.name : '');
     if (taken.error === undefined) onText(taken.text);

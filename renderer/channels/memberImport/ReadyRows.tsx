@@ -12,7 +12,7 @@ interface ReadyRowProps {
   onTick: (index: number) => void;
 }
 
-// Memoised, because a list may have hundreds of rows and each click would render all of them.
+// Memoised, because a list can have hundreds of rows and each click would render all of them.
 const ReadyRow = memo(({ row: { index, person, given }, isTicked, onTick }: ReadyRowProps) => {
   const name = person?.name ?? '';
   const differs = given.name !== '' && sameName.compare(given.name, name) !== 0;

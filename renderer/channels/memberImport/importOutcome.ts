@@ -18,7 +18,10 @@ interface ImportOutcome {
   /** Describes the result, for example "This will be a direct message." */
   text: string;
   blocked?: boolean;
-  /** True when there are too many people for a group. The conversation then becomes a channel, which needs a name. */
+  /**
+   * True when the name of the list must be used, because there are too many people for a group and a channel needs a
+   * name.
+   */
   nameForced?: boolean;
 }
 

@@ -10,7 +10,7 @@ export interface ImportSelection {
   ticked: ReadonlySet<number>;
   /** Keyed by row index: the ID of the person whom the user has chosen among several matches. */
   picked: ReadonlyMap<number, number>;
-  /** Name of the selected list, if the text contains several. Empty for all. */
+  /** Name of the selected list if the imported text contains several. Empty when all are selected. */
   list: string;
   useName: boolean;
   useSettings: boolean;
@@ -24,7 +24,10 @@ export function checkImportText(text: string): string | null {
   return size > MAX_MEMBER_IMPORT_FILE_BYTES ? translator.__('chat_import_too_large') : null;
 }
 
-/** For each line of an imported list with a single uncertain match, selects that person if they can be added. */
+/**
+ * Preselects a person for each uncertain line of an imported list, if only that person matches the line and can be
+ * added.
+ */
 function defaultImportPicks({ rows }: MemberImportPreview): Map<number, number> {
   const picks = new Map<number, number>();
   for (const { status, index, candidates } of rows) {

@@ -35,7 +35,7 @@ describe('choosing people from an imported list', () => {
     expect(pickedImportPeople(review, unticked).map(({ id }) => id)).toEqual([1, 2]);
   });
 
-  it('selects everybody when the user chooses another list, and forgets choices for other lists', () => {
+  it('when the user selects another list in the imported text, selects all people in that list and forgets choices for other lists', () => {
     const review = reviewOf([ready(1, 'A'), ready(2, 'B'), pick([person(3)], 'A'), pick([person(4)], 'B')]);
     const none = { ...newImportSelection(review, 'room'), ticked: new Set<number>() };
     const inB = selectionForImportList(review, none, 'B');
@@ -87,7 +87,7 @@ test.each<[string, ImportPurpose, number, object, string, object]>([
   expect(importOutcome(review, newImportSelection(review, purpose), purpose)).toEqual({ text, ...more });
 });
 
-test('an import adds only people to an existing room, but a new channel also gets the name and settings of the list', () => {
+test('importing a list into an existing room adds only its people, but a new channel also gets the name and settings of the list', () => {
   const review = reviewOf(many(2), {
     list: { name: 'Crew', channel_name: 'crew', description: 'Tents', visibility: 'private' },
     settings: { values: { im_permission: 'G' }, carried: [{ setting: 'Posting', choice: 'Admins' }] },
@@ -112,11 +112,11 @@ test.each([
   ['Staff.XLSX', 1, /Spreadsheet/],
   ['List.PDF', 3_000_000, /Documents/],
   ['list.csv', 3_000_000, /larger than 2 MB/],
-])('does not import the file %s (%i bytes)', async (name, size, words) => {
+])('does not import the file %s with %i bytes, and shows the reason', async (name, size, words) => {
   const result = await readMemberImportFile(new File(['a'.repeat(size)], name));
   expect(result.error).toMatch(words);
 });
 
-test('reads the text of an imported file', async () => {
+test('reads the text of an imported .txt file', async () => {
   expect(await readMemberImportFile(new File(['Ann\nBob'], 'list.txt'))).toEqual({ text: 'Ann\nBob' });
 });

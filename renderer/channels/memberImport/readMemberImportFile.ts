@@ -12,8 +12,8 @@ type ReadFile = { text: string; error?: undefined } | { text?: undefined; error:
 const refuse = (key: string): ReadFile => ({ error: translator.__(key) });
 
 /**
- * Some spreadsheet programs don't export lists as UTF-8. If a text is not valid UTF-8, it is decoded as UTF-16 when it
- * begins with a byte order mark, and otherwise as Windows-1252.
+ * Some spreadsheet programs export lists as UTF-16 or Windows-1252 instead of UTF-8. UTF-16 is recognised by its byte
+ * order mark.
  */
 function decodeText(bytes: ArrayBuffer): string {
   try {

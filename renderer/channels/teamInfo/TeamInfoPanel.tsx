@@ -50,7 +50,7 @@ interface RowsProps<Row> {
 }
 
 function FilledRows<Row extends { id: number }>({ loaded: { list, onProgress }, draw }: RowsProps<Row>) {
-  // A channel may have thousands of members, so only some rows are rendered at first. More follow when the user scrolls
+  // A channel can have thousands of members, so only some rows are rendered at first. More follow when the user scrolls
   // down.
   const [drawn, setDrawn] = useState(PART);
   const shown = list.slice(0, drawn);

@@ -20,7 +20,10 @@ function toFileEntry(value: unknown): FileEntry | null {
   };
 }
 
-/** Changes whenever the first page is loaded again. Responses that belong to an earlier list are ignored. */
+/**
+ * Changes whenever the first page of files is loaded again, so that late responses for the previous list can be
+ * ignored.
+ */
 let generation = 0;
 
 export const getFilesListAsync =

@@ -13,7 +13,10 @@ import { handleCommonErr } from '../../server/handleCommonErr';
 import { requireResponse } from '../../server/requireResponse';
 import { type MemberEntry, type MemberRole, teamInfoActions } from './teamInfoSlice';
 
-/** Converts a membership from the server's response. Null for one without a user, which can't be shown or changed. */
+/**
+ * Converts a membership from the server's response. Null when the membership contains no user, because it could not be
+ * shown.
+ */
 function toShownMember(value: unknown): { person: Person; memberId: number; isAdmin: boolean } | null {
   const user = isPayload(value) && isPayload(value.user) ? value.user : {};
   const member = isPayload(value) ? toMember({ ...value, user: { ...user, id: user.id ?? value.user_id } }) : null;
@@ -23,8 +26,8 @@ function toShownMember(value: unknown): { person: Person; memberId: number; isAd
 }
 
 /**
- * Merges a membership's data into the person's record. The online state is set only if none is known, because push
- * events report it more reliably.
+ * Adds a member's data from the server to the person's record. A known online state is kept, because push events report
+ * it more reliably.
  */
 function withMember({ peopleData }: RootState, person: Person): Person {
   const known = peopleData.peopleById.get(person.id) ?? toPersonRecord(person);
@@ -61,8 +64,8 @@ const takeMembers =
   };
 
 /**
- * Loads the members of the room that the panel shows. A call during a running request causes one more request
- * afterwards. If the panel shows another room by then, the response is ignored.
+ * Loads the members of the room in the info panel. If a request is already running, they are loaded once more
+ * afterwards, because its response may be outdated.
  */
 export const getMembersListAsync =
   (loadMore = false): AppThunk<Promise<void>> =>
@@ -85,12 +88,15 @@ export const getMembersListAsync =
     if (isShown()) dispatch(teamInfoActions.loadEnded({ type: 'members', hasFailed }));
   };
 
-/** Loads the members again if a request is running now, because its response may not contain the latest change. */
+/**
+ * Called when a member has changed. If the members are being loaded at that moment, loads them again, because the
+ * response may be outdated.
+ */
 export const rereadMembersIfReading = (): AppThunk => (dispatch, getState) => {
   if (getState().teamInfo.members.onProgress) void dispatch(getMembersListAsync());
 };
 
-/** Called when somebody has joined or left the room, or when the room was changed. */
+/** Loads the members in the info panel again, for example after somebody has joined or left the room. */
 export const refreshTeamInfoMembers =
   (roomId: string | number | null): AppThunk =>
   (dispatch, getState) => {

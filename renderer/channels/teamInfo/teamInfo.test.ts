@@ -81,7 +81,7 @@ it('when members change several times during a request, loads the list only once
   first.respond([] as never);
   await reading;
   expect(list).toHaveBeenCalledTimes(2);
-  // The role C belongs to the creator of the room. A membership without a user is ignored.
+  // C is the creator of the room, and G is an admin. The third membership has no user, so it is ignored.
   expect(roles()).toEqual([
     [1, 'C'],
     [2, 'G'],
@@ -101,7 +101,7 @@ it('does not list a member who was removed while the list was loading', async ()
   expect(roles()).toEqual([[1, 'C']]);
 });
 
-it('shows a new role or a removal only after the server has confirmed it', async () => {
+it('shows a member’s new role or removal only after the server has confirmed it', async () => {
   list.mockResolvedValue([member(1), member(2), member(3)] as never);
   await store.dispatch(getMembersListAsync());
   await store.dispatch(makeAdminAsync(2, 5));
@@ -125,7 +125,7 @@ it('shows a new role or a removal only after the server has confirmed it', async
   expect(remove).toHaveBeenCalledTimes(2);
 });
 
-it('leaves the room when an admin removes themselves', async () => {
+it('an admin who removes themselves from the list of members leaves the room', async () => {
   const leave = vi.spyOn(chatService, 'deleteRoom').mockResolvedValue(undefined as never);
   store.dispatch(addChats({ G5: aChat({ id: 'G5', teamId: 5 }) }));
   store.dispatch(setOpenedList(['G5']));
@@ -134,7 +134,7 @@ it('leaves the room when an admin removes themselves', async () => {
   expect(store.getState().chats.openChatIds).toEqual([]);
 });
 
-it('shows no error when the member was removed but the response was lost', async () => {
+it('shows no error if a member was removed but the server’s response was lost', async () => {
   list.mockResolvedValueOnce([member(1), member(2)] as never).mockResolvedValue([member(1)] as never);
   await store.dispatch(getMembersListAsync());
   remove.mockRejectedValueOnce({ status: 502 });
@@ -180,6 +180,6 @@ it.each<[who: string, Partial<Question>, offered: string[]]>([
   ['an admin who opens their own menu', { member: { id: 7, userRole: 'G' } }, ['remove']],
   ['an admin of a room that is neither a group nor a channel', { isTeamRoom: false }, []],
   ['the creator of a room that is neither a group nor a channel', { isTeamRoom: false, myRole: 'C' }, ['remove']],
-])('the menu of a member offers the right entries to %s', (_, question, offered) => {
+])('the menu of a member shows only the allowed actions to %s', (_, question, offered) => {
   expect(ask(question)).toEqual(offered);
 });

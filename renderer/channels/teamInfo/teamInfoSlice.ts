@@ -6,7 +6,7 @@ import type { Attachment } from '../../server/chatAdapters/records';
 export type MemberRole = 'C' | 'G' | 'B';
 
 export interface MemberEntry {
-  /** The user's ID. */
+  /** ID of the user, not of the membership. */
   id: number;
   /** ID of the membership. The server needs it to change or end the membership. */
   memberId: number;
@@ -29,7 +29,7 @@ interface ShownList<Row> {
   list: Row[];
   count: number;
   onProgress: boolean;
-  /** True when all pages are loaded. */
+  /** True when all pages of the list are loaded. */
   stopPagination: boolean;
   hasFailed: boolean;
 }
@@ -60,7 +60,7 @@ const initialState: TeamInfoState = {
 interface FilesPage {
   files: FileEntry[];
   page: number;
-  /** The total number of files. Sent only with the first page. */
+  /** The total number of files. The server sends it only with the first page. */
   count?: number;
   hasMore: boolean;
 }

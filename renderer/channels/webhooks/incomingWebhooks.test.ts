@@ -38,7 +38,7 @@ it('loads the webhooks, and allows adding one only if the server says so', async
   expect(dialog()).toMatchObject({ status: 'failed', loadError: 'chat_webhooks_forbidden', webhooks: [] });
 });
 
-it('removes extra spaces from the name of a webhook, and shows its address until the dialog closes', async () => {
+it('adds a webhook without the extra spaces in its name, and shows the webhook’s address until the dialog closes', async () => {
   expect(await dispatch(addIncomingWebhookAsync(' \t '))).toBe(false);
   expect(dialog().addError).toBe('chat_webhooks_name_needed');
   expect(await dispatch(addIncomingWebhookAsync('x'.repeat(81)))).toBe(false);

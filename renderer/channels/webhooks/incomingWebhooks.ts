@@ -24,7 +24,10 @@ import { isCurrentWebhooksDialog, webhooksDialogGeneration } from './webhooksDia
 
 export const WEBHOOK_NAME_LENGTH = 80;
 
-/** Returns the channel in the dialog. `isCurrent` becomes false when the dialog closes or shows another channel. */
+/**
+ * Returns the channel whose webhooks the dialog shows. `isCurrent` returns false after the dialog was closed or has
+ * shown another channel.
+ */
 function openChannel(getState: () => RootState) {
   const { open } = getState().incomingWebhooks;
   const asked = webhooksDialogGeneration.current();

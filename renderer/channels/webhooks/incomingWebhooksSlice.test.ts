@@ -2,7 +2,7 @@
 import { expect, it } from 'vitest';
 import { incomingWebhooksReducer, webhookAdded, webhookRevoked } from './incomingWebhooksSlice';
 
-it('revoking a new webhook also deletes its address', () => {
+it('when a new webhook is revoked, the dialog no longer shows its address', () => {
   const webhook = { id: 1, name: 'Build', urlHint: null, createdByName: null, createdAt: null, lastUsedAt: null };
   let state = incomingWebhooksReducer(undefined, webhookAdded({ webhook, url: 'https://secret' }));
   state = incomingWebhooksReducer(state, webhookAdded({ webhook, url: 'https://other' }));

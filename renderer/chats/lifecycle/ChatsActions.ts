@@ -46,7 +46,7 @@ interface MessageEdit {
   awaitedMention?: string;
 }
 
-/** Resolves to true when the server has saved the new text. */
+/** Changes the text of a message. Resolves to true when the server has saved the new text. */
 const updateMessageAsync =
   ({ messageId, teamId, newMessage, awaitedMention }: MessageEdit): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
@@ -62,7 +62,10 @@ type Id = string | number;
 const sendReactionAsync = (userId: Id, roomId: Id, reaction: string, _: unknown, messageId: string, mode?: string) =>
   (mode === 'remove' ? removeReactionAsyncTarnis : addReactionAsyncTarnis)({ messageId, userId, reaction, roomId });
 
-/** Actions that lower layers reach through `lateBound`. Other modules import the single functions directly. */
+/**
+ * Actions for lower layers, which can't import them and call them through `lateBound`. Other modules import the
+ * functions directly.
+ */
 const ChatsActions = {
   ...chatUpdates,
   getHistoryDataAsync,

@@ -26,8 +26,8 @@ interface CachedHistory {
 }
 
 /**
- * Adds the histories and people cached on this device. The chats stay marked as dirty, so opening one loads it from the
- * server.
+ * Adds the messages and people cached on this device. The chats stay marked as dirty, so each chat is loaded from the
+ * server when it is opened.
  */
 export const loadCacheData =
   ({ messages: cached, peopleData = [] }: CachedHistory): AppThunk =>
@@ -39,7 +39,7 @@ export const loadCacheData =
     const messages: Record<string, Message> = {};
     for (const { id, isGroupChat, teamId, userId, messages: all } of cached) {
       const chat = chats.byId.get(id);
-      // Unsent messages are left out here, because the code that sends them restores them.
+      // Unsent messages are left out, because `restoreUnsent` restores them.
       const kept = all.filter((message) => !message.id.startsWith('pending_'));
       if (kept.length === 0 || chat?.isDirty === false) continue;
       // A message that is already loaded is newer than its cached copy, so only missing messages are added.

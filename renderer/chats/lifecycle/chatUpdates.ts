@@ -47,7 +47,10 @@ export const updateChat =
 export const updateMessageIdsToChat = (keys: readonly string[], chatId: string, messageIdInView?: string | null) =>
   updateChat({ id: chatId, messageIds: uniqueList(keys), messageIdInView });
 
-/** Makes each chat load its messages again when it is opened, because events may have been missed. */
+/**
+ * Called after a lost connection, because events may have been missed. Each chat then loads its messages again when it
+ * is opened.
+ */
 export const setLoadedChatsDirty = (): AppThunk => (dispatch, getState) => {
   const loaded = getState()
     .chats.byId.rows()
@@ -64,7 +67,7 @@ export const updateChatByTeamId =
     dispatch(addUpdateLastFullAck({ id: roomId, time: Date.now() }));
   };
 
-/** Changes the list of open chats, and saves it for the next start. */
+/** Changes the list of open chats, and saves it for the next start of the app. */
 const changeOpenChats =
   (action: ChatAction): AppThunk =>
   (dispatch, getState) => {
@@ -94,7 +97,7 @@ export const listChat =
     if (byId.has(chatId) && !isListed) dispatch(addOpenChat(chatId));
   };
 
-/** Empties the list of open chats. The caller also deletes the copy in local storage. */
+/** Empties the list of open chats. The caller must also delete the copy in local storage. */
 export function clearOpenedList() {
   forgetUnsavedOpenChats();
   return act({ type: types.CLEAR_OPENED_LIST });

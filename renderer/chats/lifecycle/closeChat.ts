@@ -12,13 +12,13 @@ import { isSilenced } from '../store/unreadRules';
 import { removeChatIdFromOpened, updateChat } from './chatUpdates';
 
 /**
- * Deselects a chat, for example because it was deleted. An open app such as Ask AI stays open, because the user may be
- * busy there while somebody else deletes the chat.
+ * Deselects a chat, for example because somebody has deleted it. An open app such as Ask AI stays open, because the
+ * user may be busy there.
  */
 const selectNone = (): AppThunk => (dispatch, getState) => {
   const { showAskAiPanel } = getState().navigation;
   dispatch(navigation.selectChat(''));
-  // `selectChat` closes Ask AI, so it is opened again.
+  // `selectChat` closes Ask AI, so Ask AI is opened again.
   if (showAskAiPanel) dispatch(navigation.openAskAiPanel(true));
 };
 

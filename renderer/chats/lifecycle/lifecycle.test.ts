@@ -56,7 +56,7 @@ describe('closing chats', () => {
     ['G8', 'G8', 'G6'],
     ['G5', 'G5', 'G6'],
     ['G5', 'G6', 'G6'],
-  ])('when %s is closed while %s is selected, %s is selected afterwards', (closed, open, next) => {
+  ])('when chat %s is closed while chat %s is selected, chat %s is selected afterwards', (closed, open, next) => {
     dispatch(selectChatId(open));
     dispatch(closeChat(closed));
     expect(selected()).toBe(next);
@@ -65,7 +65,7 @@ describe('closing chats', () => {
     expect(chatCloseTimes.get(closed)).toBe(Date.now());
   });
 
-  it('selects the next chat that has a row in the list, and skips chats without one', () => {
+  it('when a chat is closed, selects the next chat in the list and skips archived chats', () => {
     dispatch(updateChat({ id: 'G6', archived: true }));
     dispatch(selectChatId('G5'));
     dispatch(closeChat('G5'));
@@ -104,7 +104,7 @@ describe('closing chats', () => {
     expect([isShownAfter('G8'), isShownAfter('G5')]).toEqual([true, false]);
   });
 
-  it('selects the next chat even if the thread panel of the closed chat covers the conversation', () => {
+  it('when a chat is closed, selects the next one even if a thread panel covers the conversation', () => {
     dispatch(navigationSliceActions.setNarrow(true));
     dispatch(selectChatId('G5'));
     dispatch(threadsActions.panelOpened({ chatId: 'G5', roomId: 5, rootServerId: 77, highlightServerId: null }));
@@ -143,7 +143,7 @@ describe('opening chats', () => {
     expect(chat('G5')?.highlightMessageId).toBeNull();
   });
 
-  it('leaves a chat unread when it is opened at an older message, and later opens it at its unread messages', async () => {
+  it('a chat that is opened at an older message stays unread, and opens at its unread messages the next time', async () => {
     dispatch(updateChat({ id: 'G6', unreadCount: 3, isUnread: true, lastMsgId: '6_9000_99' }));
     dispatch(selectChatId('G6', '6_1500_77'));
     await settled();
@@ -165,7 +165,7 @@ describe('opening chats', () => {
     ['leaves it unread if an app covers it by then', [true, true, true], [1, 0]],
     ['marks it as read if the user clicked a notification and the window gets the focus later', [false, false], [0, 1]],
   ])(
-    'opening a chat whose newest message is missing loads that message, and %s',
+    'when the user opens a chat whose newest message is not loaded yet, loads this message and then %s',
     async (_, [isThere, isThereThen, isInApp], expected) => {
       const older = aMessage({ id: '6_1500_77', chatId: 'G6', teamId: 6, serverId: 77 });
       dispatch(addMessages({ [older.id]: older }));
@@ -197,7 +197,7 @@ describe('opening chats', () => {
     }
   });
 
-  it('loads the name of an unknown room when it is opened', async () => {
+  it('when the user opens a room that is missing from the chat list, loads its name', async () => {
     vi.spyOn(chatService, 'getRoom').mockResolvedValue(chatPayload({ id: 9, name: 'Hikers' }) as never);
     dispatch(openChat(9, true));
     await settled();
@@ -240,7 +240,7 @@ describe('opening chats', () => {
     expect([create.mock.calls.length, upload.mock.calls.map(([, room]) => room)]).toEqual([0, [44]]);
   });
 
-  it('marks a new direct chat as read when its room turns out to have unread messages', async () => {
+  it('marks a direct chat as read if it was opened before the app knew about its unread messages', async () => {
     const direct = chatPayload({ id: 40, room_type: 'direct', other_user_id: 9, unread_count: 2 });
     vi.spyOn(chatService, 'createRoom').mockResolvedValue(direct as never);
     dispatch(openChat(9, false));
@@ -258,7 +258,7 @@ describe('opening chats', () => {
     expect([selected(), chat('P10')?.historyLoadError]).toEqual(['P10', 'Not with them.']);
   });
 
-  it('shows the user profile instead of a direct chat if the user has no access to chats', () => {
+  it("opens the other user's profile instead of a direct chat if the signed-in user has no access to chats", () => {
     vi.spyOn(bootstrap, 'selectChatAppAccessible').mockReturnValue(false);
     dispatch(navigationSliceActions.togglePeoplePanel(true));
     dispatch(openChat(9, false));
@@ -266,7 +266,7 @@ describe('opening chats', () => {
     expect([modals.userProfileModal.userId, navigation.showPeoplePanel, selected()]).toEqual([9, true, '']);
   });
 
-  it('opens the chat with oneself only if the company has enabled it', async () => {
+  it("opens the user's chat with themselves only if the company has turned on such chats", async () => {
     const own = chatPayload({ id: 41, room_type: 'direct', is_note_to_self: true, created_by_id: 7 });
     vi.spyOn(chatService, 'openNoteToSelf').mockResolvedValue(own as never);
     await dispatch(openNoteToSelf());
@@ -277,13 +277,13 @@ describe('opening chats', () => {
     expect(selected()).toBe('P7');
   });
 
-  it('loads the room of a message that was opened from a notification', async () => {
+  it("when the user opens a message from its notification, loads the room if the chat list doesn't have it", async () => {
     vi.spyOn(chatService, 'getRoom').mockResolvedValue(chatPayload({ id: 9 }) as never);
     for (const roomId of ['x', 9]) await dispatch(announce('messageWanted', { roomId, serverId: 77 }));
     expect(selected()).toBe('G9');
   });
 
-  it('opens a message after its room has been loaded', async () => {
+  it('opens a message even if its room is still being loaded', async () => {
     vi.spyOn(chatService, 'getRoom').mockResolvedValue(chatPayload({ id: 9 }) as never);
     dispatch(announce('unlistedRoomHeard', { roomId: 9 }));
     await dispatch(announce('messageWanted', { roomId: 9, serverId: 77 }));
@@ -303,7 +303,7 @@ it('counts an important message as confirmed only once, even if the user reads i
   expect(getState().messages.byId.get('5_1500_77')).toMatchObject({ message: 'Revealed', markAsAcked: true });
 });
 
-it('marks a message as read on the server later, if the first request from its notification failed', async () => {
+it('when the user reads a notification while offline, marks the chat as read on the server later', async () => {
   dispatch(updateChat({ id: 'G5', unreadCount: 1, isUnread: true }));
   const tell = vi.spyOn(chatService, 'markRead').mockRejectedValueOnce(new TypeError('Failed to fetch'));
   tell.mockResolvedValue(undefined as never);
@@ -315,7 +315,7 @@ it('marks a message as read on the server later, if the first request from its n
   expect(tell.mock.calls.length).toBe(2);
 });
 
-it('adds the cached messages without replacing newer ones', () => {
+it('adds the messages cached on this device without replacing newer versions that are already loaded', () => {
   const kept = (id: string, message: string) => aMessage({ id, message, chatId: 'G5' }) as never;
   dispatch(updateChat({ id: 'G5', isDirty: true, messageIds: ['b', 'c'] }));
   dispatch(addMessages({ b: aMessage({ id: 'b', message: 'Edited' }), c: aMessage({ id: 'c' }) }));

@@ -28,7 +28,9 @@ const openDirectChat =
     dispatch(selectChatId(chatId, messageKey));
   };
 
-/** Opens the user's chat with themselves. Does nothing if it doesn't exist yet and the company has turned it off. */
+/**
+ * Opens the user's chat with themselves. If the company has turned such chats off, only an existing chat can be opened.
+ */
 export const openNoteToSelf =
   (messageKey = ''): AppThunk =>
   (dispatch, getState) => {
@@ -42,7 +44,7 @@ export const openNoteToSelf =
     dispatch(openDirectChat(Number(auth.currentUserId), messageKey, { isNoteToSelf: true }));
   };
 
-/** Opens the chat with a user, even if there has never been one. */
+/** Opens the direct chat with a user, and creates it if necessary. */
 export const openTarnisDirectChat =
   (userId: Id, messageKey = ''): AppThunk =>
   (dispatch, getState) => {
@@ -53,7 +55,7 @@ export const openTarnisDirectChat =
   };
 
 /**
- * Opens a group by its room ID, or a direct chat by the ID of the other user. To open it at a message, pass
+ * Opens a group by its room ID, or a direct chat by the ID of the other user. To open the chat at a message, pass
  * `messageKey`, or `roomId` and `createdAt`.
  */
 export const openChat =

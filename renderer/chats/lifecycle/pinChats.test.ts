@@ -32,7 +32,7 @@ it('pins a chat at once, and unpins it when the server refuses', async () => {
   expect(chats().byId.get('G5')).toMatchObject({ isPinned: false, pinnedAt: null });
 });
 
-it('shows the last choice after quick clicks on the pin, or the state on the server if that choice is refused', async () => {
+it('after several quick clicks on the pin of a chat, the last click decides, unless the server refuses it', async () => {
   const pinRoom = vi.spyOn(chatService, 'pinRoom').mockRejectedValueOnce(new Error('no')).mockResolvedValue();
   vi.spyOn(chatService, 'unpinRoom').mockResolvedValueOnce().mockResolvedValueOnce().mockRejectedValue(new Error('no'));
   const click = (times: number) => Promise.all(Array.from({ length: times }, () => dispatch(togglePinUnPin('G5'))));
@@ -43,7 +43,7 @@ it('shows the last choice after quick clicks on the pin, or the state on the ser
   expect(chats().pinnedChatIds).toEqual([]);
 });
 
-it('moves a chat with news to the top of its list, unless it is pinned and the user has locked the order of the pinned chats', () => {
+it('moves a chat with a new message to the top, but keeps the order of the pinned chats if the user has locked it', () => {
   dispatch(addPinnedList(['G1', 'G2']));
   dispatch(moveChatToFirstPosition('G5'));
   dispatch(setIsLockPinnedChats(true));

@@ -10,7 +10,7 @@ import { setChatOverlay, setChatOverlayWhile } from '../store/chatOverlay';
 import { savePinnedOrder } from '../store/storedChatChoices';
 import { addOpenChat, removeChatIdFromOpened, removeChatIdFromPinned, updateChat } from './chatUpdates';
 
-/** Moves a chat from the open to the pinned chats, or back. */
+/** Pins or unpins a chat in the chat list, without telling the server. */
 export const setPinned =
   (chatId: string, isPinned: boolean, pinnedAt: Chat['pinnedAt'] = null): AppThunk =>
   (dispatch) => {
@@ -26,7 +26,7 @@ export const setPinned =
   };
 
 interface PinChanges {
-  /** The state on the server, according to its latest response. */
+  /** The pinned state on the server, as far as the app knows. */
   told: Pick<Chat, 'isPinned' | 'pinnedAt'>;
   underWay: number;
 }
@@ -58,7 +58,7 @@ export const togglePinUnPin =
     } catch (failure) {
       log.error('[chats Actions]: togglePinUnPin ', failure);
       if (!stillSignedIn()) return;
-      // If a newer click is still being sent, the list keeps showing what the user has chosen with that click.
+      // If the user has already clicked the pin again, the newer choice stays visible.
       const isLast = changes.underWay === 1 && getState().chats.byId.has(chatId);
       if (isLast) dispatch(setPinned(chatId, changes.told.isPinned, changes.told.pinnedAt));
       dispatch(lookUpUnlessRefused(failure, teamId));

@@ -7,7 +7,7 @@ import { repeatUntilKnown } from '../../server/lostResponses/sendUntilKnown';
 import { requireResponse } from '../../server/requireResponse';
 import { ingestRoom } from '../rooms/ingestRoom';
 
-/** Running requests for rooms, keyed by chat ID. */
+/** Running requests that create the rooms of direct chats, keyed by chat ID. */
 const underWay = new Map<string, Promise<number>>();
 atSessionEnd(() => underWay.clear());
 
@@ -31,8 +31,7 @@ const askForRoom =
         throw new Error('Invalid room response');
       }
     } catch (failure) {
-      // Although the request has failed, the room may exist now, because the other user wrote first. The chat then uses
-      // that room.
+      // If the other user wrote first, the room exists and can be used, although this request has failed.
       if (!roomId()) throw failure;
     }
     const room = roomId();
@@ -48,7 +47,8 @@ const askForRoom =
 export const roomOfChat =
   (chatId: string): AppThunk<Promise<number>> =>
   async (dispatch, getState) => {
-    // The ID of a group chat contains the room ID, so a message can still be sent after the group has left the list.
+    // The ID of a group chat contains the room ID, so a message can still be sent after the group has disappeared from
+    // the chat list.
     const [, groupRoom] = /^G(\d+)$/.exec(chatId) ?? [];
     const known = getState().chats.byId.get(chatId)?.teamId ?? Number(groupRoom);
     if (known) return known;

@@ -40,8 +40,8 @@ const landOnAnchor =
   };
 
 /**
- * Loads the messages of a chat that was just opened. To open it at a message, pass its key, the beginning of its key,
- * or its ID on the server. Resolves to false when the messages could not be loaded.
+ * Loads the messages of a chat that was just opened. `messageKey` or `serverId` names a message to scroll to. Resolves
+ * to false when the messages could not be loaded.
  */
 export const selectChat =
   (chatId: string, messageKey = '', serverId = serverIdOfKey(messageKey)): AppThunk<Promise<boolean>> =>
@@ -64,8 +64,8 @@ export const selectChat =
     const loaded = find();
     if (!isAtMessage) dispatch(landOnAnchor(chat));
     else if (loaded || messageKey) dispatch(pointOut(chatId, loaded ?? messageKey));
-    // If newer messages are missing because the user had jumped to an older message, the newer ones are loaded only if
-    // some of them may be unread.
+    // After a jump to an old message, the newest messages are missing. They are loaded only if the chat may have unread
+    // messages.
     const isWhole = isBottomScroll ? !isDirty && openUnreadCount === 0 : hasNewest(getState(), chat);
     if (isAtMessage ? loaded && !isDirty : isWhole) return true;
 

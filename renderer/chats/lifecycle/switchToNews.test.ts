@@ -31,7 +31,7 @@ function comeBack(meanwhile: () => void = () => {}): void {
   vi.runAllTimers();
 }
 
-it('opens the chat with the newest message when the user returns, if this is turned on in the preferences', () => {
+it('when the user returns to the app, opens the chat with the newest message if this is turned on in the preferences', () => {
   dispatch(windowLeft());
   hear('G3', 10);
   hear('G2', 20);
@@ -61,7 +61,7 @@ it.each<[why: string, news: () => unknown, meanwhile?: () => unknown]>([
   ],
   ['the user returns with a click', () => [hear('G2', 10), dispatchEvent(new Event('pointerdown'))]],
   ['the user types at once', () => hear('G2', 10), () => dispatchEvent(new Event('keydown'))],
-])('keeps the open chat when %s', (_why, news, meanwhile) => {
+])('after an absence of the user, keeps the open chat if %s', (_why, news, meanwhile) => {
   dispatch(windowLeft());
   news();
   comeBack(meanwhile);

@@ -8,15 +8,15 @@ import { getLocalPref } from '../../preferences/localPref';
 import { isChatListUnread } from '../store/unreadRules';
 
 /**
- * Milliseconds. If the user has returned by clicking a chat or a notification, that chat opens within this time, and
- * `windowEntered` opens no other one.
+ * Milliseconds that `windowEntered` waits before it opens a chat. If the user has returned by clicking a chat or a
+ * notification, that chat opens first and stays open.
  */
 const SETTLE_MS = 400;
 
 interface Absence {
   /** Time of the newest message when the window lost the focus. */
   newest: number;
-  /** Aborted by the first click or key press. `windowEntered` then opens no other chat. */
+  /** Aborted when the user clicks or presses a key. After that, no chat is opened automatically. */
   untouched: AbortController;
 }
 
@@ -48,7 +48,7 @@ export const windowLeft = (): AppThunk => (_dispatch, getState) => {
   absence = { newest, untouched };
 };
 
-/** Opens the chat that got the newest message while the user was away, if `isAutoSwitchConvs` is on. */
+/** Opens the chat that got the newest message while the user was away, if the preference `isAutoSwitchConvs` is on. */
 export const windowEntered = (): AppThunk => (dispatch, getState) => {
   if (!absence) return;
   const { newest, untouched } = absence;

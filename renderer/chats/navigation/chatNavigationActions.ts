@@ -1,7 +1,7 @@
 import { chatNavigationActionTypes as types } from './chatNavigationActionTypes';
 import type { CollapseKey } from './sectionCollapseKeys';
 
-/** With `persist: false`, the change is not saved, so the next start shows what the user last chose. */
+/** Collapses or expands a section of the chat list. With `persist: false`, the change is lost at the next start. */
 const setCollapsed =
   (type: string, key: CollapseKey) =>
   (isCollapsed: boolean, persist = true) => {

@@ -8,8 +8,8 @@ interface ChatSearchScope {
   roomId: number;
   name: string;
   /**
-   * Time at which the user chose to search in this conversation. If they choose this again, the new value moves the
-   * keyboard focus to the search box again.
+   * Time at which the user chose this conversation for the search. A new time focuses the search box again, even if the
+   * conversation stays the same.
    */
   requestedAt: number;
 }

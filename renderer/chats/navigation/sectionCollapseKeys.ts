@@ -1,7 +1,4 @@
-/**
- * The permanent sections of the chat list. Each value is the local storage key that saves whether the section is
- * collapsed.
- */
+/** Local storage keys that save whether a section of the chat list is collapsed. */
 export const sectionCollapseKeys = {
   'pinned-chats': 'isPinnedChatCollapsed',
   'channel-chats': 'isChannelsChatCollapsed',

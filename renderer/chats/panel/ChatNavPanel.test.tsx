@@ -38,9 +38,9 @@ vi.mock('../../channels/TeamChatRow', () => ({
   },
 }));
 
-/** Waits for the next frame, because the list moves its rows only then, unless the user has clicked. */
+/** Waits for the next frame, in which the list shows its new order. */
 const nextFrame = () => act(() => new Promise<void>((resolve) => requestAnimationFrame(() => setTimeout(resolve))));
-/** Advances the fake timers, then by one more frame, which renders the result. */
+/** Advances the fake timers by `ms`, and then by one more frame, which renders the result. */
 async function pass(ms: number): Promise<void> {
   for (const each of [ms, 20]) await act(() => vi.advanceTimersByTimeAsync(each));
 }
@@ -104,7 +104,7 @@ it('renders only the visible rows, and updates only the row of the chat that cha
   expect([drawn, listed()[0]]).toEqual([['room 3', 'room 2000'], 'room 2000']);
 });
 
-it('finds a chat in collapsed sections, and opens it by keyboard', async () => {
+it('a search finds a chat in a collapsed section, and Enter opens it', async () => {
   await show(['alpha', 'beta', 'omega gamma', 'gamma']);
   await dispatch(chatNavigationActions.setIsChannelsChatCollapsed(true));
   expect(listed()).toEqual([]);
@@ -114,14 +114,14 @@ it('finds a chat in collapsed sections, and opens it by keyboard', async () => {
   expect([opened(), (find('input') as HTMLInputElement).value, listed()]).toEqual(['gamma', '', ['gamma']]);
 });
 
-it('scrolls to a chat that was opened from a search, and otherwise keeps the scroll position', async () => {
+it('scrolls to a chat that was opened from a search, and returns to the old scroll position after a cancelled search', async () => {
   const draw = await show(Array.from({ length: 90 }, (_, at) => `room ${at + 1}`));
   const list = () => find('[data-chat-list]') as HTMLElement;
   const scrollTo = (top: number) => {
     list().scrollTop = top;
     return act(async () => list().dispatchEvent(new Event('scroll')));
   };
-  // In the second round, the chat is already open.
+  // The second time, the chat is already open, but the list must scroll to it again.
   for (const _ of ['closed', 'open']) {
     await scrollTo(0);
     await type('room 90');
@@ -143,7 +143,7 @@ it('scrolls to a chat that was opened from a search, and otherwise keeps the scr
   }
 });
 
-it('shows which sections have no results when another section has some', async () => {
+it('a section without search results says so if another section has results', async () => {
   await show(['alpha', 'beta']);
   await dispatch(setOpenedList(['G2']));
   await dispatch(addPinnedList(['G1']));
@@ -154,7 +154,7 @@ it('shows which sections have no results when another section has some', async (
   expect(text()).not.toContain('No results found');
 });
 
-it('opens the right chat when Enter is pressed immediately after its name was pasted', async () => {
+it('opens the right chat when the user pastes its name into the search box and immediately presses Enter', async () => {
   await show(['alpha', 'beta', 'gamma']);
   const input = find('input') as HTMLInputElement;
   const setValue = Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value')?.set;
@@ -167,7 +167,7 @@ it('opens the right chat when Enter is pressed immediately after its name was pa
   expect(opened()).toBe('gamma');
 });
 
-it('opens the chat with a colleague after Enter was pressed during the search, instead of sending their name to Ask AI', async () => {
+it('when the user searches for a colleague and presses Enter before the results arrive, opens their chat instead of sending the name to Ask AI', async () => {
   await show(['alpha']);
   store.dispatch(askAiActions.askAiSettingsLoaded({ available: true, retrievalEnabled: true } as never));
   let respond = (_rows: unknown) => {};
@@ -182,7 +182,7 @@ it('opens the chat with a colleague after Enter was pressed during the search, i
   expect(ask).not.toHaveBeenCalled();
 });
 
-it('shows only the first few results of a search in the chat list, and all of them on request', async () => {
+it('a search shows the first five matching chats, and all of them after a click on "Show more"', async () => {
   const names = Array.from({ length: 9 }, (_, at) => `room ${at + 1}`);
   await show(names);
   await type('room');
@@ -206,7 +206,7 @@ it('moves the focus between the rows and the search box with the arrow keys', as
   expect(document.activeElement).toBe(find('input'));
 });
 
-it('focuses the open chat when Tab enters the list from either end', async () => {
+it('Tab and Shift+Tab into the chat list focus the open chat', async () => {
   await show(['alpha', 'beta', 'gamma']);
   await click('beta');
   const list = find('[data-chat-list]') as HTMLElement;
@@ -237,11 +237,11 @@ it('keeps the text cursor in the composer when a chat is closed by mouse', async
     find('[data-chat-id] button + button')?.dispatchEvent(
       new MouseEvent('mousedown', { button, bubbles: true, cancelable: true }),
     );
-  // A middle click pastes into the focused field, so it may take the focus away from the composer.
+  // A middle click would paste text into the composer if the composer kept the focus.
   expect([press(0), press(1)]).toEqual([false, true]);
 });
 
-it('moves between chats with keys and menu commands, but not behind a dialog', async () => {
+it('keyboard shortcuts and menu commands open other chats, except while a dialog is open', async () => {
   await show(['alpha', 'beta', 'gamma'], { gamma: { isFullAckReceived: false } });
   await click('beta');
   await press({ key: 'ArrowDown', altKey: true });
@@ -257,7 +257,7 @@ it('moves between chats with keys and menu commands, but not behind a dialog', a
   expect(opened()).toBe('alpha');
 });
 
-it('asks whether to mark all as read only after Shift+Escape is released', async () => {
+it('asks whether to mark all chats as read when Shift+Escape is released, not when it is pressed', async () => {
   await show(['alpha']);
   const question = () => store.getState().modals.confirmDialog.question;
   const release = () => act(async () => window.dispatchEvent(new KeyboardEvent('keyup', { key: 'Escape' })));
@@ -293,7 +293,7 @@ it('removes a read chat from the list of unread chats after the user has opened 
   expect(listed()).toEqual(['beta']);
 });
 
-it('keeps a chat in the list of unread chats if it gets a message or is opened again right after the user has left it', async () => {
+it('keeps a read chat in the list of unread chats if it gets a new message or the user quickly returns to it', async () => {
   await show(['alpha', 'beta', 'gamma'], {
     alpha: { isFullAckReceived: false },
     beta: { isFullAckReceived: false },
@@ -313,7 +313,7 @@ it('keeps a chat in the list of unread chats if it gets a message or is opened a
   expect(listed()).toEqual(['alpha', 'beta']);
 });
 
-it('reorders pinned chats with the arrow keys on their handles', async () => {
+it('the arrow keys move a pinned chat while its drag handle is focused', async () => {
   await show(['alpha', 'beta', 'gamma']);
   await dispatch(setOpenedList([]));
   await dispatch(addPinnedList(['G1', 'G2', 'G3']));
@@ -338,7 +338,7 @@ it('limits a search to one conversation until the user opens another one', async
 });
 
 it.each(['', 'news'])(
-  'ends the search of one conversation with Escape and focuses its composer (search text: "%s")',
+  'Escape ends the search in a conversation and focuses its composer (search text: "%s")',
   async (text) => {
     const composer = document.body.appendChild(document.createElement('textarea'));
     composer.id = 'editableDiv';
@@ -353,7 +353,7 @@ it.each(['', 'news'])(
   },
 );
 
-it('shows no chats after a sign-in until the whole list is loaded', async () => {
+it('after a sign-in, shows no chats until the chat list is loaded', async () => {
   store.dispatch(setIsChatsListInProgress(true));
   await show([]);
   store.dispatch(addTeams({ teams: { 1: { id: 1, name: 'alpha' } as Team } }));
@@ -364,9 +364,9 @@ it('shows no chats after a sign-in until the whole list is loaded', async () => 
   expect(listed()).toEqual(['alpha']);
 });
 
-it('shows a text when there are no chats, or when they could not be loaded', async () => {
+it('tells the user when there are no chats, and when they could not be loaded', async () => {
   await show([]);
-  // Imitates an open chat that was restored from local storage but isn't loaded yet. The list must count as empty.
+  // Only the ID of this chat is stored on this device. The chat itself isn't loaded, so the list is still empty.
   await dispatch(setOpenedList(['G9']));
   const text = () => find('[data-chat-list]')?.textContent;
   expect(text()).toContain('No chats found');

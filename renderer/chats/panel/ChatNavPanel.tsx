@@ -31,7 +31,7 @@ const searchPanel = new LateComponent(async () => (await import('../search/ChatN
 
 export const preloadChatSearch = () => searchPanel.preload();
 
-/** Shown instead of the chats when there are none. */
+/** Shown in an empty chat list: a spinner, an error, or the text that there are no chats. */
 function EmptyFace({ hasFinished, roomListError }: { hasFinished: boolean; roomListError: string | null }) {
   const dispatch = useDispatch<AppDispatch>();
   if (!hasFinished) return <ListFace state="loading" />;
@@ -46,7 +46,7 @@ function EmptyFace({ hasFinished, roomListError }: { hasFinished: boolean; roomL
   );
 }
 
-/** The left panel of the chats, with all conversations of the user and the search. */
+/** The left panel, with the search box and all conversations of the user. */
 export function ChatNavPanel() {
   const dispatch = useDispatch<AppDispatch>();
   const panel = useSelector(mapChatNavPanelState, shallowEqual);
@@ -57,12 +57,12 @@ export function ChatNavPanel() {
   const written = useSelector((state: RootState) => state.chats.chatSearchString);
   // The search text is deferred, so that typed letters appear at once and the list follows a moment later.
   const searchText = useDeferredValue(written);
-  // The latest search text whose first result outside the chat list is final. Until then, Enter waits instead of
-  // opening the wrong result.
+  // The latest search text whose first result can no longer change. Enter waits for this, because it would otherwise
+  // open the wrong result.
   const [settledText, setSettledText] = useState('');
   const search = searchText.trim().toLowerCase();
   const isSearching = search !== '';
-  // This filter is deferred, because it changes all rows and would block the click.
+  // Deferred, because showing only unread chats changes many rows, and the clicked button would react late.
   const isOnlyUnread = useDeferredValue(panel.isShowOnlyUnreadChats);
   const sections = useChatSections({ search, isOnlyUnread, hideMuted });
   const all = allSections(sections);
@@ -99,12 +99,12 @@ export function ChatNavPanel() {
     () => (isScopedSearch ? [] : [sections.pinned, sections.channels, sections.direct].flatMap(({ shown }) => shown)),
     [sections, isScopedSearch],
   );
-  // After a sign-in, an event may add a single chat before the list is loaded. It is hidden until then, because it
-  // would look like the whole list.
+  // After a sign-in, an event can add a chat before the chat list is loaded. This chat stays hidden until then, because
+  // it would look like the whole list.
   const [isListAwaited, setListAwaited] = useState(!panel.hasListedChats);
   if (isListAwaited && panel.hasFinished) setListAwaited(false);
   const isBlank = !isSearching && !panel.offersNoteToSelf && (isListAwaited || !panel.hasListedChats);
-  // Until the chats are known, the section headers are hidden. Without rows, they would suggest that the user has no
+  // Hides the section headers until the chats are loaded. Headers without rows would suggest that the user has no
   // chats.
   const areChatsUnknown = isBlank && (!panel.hasFinished || panel.roomListError !== null);
   const isNothingUnread =

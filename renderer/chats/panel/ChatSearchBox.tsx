@@ -14,7 +14,7 @@ interface ChatSearchBoxProps {
   onKeyDown: (event: KeyboardEvent) => void;
 }
 
-/** Searches the chats, or the messages of one conversation. */
+/** The search box for chats, or for the messages of one conversation. */
 export function ChatSearchBox({ inputRef, onKeyDown }: ChatSearchBoxProps) {
   const dispatch = useDispatch<AppDispatch>();
   const text = useSelector((state: RootState) => state.chats.chatSearchString);
@@ -24,8 +24,7 @@ export function ChatSearchBox({ inputRef, onKeyDown }: ChatSearchBoxProps) {
   const label = scope?.name ? fillTemplate('chat_search_messages_in', { name: scope.name }) : placeholder;
 
   useEffect(() => {
-    // Focuses the search box, unless another element already has the focus, for example after a panel was closed by
-    // keyboard.
+    // If another element already has the keyboard focus, the search box doesn't take it away.
     if (document.activeElement === document.body) inputRef.current?.focus();
   }, [inputRef]);
 

@@ -48,8 +48,7 @@ export function ChatSectionList(props: ChatSectionListProps) {
   const { pinned, groups, channels, direct } = sections;
   const { isPinnedChatCollapsed, isChannelsChatCollapsed, isActiveChatCollapsed } = navigation;
   const isOnlyUnread = useSelector((state: RootState) => state.chats.isShowOnlyUnreadChats);
-  // True when a search finds nothing in this section, but something in another one. If no section has a result, a
-  // single text below the list says so.
+  // True when the search finds chats in other sections, but none in this one.
   const isWithoutHit = ({ ids, shown, unread }: SectionChats) =>
     isSearching && hasFound && shown.length === 0 && (isOnlyUnread ? unread.size : ids.length) > 0;
   return (

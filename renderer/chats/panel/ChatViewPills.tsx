@@ -46,7 +46,7 @@ interface ChatViewPillsProps {
   toggleOnlyUnread: () => void;
 }
 
-/** The buttons under the search box. */
+/** Buttons under the search box that open views such as the saved messages, and one that shows only unread chats. */
 export function ChatViewPills(props: ChatViewPillsProps) {
   const pills = [
     ...(props.showThreads

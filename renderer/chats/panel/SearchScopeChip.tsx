@@ -7,7 +7,7 @@ import { translator } from '../../foundation/text/translator';
 import { chatNavigationActions } from '../navigation/chatNavigationActions';
 import styles from './SearchScopeChip.module.css';
 
-/** Names the conversation to which the search is limited. Its button removes the limit. */
+/** Shows to which conversation the search is limited. The button removes this limit. */
 export function SearchScopeChip({ onClear }: { onClear: () => void }) {
   const dispatch = useDispatch<AppDispatch>();
   const scope = useSelector((state: RootState) => state.chatNavigation.searchScope);

@@ -25,7 +25,7 @@ it('goes back and forward through the chats that were opened before', () => {
   expect(visitHistory(onward, 'D')).toBe(onward);
 });
 
-it('skips opened chats that are no longer in the list, and forgets the oldest ones', () => {
+it('going back skips chats that are no longer in the list, and the history keeps only the last 50 chats', () => {
   expect(target('back', from('C', { history: visit('A', 'gone', 'C') }))).toBe('A');
   expect(target('back', from('C', { history: visit('gone', 'C') }))).toBeUndefined();
   const long = visit(...Array.from({ length: 60 }, (_, id) => String(id)));
@@ -50,6 +50,6 @@ it.each<[ChatMove, selected: string, unread: string, expected: string | undefine
   ['previousUnread', 'A', 'A', undefined],
   ['nextUnread', '', 'AD', 'A'],
   ['previousUnread', '', 'AD', 'D'],
-])('the command "%s" in chat %j, with %s unread, opens chat %j', (move, selected, unread, expected) => {
+])('the command "%s" in chat %j, with the unread chats %s, opens chat %j', (move, selected, unread, expected) => {
   expect(target(move, from(selected, { unread }))).toBe(expected);
 });

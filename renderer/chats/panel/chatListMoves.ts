@@ -1,6 +1,6 @@
 export type ChatMove = 'back' | 'forward' | 'previous' | 'next' | 'previousUnread' | 'nextUnread';
 
-/** The chats that the user has opened, the earliest first. `at` is the index of the current one. */
+/** The chats that the user has opened, the earliest first. `at` is the index of the current chat. */
 export interface VisitHistory {
   ids: readonly string[];
   at: number;
@@ -8,18 +8,17 @@ export interface VisitHistory {
 
 const MOST_VISITS = 50;
 
-/** Adds an opened chat. As in a browser, this removes the chats that come after the current one. */
+/** Adds an opened chat to the history. As in a browser, this removes the chats to which the user could go forward. */
 export function visitHistory(history: VisitHistory, chatId: string): VisitHistory {
   if (history.ids[history.at] === chatId) return history;
   const ids = [...history.ids.slice(0, history.at + 1), chatId].slice(-MOST_VISITS);
   return { ids, at: ids.length - 1 };
 }
 
-/** The state from which `moveTarget` finds the next chat. */
 interface MovePlace {
   selectedId: string;
   history: VisitHistory;
-  /** Returns the chats that have a row, from top to bottom. */
+  /** Returns the chats that the list shows, from top to bottom. */
   drawnIds: () => readonly string[];
   /** All chats of the list, including those in collapsed sections. */
   listIds: readonly string[];
@@ -59,7 +58,7 @@ function nextUnread({ listIds, selectedId, isUnread }: MovePlace, step: number):
   return undefined;
 }
 
-/** Returns the chat that a command such as "next chat" selects. `chatId` is undefined when there is none. */
+/** Returns the chat that a command such as "next chat" selects. `chatId` is undefined when there is no such chat. */
 export function moveTarget(move: ChatMove, place: MovePlace): MoveTarget {
   const step = ['forward', 'next', 'nextUnread'].includes(move) ? 1 : -1;
   if (move === 'back' || move === 'forward') return visited(place, step);

@@ -8,7 +8,7 @@ export interface ChatRights {
   isRestricted: boolean;
   canStartChats: boolean;
   canCreateChannels: boolean;
-  /** True when the company has groups and channels. */
+  /** True when the company allows groups and channels. */
   hasGroupChats: boolean;
   canMarkAllRead: boolean;
 }

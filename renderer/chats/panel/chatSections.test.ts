@@ -136,12 +136,12 @@ it.each([
   expect(still.channels.unread).toBe(latest.channels.unread);
 });
 
-it('shows the first chats at once, whether the user has groups or not', () => {
+it('the first loaded chats appear at once, even while the pointer moves', () => {
   const latest = sectionsOf(['group 1', 'direct 1'], []);
   for (const groups of [[], [work]]) expect(areChatsStill(sectionsOf([], [], false, groups), latest)).toBe(true);
 });
 
-it('keeps the visible rows of a group when it is collapsed, because the rows below would move under the pointer', () => {
+it('while the pointer moves, a group that gets collapsed keeps its rows, so that the rows below stay in place', () => {
   const before = sectionsOf(['group 1', 'direct 1'], []);
   expect(areChatsStill(before, withRowsOf(sectionsOf(['group 1', 'direct 1'], [], true), before))).toBe(true);
 });

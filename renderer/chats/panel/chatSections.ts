@@ -8,8 +8,8 @@ export interface SectionChats {
   shown: string[];
   unread: Set<string>;
   /**
-   * The unread chats that a group still shows while it is collapsed. They are not updated while the pointer moves, so
-   * that no row moves under it.
+   * The unread chats that a collapsed group still shows. Updated only when the pointer rests, so that no row moves
+   * under the pointer.
    */
   unfolded: Set<string>;
 }
@@ -87,7 +87,7 @@ export const allSections = ({ pinned, groups, channels, direct }: ChatSections):
   direct,
 ];
 
-/** Returns true when the change from `before` to `latest` moves no row. New rows below the last one are allowed. */
+/** Returns true when the change from `before` to `latest` moves no row. New rows at the end of the list don't count. */
 export function areChatsStill(before: ChatSections, latest: ChatSections): boolean {
   // If there were no rows before, none can move.
   if (allSections(before).every(({ shown }) => shown.length === 0)) return true;
@@ -103,7 +103,7 @@ export function areChatsStill(before: ChatSections, latest: ChatSections): boole
   );
 }
 
-/** Updates the names and unread marks, but keeps all rows where they are in `before`. */
+/** Returns the rows of `before` with the names and unread marks of `latest`. */
 export function withRowsOf(latest: ChatSections, before: ChatSections): ChatSections {
   const keep = (chats: SectionChats, now: SectionChats | undefined) => ({
     ...chats,

@@ -5,17 +5,17 @@ import { hideReadChat, keepChatListed } from './hideReadChat';
 import { forgetShownChat } from './useListPlace';
 
 /**
- * Milliseconds before a read chat disappears from the list of unread ones, so that its row doesn't vanish under the
+ * Milliseconds before a read chat disappears from the list of unread chats, so that its row doesn't vanish under the
  * pointer.
  */
 const LEAVE_MS = 500;
 
-/** Opens a chat from the list. */
+/** Opens a chat that the user has chosen in the chat list, and ends the search. */
 export const chooseChat =
   (chatId: string): AppThunk =>
   (dispatch, getState) => {
     const { chats, navigation } = getState();
-    // The row of a deleted chat may still be visible, because rows stay in place while the pointer moves.
+    // The row of a deleted chat can still be visible, because rows stay in place while the pointer moves.
     if (!chats.byId.has(chatId)) return;
     if (navigation.selectedChatId !== chatId) dispatch(hideReadChat(LEAVE_MS));
     keepChatListed(chatId);

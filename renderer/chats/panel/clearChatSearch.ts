@@ -14,7 +14,7 @@ const setters: Record<SectionKey, (isCollapsed: boolean, persist?: boolean) => {
 };
 const sections = Object.keys(setters) as SectionKey[];
 
-/** Collapses or expands a section. If `save` is false, the next start shows it as the user last left it. */
+/** Collapses or expands a section of the chat list. If `save` is false, the change is lost at the next start. */
 export const foldSection =
   (section: string, isFolded: boolean, save = true): AppThunk =>
   (dispatch) => {
@@ -40,7 +40,7 @@ export const endChatSearch = (): AppThunk => (dispatch) => {
   }
 };
 
-/** Empties the search box, and removes the limit to one conversation. */
+/** Empties the search box. The next search covers all conversations again. */
 export const clearChatSearch = (): AppThunk => (dispatch) => {
   dispatch(chatNavigationActions.clearChatSearchScope());
   dispatch(clearChatSearchString());

@@ -6,8 +6,8 @@ import { isRead } from '../store/unreadRules';
 const leaving = (chatId: string) => `leave ${chatId}`;
 
 /**
- * Called when the user leaves a chat. If only unread chats are shown and this one has been read, it disappears from the
- * list.
+ * Called when the user leaves a chat. Removes the chat from the list if it has been read and only unread chats are
+ * shown.
  */
 export const hideReadChat =
   (afterMs = 0): AppThunk =>
@@ -18,7 +18,7 @@ export const hideReadChat =
       const chat = byId.get(chatId);
       return isShowOnlyUnreadChats && chat?.isShowChat === true && isRead(chat);
     };
-    // Checks again after the delay, because a new message may have arrived.
+    // Checks the chat again after the delay, because a new message can have arrived.
     const hide = () => isDone() && dispatch(updateChat({ id: chatId, isShowChat: false }));
     if (isDone()) startSessionTimer(leaving(chatId), afterMs, hide);
   };

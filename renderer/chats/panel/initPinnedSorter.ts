@@ -10,7 +10,10 @@ const ROW = '[data-id]';
 const EDGE = 28;
 const SCROLL_STEP = 8;
 const SLIDE = 'transform 350ms';
-/** Milliseconds without hover effects after a drop, because the rows are still moving under the pointer. */
+/**
+ * Milliseconds for which hover effects stay off after a row was dropped, because the rows are still moving under the
+ * pointer.
+ */
 const QUIET_MS = 1000;
 
 type OnMove = (move: PinnedMove) => void;
@@ -80,7 +83,7 @@ function dragRow(section: HTMLElement, row: HTMLElement, start: PointerEvent, on
   return putBack;
 }
 
-/** Lets the user order the rows of a section by dragging their handles, or with the arrow keys. */
+/** Lets the user reorder the pinned chats by dragging the handles of their rows, or with the arrow keys. */
 export function initPinnedSorter(section: HTMLElement, onMove: OnMove): () => void {
   const listeners = new AbortController();
   const { signal } = listeners;
@@ -110,7 +113,7 @@ export function initPinnedSorter(section: HTMLElement, onMove: OnMove): () => vo
     const from = ids.indexOf(row.dataset.id ?? '');
     noteDeed();
     tellMove(ids, from, from + step, onMove);
-    // Focuses the handle again, because a row loses the keyboard focus when it moves.
+    // Focuses the drag handle again, because a row loses the keyboard focus when it moves.
     requestAnimationFrame(() => {
       for (const button of row.querySelectorAll('button')) button.focus();
     });

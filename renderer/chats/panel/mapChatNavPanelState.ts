@@ -7,7 +7,7 @@ export function mapChatNavPanelState(state: RootState) {
   const { roomList } = channels;
   const hasFinished = chats.isChatsListInProgress === false;
   const selfId = noteToSelfChatId(auth.currentUserId);
-  // After a sign-in, the lists contain IDs of chats that are not loaded yet. These chats don't count as rows.
+  // After a sign-in, `pinnedChatIds` and `openChatIds` contain IDs of chats that are not loaded yet and have no row.
   const isKnown = (id: string) => chats.byId.has(id);
   const isNoteToSelfMissing = selfId !== null && !chats.byId.get(selfId)?.isNoteToSelf;
   return {

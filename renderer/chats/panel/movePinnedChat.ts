@@ -10,8 +10,8 @@ export interface PinnedMove {
 }
 
 /**
- * Returns the new index of a moved chat among all pinned chats, including hidden ones. At this index, the chat is next
- * to its visible neighbour. Null when the chat can't be moved.
+ * Returns the new index of a moved chat among all pinned chats. The visible order isn't enough for this, because some
+ * pinned chats can be hidden. Null when the chat can't be moved.
  */
 export function pinnedPlace(pinnedIds: readonly string[], { chatId, shownIds, isDown }: PinnedMove): number | null {
   const others = pinnedIds.filter((id) => id !== chatId);
@@ -34,7 +34,7 @@ export const movePinnedChat =
     savePinnedOrder(getState().auth.currentUserId, getState().chats.pinnedChatIds);
   };
 
-/** Locks or unlocks the order of the pinned chats. While it is locked, new messages don't move them. */
+/** Locks or unlocks the order of the pinned chats. New messages don't change a locked order. */
 export const lockPinnedChats =
   (isLocked: boolean): AppThunk =>
   (dispatch, getState) => {

@@ -28,7 +28,10 @@ function moveOfKey({ key, code, ctrlKey, metaKey, altKey, shiftKey }: KeyboardEv
   return null;
 }
 
-/** True for Ctrl+F and Cmd+F. On macOS, the app menu handles this shortcut first. Other systems have no such menu. */
+/**
+ * True for Ctrl+F and Cmd+F. Needed on Windows and Linux, because only macOS has an app menu that handles this
+ * shortcut.
+ */
 const isFindKey = ({ key, ctrlKey, metaKey, altKey, shiftKey }: KeyboardEvent) =>
   key.toLowerCase() === 'f' && ctrlKey !== metaKey && !altKey && !shiftKey;
 

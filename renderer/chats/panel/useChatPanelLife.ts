@@ -17,8 +17,8 @@ declare global {
 }
 
 /**
- * Ends a search that is limited to one conversation, when that conversation leaves the list or the user opens another
- * one.
+ * Stops limiting the search to one conversation when this conversation disappears from the list, or when the user opens
+ * another conversation.
  */
 function useFittingScope(): void {
   const dispatch = useDispatch<AppDispatch>();
@@ -33,7 +33,7 @@ function useFittingScope(): void {
   }, [dispatch, isMisfit]);
 }
 
-/** Registers listeners while the chat list is shown, and resets the search when it closes. */
+/** Registers listeners while the chat list is shown. Resets the search when the list closes. */
 export function useChatPanelLife(searchInput: RefObject<HTMLInputElement | null>): void {
   const dispatch = useDispatch<AppDispatch>();
   useFittingScope();
@@ -55,8 +55,8 @@ export function useChatPanelLife(searchInput: RefObject<HTMLInputElement | null>
     return () => {
       removeEventListener('focus', onFocus);
       endFind();
-      // The search is reset when the list closes, not when it opens, because a search may be set just before the list
-      // appears.
+      // Resets the search now and not when the chat list opens, because a search in a conversation can be started just
+      // before the list opens.
       dispatch(chatNavigationActions.clearChatSearchScope());
       dispatch(clearChatSearchString());
       dispatch(setChatSearchResultsProgress(null));

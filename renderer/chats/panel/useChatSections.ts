@@ -26,7 +26,7 @@ function shownName({ chats, teamData, peopleData }: RootState, chatId: string): 
   return named?.name ?? '';
 }
 
-/** Sorts the results so that names which begin with the search text come first. Enter opens the first one. */
+/** Sorts the search results so that names that begin with the search text come first. Enter opens the first result. */
 function likeliestFirst(sections: ChatSections, search: string, nameOf: (chatId: string) => string): ChatSections {
   const inOrder = (chats: SectionChats): SectionChats => {
     const found = chats.shown.map((id) => ({ id, name: nameOf(id) }));
@@ -36,7 +36,7 @@ function likeliestFirst(sections: ChatSections, search: string, nameOf: (chatId:
   return { ...sections, pinned: inOrder(pinned), channels: inOrder(channels), direct: inOrder(direct) };
 }
 
-/** Returns the chats of all sections. They are sorted again only when a change could move one of them. */
+/** Returns the chats of each section. The chats are sorted again only when a change could move one of them. */
 export function useChatSections({ search, isOnlyUnread, hideMuted }: Filter): ChatSections {
   const { getState } = useStore<RootState>();
   const dispatch = useDispatch<AppDispatch>();
@@ -46,11 +46,11 @@ export function useChatSections({ search, isOnlyUnread, hideMuted }: Filter): Ch
   const version = useDeferredValue(useSelector((state: RootState) => places.update(state)));
   const newestOpenChatIds = useSelector((state: RootState) => state.chats.openChatIds);
   const settledOpenChatIds = useDeferredValue(newestOpenChatIds);
-  // The first list is not deferred. Otherwise, the pinned chats would appear first and look like the whole list.
+  // The first chats are not deferred, because the pinned chats would then appear alone and look like the whole list.
   const openChatIds = settledOpenChatIds.length > 0 ? settledOpenChatIds : newestOpenChatIds;
   const groups = useSelector(selectRoomGroups);
-  // Opening a chat moves it only if it is archived, or if muted chats are hidden. Otherwise, these IDs stay empty and
-  // nothing is sorted.
+  // Selecting a chat changes the rows only if the chat is archived, or if muted chats are hidden. In all other cases,
+  // these IDs stay empty, so that nothing is sorted again.
   const openArchivedId = useSelector(({ navigation: { selectedChatId } }: RootState) =>
     places.get(selectedChatId)?.isArchived ? selectedChatId : '',
   );
@@ -78,7 +78,7 @@ export function useChatSections({ search, isOnlyUnread, hideMuted }: Filter): Ch
     choice: `${hideMuted} ${isOnlyUnread} ${search}`,
     openGone(row) {
       const chatId = row.querySelector<HTMLElement>('[data-chat-id]')?.dataset.chatId ?? '';
-      // The user has clicked a row that had just left the list. Its chat is opened if it still exists.
+      // The clicked row has just disappeared from the list. The chat still opens if it exists.
       if (getState().chats.byId.has(chatId)) dispatch(chooseChat(chatId));
       else takeKeysAway();
     },

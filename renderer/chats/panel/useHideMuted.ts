@@ -1,10 +1,9 @@
 import { useCallback, useEffect, useState } from 'react';
 import { getLocalPref, setLocalPref } from '../../preferences/localPref';
 
-/** Event that the preferences dialog sends after it has changed this setting. */
+/** Event that the preferences dialog sends after the user has changed whether muted chats are hidden. */
 const CHANGED = 'hideMutedChatsChanged';
 
-/** Returns whether muted chats are hidden, and a function that switches between hiding and showing them. */
 export function useHideMuted(): [hideMuted: boolean, toggle: () => void] {
   const [hideMuted, setHideMuted] = useState(() => getLocalPref().hideMutedChats);
   useEffect(() => {

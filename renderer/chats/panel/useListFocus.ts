@@ -9,10 +9,7 @@ interface ListFocusOptions {
   onChoose: (chatId: string) => void;
   /** The text in the search box. */
   query: string;
-  /**
-   * True when the list shows the results for `query` and its first row can no longer change, so that Enter opens the
-   * right chat.
-   */
+  /** True when the first search result for `query` can no longer change, so that Enter opens the right chat. */
   isFirstKnown: boolean;
 }
 
@@ -22,9 +19,8 @@ type Stop = string | HTMLElement;
 const FOUND_ROW = '[data-search-row]:enabled';
 
 /**
- * Makes the whole chat list one stop in the Tab order. Inside the list, the arrow keys, Home and End move between rows.
- * Arrow Up on the first row leads to the search box, and Arrow Down leads back. An invisible element at the end of the
- * list lets Shift+Tab enter the list from below.
+ * Handles the keyboard focus in the chat list. The whole list is one stop for Tab. The arrow keys move between its
+ * rows, and from the first row to the search box.
  */
 export function useListFocus(options: ListFocusOptions) {
   const { list, searchInput, selectedId, onChoose, query, isFirstKnown } = options;
@@ -91,7 +87,6 @@ export function useListFocus(options: ListFocusOptions) {
       return true;
     },
   });
-  /** Handles keys that are pressed in the search box. */
   const onSearchKeyDown = (event: KeyboardEvent) => {
     if (event.nativeEvent.isComposing || event.altKey) return;
     if (event.key === 'ArrowDown') goTo(stops()[0]);

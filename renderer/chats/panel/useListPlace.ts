@@ -4,29 +4,29 @@ import { revealChat } from '../rows/listedChats';
 
 interface ListPlaceOptions {
   list: RefObject<HTMLElement | null>;
-  /** The text for which the list shows results. */
+  /** The search text. Empty when the list shows all chats. */
   search: string;
   isOnlyUnread: boolean;
   selectedId: string;
-  /** False when the list has no row for the selected chat, for example right after the chat was created. */
+  /** False when the list doesn't contain the selected chat, for example right after the chat was created. */
   isListed: boolean;
 }
 
-/** Scroll position of the list in pixels, and the open chat that it has already scrolled to. */
+/** Scroll position of the list in pixels, and the open chat to which the list has already scrolled. */
 const atTop = { top: 0, shownId: '' };
 const places = { all: { ...atTop }, unread: { ...atTop } };
 atSessionEnd(() => {
   for (const place of Object.values(places)) Object.assign(place, atTop);
 });
 
-/** Makes the list scroll to the open chat when the user selects it again. */
+/** Makes the list scroll to the next chat that the user opens, even if that chat is already open. */
 export const forgetShownChat = (): void => {
   for (const place of Object.values(places)) place.shownId = '';
 };
 
 /**
- * Scrolls the list to each newly opened chat, and restores the scroll position when the user returns from a search, a
- * filter or another app. Returns the handler for scroll events.
+ * Scrolls the chat list to each newly opened chat. Restores the scroll position after a search, or when the list is
+ * shown again. Returns the handler for scroll events.
  */
 export function useListPlace({ list, search, isOnlyUnread, selectedId, isListed }: ListPlaceOptions) {
   const place = isOnlyUnread ? places.unread : places.all;
@@ -34,10 +34,10 @@ export function useListPlace({ list, search, isOnlyUnread, selectedId, isListed 
   const top = useRef(0);
 
   useLayoutEffect(() => {
-    // The filter for unread chats always starts at the top.
+    // When only unread chats are shown, the list always starts at the top.
     if (place === places.all) Object.assign(places.unread, atTop);
     const wanted = search ? 0 : place.top;
-    // Compares with the stored position, because reading `scrollTop` would force a layout.
+    // Uses the stored scroll position, because reading `scrollTop` is slow.
     if (!list.current || wanted === top.current) return;
     list.current.scrollTop = wanted;
     // Renders the rows at the new position now. The browser's own scroll event comes later, so the list would be empty

@@ -21,7 +21,6 @@ const roomGroupDialogLabels: Record<Mode, { title: string; submit: string }> = {
 interface RoomGroupDialogProps {
   isOpen: boolean;
   mode: Mode;
-  /** The current name of the group. */
   name: string;
   maxLength: number;
   saving: boolean;
@@ -37,7 +36,7 @@ function focusListWhenLost(): void {
   if (document.activeElement === document.body) document.querySelector<HTMLElement>(`[${CHAT_LIST}]`)?.focus();
 }
 
-/** Asks for the name of a new or renamed group, or confirms a deletion. */
+/** Asks for the name of a new or renamed group, or whether to delete a group. */
 export function RoomGroupDialog(props: RoomGroupDialogProps) {
   const { isOpen, mode, name, maxLength, saving, error, onCancel, onSubmit } = props;
   const [text, setText] = useState(name);

@@ -17,7 +17,6 @@ interface RoomGroupMenuProps {
   isLast: boolean;
 }
 
-/** The menu of a group that the user has created. */
 export function RoomGroupMenu({ id, name, isFirst, isLast }: RoomGroupMenuProps) {
   const dispatch = useDispatch<AppDispatch>();
   return (

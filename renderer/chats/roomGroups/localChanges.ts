@@ -1,10 +1,13 @@
 /**
- * Counts the user's changes to their groups. A group list that was requested before a change has finished may not
- * contain this change, so the list is ignored.
+ * Counts the user's changes to the groups in the chat list. A list of groups that was requested before a change was
+ * saved can be outdated, so it is ignored.
  */
 const changes = { begun: 0, underWay: 0 };
 
-/** Runs a change to the groups. Group lists that were requested before it has finished are ignored. */
+/**
+ * Runs a request that changes the user's groups. Lists of groups that were requested before its end are ignored,
+ * because they can be outdated.
+ */
 export async function asLocalChange<Result>(change: () => Promise<Result>): Promise<Result> {
   changes.begun += 1;
   changes.underWay += 1;
@@ -15,7 +18,7 @@ export async function asLocalChange<Result>(change: () => Promise<Result>): Prom
   }
 }
 
-/** Returns a function that tells whether the groups have stayed unchanged since this call. */
+/** Returns a function that returns true if the user has not changed any group since this call. */
 export function watchLocalChanges(): () => boolean {
   const { begun, underWay } = changes;
   return () => underWay === 0 && changes.underWay === 0 && changes.begun === begun;

@@ -86,7 +86,9 @@ const remove =
     return { isGroupUnknown: false };
   };
 
-/** Creates, renames or deletes the group. If that fails, the dialog stays open with the typed text. */
+/**
+ * Creates, renames or deletes the group of the open dialog. After a failure, the dialog stays open with the typed text.
+ */
 export const saveRoomGroupDialogAsync =
   (text: string): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {

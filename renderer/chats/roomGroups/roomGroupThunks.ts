@@ -59,8 +59,8 @@ export const loadRoomGroups = (): AppThunk<Promise<void>> => async (dispatch, ge
 };
 
 /**
- * Called when a change to the groups has failed. Loads the groups again, because the change may have been saved. Does
- * nothing if the server has refused the change.
+ * Called when a request to change the groups has failed. Loads the groups again if the change may have been saved
+ * nevertheless, for example after a lost response.
  */
 export const lookUpGroups =
   (failure: unknown): AppThunk =>
@@ -109,7 +109,10 @@ export const moveRoomGroup =
     }
   };
 
-/** Shows a chat in a group. The response to an earlier request for the room list can't undo this. */
+/**
+ * Moves a chat into a group of the chat list, without telling the server. A room list that was requested earlier can't
+ * undo this.
+ */
 export const placeInGroup =
   (chatId: string, roomGroupId: number | null): AppThunk =>
   (dispatch) => {

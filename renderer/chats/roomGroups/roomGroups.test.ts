@@ -22,7 +22,7 @@ const groupOf = (chatId: string) => getState().chats.byId.get(chatId)?.roomGroup
 const dialog = () => getState().roomGroups.dialog;
 const refusal = { status: 422, error: { code: 'no', message: 'Not now.' } };
 
-/** Returns a promise, and a function with which the test resolves it. */
+/** Returns a promise, and functions with which the test resolves or rejects the promise. */
 function later<Result>() {
   let give = (_result: Result) => {};
   let refuse = () => {};
@@ -44,7 +44,7 @@ beforeEach(() => {
   vi.restoreAllMocks();
 });
 
-it('loads the groups and the rooms in them', async () => {
+it("loads the user's groups, and puts the chats into them", async () => {
   dispatch(addChats({ G6: { ...aChat({ id: 'G6', teamId: 6 }), roomGroupId: 9 } }));
   const response = { room_groups: [{ id: '4', name: 'New', room_ids: [5] }, { id: 0 }, { id: 8, collapsed: 1 }] };
   vi.spyOn(chatService, 'listRoomGroups').mockResolvedValue(response as never);
@@ -56,7 +56,7 @@ it('loads the groups and the rooms in them', async () => {
   expect([groupOf('G5'), groupOf('G6')]).toEqual([4, null]);
 });
 
-it('ignores a list of groups that was requested before the user changed them', async () => {
+it('ignores a list of groups that was requested before the user moved a group', async () => {
   const response = later();
   const saved = later();
   vi.spyOn(chatService, 'listRoomGroups').mockReturnValue(response.promise);
@@ -84,7 +84,7 @@ it('moves a group at once, and moves it back when the server refuses', async () 
   expect(update).toHaveBeenCalledWith('t', 3, { position: 1 });
 });
 
-it('undoes the move of a group and shows an error while the server is down', async () => {
+it('if the server is down, undoes the move of a group, and shows an error in the dialog for a new group', async () => {
   KV.isServerDown = true;
   await dispatch(moveRoomGroup(1, 'down'));
   dispatch(openCreateRoomGroupDialog());
@@ -93,7 +93,7 @@ it('undoes the move of a group and shows an error while the server is down', asy
   expect([groups(), dialog()?.error]).toEqual([['Work', 'Fun', 'Old'], 'Something went wrong :(']);
 });
 
-it('when a change to a group fails, undoes it but keeps a later change to the same group', async () => {
+it("a failed change to a group doesn't undo a later change to the same group", async () => {
   const first = later();
   vi.spyOn(chatService, 'updateRoomGroup')
     .mockReturnValueOnce(first.promise)
@@ -105,7 +105,7 @@ it('when a change to a group fails, undoes it but keeps a later change to the sa
   expect(collapsed()).toBe(false);
 });
 
-it('puts a chat into a group at once, and takes it out again when the server refuses', async () => {
+it('puts a chat into a group, and leaves it there when the server refuses to take it out', async () => {
   const assign = vi.spyOn(chatService, 'setRoomGroup').mockResolvedValue(undefined);
   await dispatch(assignRoomGroupAsync('G5', null));
   expect(assign).not.toHaveBeenCalled();
@@ -116,7 +116,7 @@ it('puts a chat into a group at once, and takes it out again when the server ref
   expect(groupOf('G5')).toBe(2);
 });
 
-it('creates a group for a chat, and loads all groups when the response doesn’t contain the new one', async () => {
+it("moves a chat into a group that was created for it, and loads all groups if the response doesn't contain the new group", async () => {
   vi.spyOn(chatService, 'setRoomGroup').mockResolvedValue(undefined);
   const create = vi.spyOn(chatService, 'createRoomGroup');
   create.mockResolvedValueOnce({ room_group: { id: 4, name: 'New' } } as never).mockResolvedValueOnce({} as never);
@@ -148,7 +148,7 @@ it('keeps the dialog open when the server refuses a new group name, and removes 
   expect([groups(), groupOf('G5'), dialog()]).toEqual([['Fun', 'Old'], null, null]);
 });
 
-it('shows a created or moved group even if the response was lost', async () => {
+it('if the response to creating or moving a group is lost, loads the groups again', async () => {
   const lost = { status: 502 };
   vi.spyOn(chatService, 'updateRoomGroup').mockRejectedValue(lost);
   const list = vi.spyOn(chatService, 'listRoomGroups');
@@ -163,7 +163,7 @@ it('shows a created or moved group even if the response was lost', async () => {
   expect([groups(), dialog(), create.mock.calls.length]).toEqual([['Fun', 'New'], null, 1]);
 });
 
-it('renames and deletes a group even if the response was lost', async () => {
+it('repeats the request to rename or delete a group if the response was lost', async () => {
   vi.useFakeTimers();
   const lost = { status: 502 };
   const save = async (text: string) => {

@@ -56,15 +56,15 @@ export const ingestRoomById =
       log.error('[ChatPanel/history] ingestRoomById', failure);
       const count = failures + 1;
       if (isRoomClosed(failure) || count >= MOST_TRIES || !stillSignedIn()) return;
-      // Loads the room again later. There may be no further event about the room, and its chat would then stay missing.
+      // Retries later, because the chat would otherwise stay missing until the next event about the room.
       const wait = retryDelaySeconds(count) * 1000;
       startSessionTimer(`room ${key} again`, wait, () => dispatch(ingestRoomById(roomId, count)));
     }
   };
 
 /**
- * Updates the chat of a listed room from a server response. Returns the ID of the chat. Null when the list doesn't have
- * the room.
+ * Updates the chat of a room from a server response. Returns the ID of the chat, or null when the chat list doesn't
+ * contain the room.
  */
 export const applyRoomUpdate =
   (response: unknown, asked?: Asked): AppThunk<string | null> =>
@@ -75,15 +75,14 @@ export const applyRoomUpdate =
     dispatch(addTeamsAndPeopleFromRooms([row]));
     const newer = asked === undefined ? null : readChatOverlay(stored.id, asked);
     const { isPinned = false, ...fields } = roomFieldsOf({ ...row.chat, ...newer });
-    // The change is recorded, so that the response to an earlier request for the room list doesn't replace the new
-    // values.
+    // Prevents a room list that was requested earlier from replacing these newer values.
     setChatOverlay(stored.id, fields);
     dispatch(updateChat({ ...fields, id: stored.id }));
     if (isPinned !== stored.isPinned) dispatch(setPinned(stored.id, isPinned, fields.pinnedAt));
     return stored.id;
   };
 
-/** Updates the chat of a room, or adds the room if the list doesn't have it. Returns the ID of the chat. */
+/** Updates the chat of a room, or adds the room to the chat list if it is missing. Returns the ID of the chat. */
 export const takeRoom =
   (response: unknown, asked?: Asked): AppThunk<string | null> =>
   (dispatch) =>

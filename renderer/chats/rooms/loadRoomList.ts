@@ -21,21 +21,21 @@ import { loadRoomGroups } from '../roomGroups/roomGroupThunks';
 import { finishRoomList, type RoomListRun, takeRoomPage } from './roomListRun';
 import { type RoomRow, toRoomRows } from './roomRows';
 
-/**
- * Number of rooms that fill a window. Users with more open chats usually have very many, so they load `LONG_PAGE` rooms
- * at once.
- */
+/** Number of rooms that fill the visible chat list. Users with more open chats load `LONG_PAGE` rooms per request. */
 const SHORT_PAGE = 30;
 const LONG_PAGE = 100;
 const MOST_ROOMS = 1500;
 const RETRY = 'roomList';
-/** Milliseconds. If the whole list was loaded within this time, a returning user loads only its first page again. */
+/**
+ * Minimum number of milliseconds between two loads of the whole room list when the user returns to the app. In between,
+ * only the first page is loaded.
+ */
 const WHOLE_EVERY_MS = 900_000;
 
 let newestRun = 0;
-/** Number of the newest load whose first page has arrived. Responses to earlier loads are dropped. */
+/** Number of the latest load of the room list whose first page has arrived. Responses to earlier loads are ignored. */
 let newestShown = 0;
-/** Time at which the whole list was last loaded. */
+/** Time at which the whole room list was last loaded. */
 let wholeAt = Number.NEGATIVE_INFINITY;
 atSessionEnd(() => {
   wholeAt = Number.NEGATIVE_INFINITY;
@@ -58,7 +58,7 @@ const readPage =
     return { rows, totalPages: total && total > 0 ? total : null, perPage: given || perPage };
   };
 
-/** Loads the rest of the list in long pages, from `firstPage` on. */
+/** Loads the rest of the room list, in pages of `LONG_PAGE` rooms. */
 const loadRemainingRoomPages =
   (run: RoomListRun, firstPage: number): AppThunk<Promise<void>> =>
   async (dispatch) => {
@@ -85,8 +85,8 @@ const loadRemainingRoomPages =
   };
 
 /**
- * Returns whether the user may use chats. `confirmed` always waits for the server. `now` doesn't wait if the settings
- * that are saved on this device already allow chats.
+ * Returns whether the user has access to chats. `confirmed` always waits for the server. `now` doesn't wait if the
+ * settings that are saved on this device already allow chats.
  */
 const hasChat = (): AppThunk<Promise<{ now: boolean; confirmed: Promise<boolean> }>> => async (dispatch, getState) => {
   const isAccessible = () => selectChatAppAccessible(getState());
@@ -99,15 +99,15 @@ const hasChat = (): AppThunk<Promise<{ now: boolean; confirmed: Promise<boolean>
 const nothingMore = async () => {};
 
 /**
- * Loads the first page of the user's rooms. Resolves with a function that loads the other pages. Rejects when a request
- * fails. With `isBrief`, the other pages are skipped if they were loaded less than `WHOLE_EVERY_MS` ago.
+ * Loads the first page of the user's rooms, and returns a function that loads the other pages. With `isBrief`, the
+ * other pages are skipped if they were loaded less than `WHOLE_EVERY_MS` ago.
  */
 const readRoomList =
   (isBrief = false): AppThunk<Promise<() => Promise<void>>> =>
   async (dispatch, getState) => {
     stopSessionTimer(RETRY);
     const stillSignedIn = whileSignedIn(getState);
-    // At startup, the user ID is known slightly later than the session. Until then, no list is loaded.
+    // At startup, the user ID is known slightly later than the session. No rooms are loaded until both are known.
     if (!stillSignedIn() || !getState().auth.currentUserId) return nothingMore;
     newestRun += 1;
     const number = newestRun;
@@ -136,8 +136,8 @@ const readRoomList =
       const run: RoomListRun = { asked, before: byId, placed: new Set(), isLatest };
       dispatch(takeRoomPage(run, rows, asked));
       dispatch(setChatsAreDirty(false));
-      // Servers that send this field also report changes of the user's own status, so the client doesn't have to poll
-      // for them.
+      // Servers that send `default_notify_level` also report changes of the user's own status, so the client doesn't
+      // have to poll for them.
       const pushesStatus = rows.some(({ room }) => 'default_notify_level' in room);
       if (pushesStatus) dispatch({ type: 'status/ownStatusEventsAvailable' });
       isRead = true;
@@ -150,7 +150,7 @@ const readRoomList =
       dispatch(syncPresenceSubscriptions());
       return () => dispatch(loadRemainingRoomPages(run, perPage === LONG_PAGE ? 2 : 1));
     } catch (failure) {
-      // If a newer load is running, only that one reports its errors.
+      // If a newer load of the room list has started, this failure is ignored.
       if (!isLatest()) return nothingMore;
       dispatch(channelsActions.roomListFirstPageFailed(toServerRefusal(failure).message));
       dispatch(handleCommonErr(failure, '[chat panel action loadChatNavigationPanelDataAsyncTarnis]'));
@@ -163,7 +163,7 @@ const readRoomList =
     }
   };
 
-/** Loads the whole list. Rejects when a request fails. */
+/** Loads the whole room list. Rejects when a request fails. */
 export const readWholeRoomList = (): AppThunk<Promise<void>> => async (dispatch) => {
   const readOthers = await dispatch(readRoomList());
   await readOthers();
@@ -193,8 +193,8 @@ export const loadChatNavigationPanelDataAsync =
   };
 
 /**
- * Called when the user returns, because no event reports which chats they have muted or pinned on another device while
- * they were away.
+ * Called when the user returns to the app. Chats may have been muted or pinned on another device, and no event reports
+ * this.
  */
 export const refreshAfterRest = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const { chats, channels } = getState();
@@ -202,10 +202,7 @@ export const refreshAfterRest = (): AppThunk<Promise<void>> => async (dispatch, 
   await dispatch(loadChatNavigationPanelDataAsync(0, true));
 };
 
-/**
- * Loads the room list again. Set `enableSpinner` when the user has clicked a button to reload the list. A spinner is
- * then visible until the list is loaded.
- */
+/** Loads the room list again. `enableSpinner` shows a spinner during the load. */
 export const refreshChats =
   ({ enableSpinner = false } = {}): AppThunk<Promise<void>> =>
   async (dispatch) => {

@@ -15,7 +15,9 @@ interface RoomPage {
   closed: string[];
 }
 
-/** Sorts the chats of a page into lists. Changes that were made after the request are not overwritten. */
+/**
+ * Sorts one page of the room list into pinned, open and closed chats. Keeps changes that were made after the request.
+ */
 export function splitRoomPage(rows: readonly RoomRow[], known: Table<Chat>, asked: Asked): RoomPage {
   const page: RoomPage = { chats: {}, pinned: [], open: [], closed: [] };
   const closeTimes = chatCloseTimes.getAll();
@@ -36,19 +38,20 @@ export function splitRoomPage(rows: readonly RoomRow[], known: Table<Chat>, aske
 }
 
 interface Placing {
-  /** The chats of the page, in the server's order. */
+  /** The chats on the newly loaded page of the room list, in the server's order. */
   arrived: readonly string[];
-  /** Chats that belong to another list according to this page. */
+  /** Chats that now belong to another list, for example because they were pinned. */
   left: readonly string[];
   /**
-   * True when a chat is already in its final place, because of an earlier page or a new message that has moved it up.
+   * True when a chat is already in its final place, because it came with an earlier page or moved up with a new
+   * message.
    */
   isPlaced: (id: string) => boolean;
 }
 
 /**
- * Returns a list to which the chats of one more page were added, in the server's order. Chats whose page hasn't arrived
- * yet come after the added ones.
+ * Adds the chats of a newly loaded page to `ids`, in the server's order. They come before the chats whose page hasn't
+ * been loaded yet.
  */
 export function placeChats(ids: readonly string[], { arrived, left, isPlaced }: Placing): string[] {
   const gone = new Set(left);

@@ -39,7 +39,7 @@ const idsOf = (rooms: number[]) => rooms.map((id) => `G${id}`);
 /** IDs of the user's rooms on the server, latest first. */
 let rooms: number[];
 let details: Record<number, object>;
-/** Called with the number of a page while this page is being loaded. */
+/** Called while the fake server loads a page, so that a test can change something at that moment. */
 let meanwhile: (page: number) => unknown;
 let asked: string[];
 
@@ -84,7 +84,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-it('marks every chat to be loaded again as soon as the connection is back, without waiting for the chat list', async () => {
+it('as soon as the connection is back, marks every chat as outdated, without waiting for the chat list', async () => {
   await load();
   dispatch(updateChat({ id: 'G2', isDirty: false }));
   const isDirty = vi.fn(() => getState().chats.byId.get('G2')?.isDirty);
@@ -94,7 +94,7 @@ it('marks every chat to be loaded again as soon as the connection is back, witho
   expect(isDirty).toHaveNthReturnedWith(1, true);
 });
 
-it('shows the first rooms at once and the others as they arrive, in the serverâ€™s order', async () => {
+it('shows the first page of rooms at once, and the later pages as they arrive', async () => {
   rooms = upTo(250);
   details[120] = { unread_count: 4 };
   const loading = dispatch(loadChatNavigationPanelDataAsync());
@@ -112,7 +112,7 @@ it('shows the first rooms at once and the others as they arrive, in the serverâ€
   expect(lists().openChatIds).toEqual(idsOf(rooms));
 });
 
-it("loads only the first page when the user returns, and all pages if the whole list wasn't loaded in the last 15 minutes", async () => {
+it('when the user returns, loads only the first page of rooms if the whole list was loaded in the last 15 minutes', async () => {
   rooms = upTo(250);
   await load();
   for (const [minutes, pages] of [
@@ -129,7 +129,7 @@ it("loads only the first page when the user returns, and all pages if the whole 
   expect(lists().openChatIds).toHaveLength(250);
 });
 
-it('keeps a room that moves to another page during the load, and removes deleted ones', async () => {
+it('keeps a room that moves to another page of the room list during the load, and removes a deleted room', async () => {
   rooms = upTo(250);
   await load();
   rooms = rooms.filter((id) => id !== 5);
@@ -145,7 +145,7 @@ it('keeps a room that moves to another page during the load, and removes deleted
   expect(getState().chats.byId.get('G240')).toMatchObject({ lastMsgPreview: 'Good morning', unreadCount: 1 });
 });
 
-it('removes a deleted room even if the server was too busy to confirm that at first', async () => {
+it('removes a deleted room even if the server was first too busy to say whether the room still exists', async () => {
   await load();
   rooms = [1, 2];
   vi.mocked(chatService.getRoom).mockRejectedValueOnce({ status: 429 });
@@ -154,7 +154,7 @@ it('removes a deleted room even if the server was too busy to confirm that at fi
   expect([lists().openChatIds, getState().chats.byId.has('G3')]).toEqual([['G1', 'G2'], false]);
 });
 
-it('tells the server which chats the user has read before the restart, unless the chats have newer messages', async () => {
+it('after a restart, tells the server which chats the user had read before, except chats with newer messages', async () => {
   const mark = vi.spyOn(chatService, 'markRead').mockResolvedValue(undefined as never);
   details[2] = { last_message_id: 9 };
   const reads = [1, 2].map((room) => [String(room), room]);
@@ -163,7 +163,7 @@ it('tells the server which chats the user has read before the restart, unless th
   expect(mark.mock.calls.map(([, room]) => room)).toEqual(['1']);
 });
 
-it('adds a room that the user was added to, even if the server was too busy at first', async () => {
+it('adds a new room to the chat list even if the server was too busy for the first request', async () => {
   await load();
   rooms = [9, ...rooms];
   vi.mocked(chatService.getRoom).mockRejectedValueOnce({ status: 429 });
@@ -173,7 +173,7 @@ it('adds a room that the user was added to, even if the server was too busy at f
 });
 
 it.each(['is shown', 'is being loaded'])(
-  'removes the mention mark of a chat if the message no longer mentions the user and the mark %s',
+  'when an edited message no longer mentions the user, removes the mention mark that %s',
   async (when) => {
     await load();
     const mention = { unread_count: 1, has_self_mention: true };
@@ -188,7 +188,7 @@ it.each(['is shown', 'is being loaded'])(
   },
 );
 
-it('keeps a chat and its mention unread if its messages could not be loaded', async () => {
+it("keeps a chat unread, with its mention mark, if the user opens it but its messages can't be loaded", async () => {
   await load();
   details[2] = { unread_count: 1, has_self_mention: true };
   dispatch(updateChat({ id: 'G2', unreadCount: 1, isUnread: true, hasSelfMention: true }));
@@ -199,7 +199,7 @@ it('keeps a chat and its mention unread if its messages could not be loaded', as
   expect(getState().chats.byId.get('G2')).toMatchObject({ unreadCount: 1, hasSelfMention: true });
 });
 
-it('keeps changes that were made on this device after the list was requested', async () => {
+it('keeps changes that were made on this device after the room list was requested', async () => {
   await load();
   details[1] = { unread_count: 3 };
   details[2] = { unread_count: 3 };
@@ -210,7 +210,7 @@ it('keeps changes that were made on this device after the list was requested', a
   expect([byId.get('G1')?.unreadCount, byId.get('G2')?.unreadCount]).toEqual([0, 3]);
 });
 
-it("doesn't undo a rename, a deletion or a read mark when an outdated room list arrives", async () => {
+it("doesn't undo a rename, a deletion or the reading of a chat when an outdated room list arrives", async () => {
   details = { 1: { unread_count: 2, last_message_id: 1 }, 2: { name: 'Old', display_name: 'Old' } };
   await load();
   vi.spyOn(chatService, 'markRead').mockReturnValue(new Promise(() => {}));
@@ -237,7 +237,7 @@ it('keeps the drafts of a room when the user is removed from it, and tells the u
   dispatch(setMessageBody('Half a <br>thought', 'G2'));
   const account = selectAccountKey(getState()) ?? '';
   writeThreadDraft(account, '2:9', 'A reply');
-  // This edited message is not loaded, as is usual right after the app has started.
+  // This unsent edit belongs to a message that is not loaded, as is usual right after the start of the app.
   const correction = { roomId: 2, before: 'Teh plan', html: 'The plan' };
   keptEdits.keep(account, 'mine', correction);
   for (const roomId of [1, 2, 2]) dispatch(TarnisRealtimeActions.roomDeleted({ roomId }));
@@ -248,7 +248,7 @@ it('keeps the drafts of a room when the user is removed from it, and tells the u
     { name: 'Launch', text: 'Half a \nthought\nThe plan', isRoomLeft: true },
     { name: 'Launch', text: 'A reply', isRoomLeft: true },
   ]);
-  // The room list contains the room again, so the user can open its drafts in its chat.
+  // The user is back in the room, so the drafts belong to its chat again.
   await load();
   expect(drafts()).toMatchObject([
     { chatId: 'G2', text: 'Half a \nthought', rootServerId: null },
@@ -259,7 +259,7 @@ it('keeps the drafts of a room when the user is removed from it, and tells the u
   expect(drafts()).toMatchObject([{ chatId: 'G2' }, { chatId: 'G2', text: 'A reply' }]);
 });
 
-it('tells the user that the open chat was removed, and lists it again when they are back in the room', async () => {
+it('shows a toast when the user is removed from the open chat, and lists the chat again when the user is back in the room', async () => {
   await load();
   const showToast = vi.spyOn(toasts, 'showToast').mockReturnValue('');
   const goes = (roomId: number) => dispatch(TarnisRealtimeActions.roomDeleted({ roomId }));
@@ -278,10 +278,11 @@ it('tells the user that the open chat was removed, and lists it again when they 
   expect(lists().openChatIds).toEqual(idsOf(rooms));
 });
 
-it('counts a new message as unread even if the room list already contained it when its event arrived', async () => {
+it('counts a new message as unread even if the room list contains the message before the event about it arrives', async () => {
   await load();
   details[1] = { unread_count: 1, last_message_id: 50 };
-  // The chat is read on this device while the list is loading. The new message reaches the server after that.
+  // The user reads the chat while the room list is loading. After that, a new message arrives, which must count as
+  // unread.
   meanwhile = () => dispatch(showRead('G1'));
   await load();
   const message = messagePayload({ id: 50, room_id: 1, created_at: START, user_id: 8 });
@@ -289,7 +290,7 @@ it('counts a new message as unread even if the room list already contained it wh
   expect(getState().chats.byId.get('G1')).toMatchObject({ unreadCount: 1, isUnread: true });
 });
 
-it('keeps the order of locked pinned chats after a sign-out', async () => {
+it('restores the locked order of the pinned chats after a sign-out and a new sign-in', async () => {
   for (const id of [1, 2, 3]) details[id] = { pinned_at: '2024-05-01' };
   await load();
   dispatch(lockPinnedChats(true));
@@ -302,7 +303,7 @@ it('keeps the order of locked pinned chats after a sign-out', async () => {
   expect(lists().pinnedChatIds).toEqual(['G3', 'G1', 'G2']);
 });
 
-it("doesn't load up-to-date chats again, and deletes the cached messages of removed ones", async () => {
+it("a new room list doesn't mark up-to-date chats as outdated, and a removed chat loses its cached messages", async () => {
   const postMessage = vi.fn();
   KV.chatHistoryWorker = { postMessage } as unknown as Worker;
   details[2] = { room_type: 'direct', other_user_id: 8 };
@@ -320,7 +321,7 @@ it.each([
   ['comes back with a newer message', { last_message_at: START + 1 }, ['G1']],
   ['comes back with unread messages', { unread_count: 1 }, ['G1']],
   ['comes back with a message to confirm', { has_read_receipt_messages: true }, ['G1']],
-])('a chat that the user has closed %s', async (_name, fields, open) => {
+])('when the room list is loaded, a chat that the user has closed %s', async (_name, fields, open) => {
   rooms = [1];
   details[1] = fields;
   chatCloseTimes.set('G1', START);
@@ -329,7 +330,7 @@ it.each([
   expect(chatCloseTimes.get('G1') === undefined).toBe(open.length > 0);
 });
 
-it('applies pins that were set on another device, but keeps the order that the user has locked', async () => {
+it('shows chats that were pinned on another device, but keeps the locked order of the pinned chats', async () => {
   for (const id of [1, 2]) details[id] = { pinned_at: '2024-05-01' };
   await load();
   expect(lists()).toEqual({ pinnedChatIds: ['G1', 'G2'], openChatIds: ['G3'] });
@@ -343,7 +344,7 @@ it('applies pins that were set on another device, but keeps the order that the u
   expect(lists()).toEqual({ pinnedChatIds: [], openChatIds: ['G3', 'G2', 'G1'] });
 });
 
-it('loads the room list again until the server responds, but not before the time that the server asks for', async () => {
+it('repeats the request for the room list until it succeeds, and first waits as long as the server asks', async () => {
   vi.spyOn(chatService, 'listRooms')
     .mockRejectedValueOnce({ error: { code: 'busy', message: 'Too busy' }, retryAfterMs: 30_000 })
     .mockResolvedValueOnce(undefined)
@@ -372,7 +373,7 @@ it('ignores rooms that arrive after the sign-out', async () => {
   expect(getState()).toBe(left);
 });
 
-it('adds an unlisted room after its first event, and includes changes that are reported while the room is being loaded', async () => {
+it('adds a missing room to the chat list after an event about it, with all changes that happen while the room is being loaded', async () => {
   await load();
   rooms = [9, ...rooms];
   details[9] = { unread_count: 1 };
@@ -395,7 +396,7 @@ it('adds an unlisted room after its first event, and includes changes that are r
 });
 
 it.each(['that only an event has mentioned', 'that is in the list'])(
-  'shows the latest state of a room %s if it changed while it was being loaded',
+  'if a room %s changes while it is being loaded, shows its latest state',
   async (which) => {
     details[9] = { last_message_preview: 'Deleted' };
     const change = () => {

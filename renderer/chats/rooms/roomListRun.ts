@@ -42,7 +42,7 @@ const showBadge = (): AppThunk => (dispatch, getState) => {
   dispatch(setUnreadChatsCountAndBadge(unreadChatCount, importantChatCount > 0));
 };
 
-/** Adds the rooms of one page to the chats and their lists. */
+/** Adds one page of the room list to the chats in the store. */
 export const takeRoomPage =
   (run: RoomListRun, page: readonly RoomRow[], asked: Asked): AppThunk =>
   (dispatch, getState) => {
@@ -61,14 +61,14 @@ export const takeRoomPage =
     const { pinnedChatIds, openChatIds, isLockPinnedChats } = getState().chats;
     const isPlaced = (id: string) => run.placed.has(id) || readChatOverlay(id, run.asked)?.lastMsgId !== undefined;
     const pinnedPlaces = { arrived: pinned, left: [...opened, ...closed], isPlaced };
-    // If the user has locked the pinned chats, their order stays.
+    // If the user has locked the order of the pinned chats, the server's order is ignored.
     if (isLockPinnedChats) pinnedPlaces.isPlaced = () => true;
     const pinnedIds = placeChats(pinnedChatIds, pinnedPlaces);
     const order = isLockPinnedChats ? readPinnedOrder(state.auth.currentUserId) : [];
     dispatch(addPinnedList(inPinnedOrder(pinnedIds, order)));
     dispatch(setOpenedList(placeChats(openChatIds, { arrived: opened, left: [...pinned, ...closed], isPlaced })));
     for (const id of Object.keys(chats)) run.placed.add(id);
-    // If the room list names a newer message than the store, the event about this message was lost. So the room is
+    // If the room list contains a newer message than the store, the event about this message was lost. So the room is
     // loaded again.
     const isAhead = ({ chat }: RoomRow) => newestOf(chat) > newestOf(chats[chat.id]);
     for (const { chat } of rows.filter(isAhead)) {
@@ -78,7 +78,7 @@ export const takeRoomPage =
     dispatch(showBadge());
   };
 
-/** Returns true when the user is no longer in the room. Null when the server could not be asked. */
+/** Returns true when the user is no longer in the room. Null when this is unknown because the request has failed. */
 async function isRoomGone(token: Token, roomId: number): Promise<boolean | null> {
   try {
     // The server also returns public channels to users who aren't members. Only `joined` says whether the user is in
@@ -90,9 +90,8 @@ async function isRoomGone(token: Token, roomId: number): Promise<boolean | null>
 }
 
 /**
- * Removes the chats of rooms that the user has left, because the event about leaving may have been lost. A room can
- * also be missing from the list because it moved to another page during the load, so the server is asked about each
- * missing room.
+ * Removes the chats of rooms that the user has left, in case the event about this was lost. Asks the server about each
+ * missing room, because a room can also be missing after it moved to another page during the load.
  */
 const leaveGoneRooms =
   (run: RoomListRun): AppThunk<Promise<void>> =>
@@ -125,7 +124,10 @@ const askForMissingRooms = (): AppThunk => (dispatch, getState) => {
   }
 };
 
-/** Called when no more pages will be loaded. `isWhole` is true when the pages contained all rooms of the user. */
+/**
+ * Called when all needed pages of the room list are loaded. `isWhole` is true when the pages contained all rooms of the
+ * user.
+ */
 export const finishRoomList =
   (run: RoomListRun, isWhole: boolean): AppThunk<Promise<void>> =>
   async (dispatch) => {

@@ -19,13 +19,16 @@ export function toRoomRow(payload: unknown): RoomRow | null {
   return chat ? { room, chat } : null;
 }
 
-/** Returns the rooms of a page, which some servers send as a bare array. Null when the response contains no list. */
+/**
+ * Returns the rooms of a page, which some servers send as a bare array. Null when the response contains no list of
+ * rooms.
+ */
 export function toRoomRows(response: unknown): RoomRow[] | null {
   const list = isPayload(response) ? (response.rooms ?? response.conversations) : response;
   return Array.isArray(list) ? eachOf(list, toRoomRow) : null;
 }
 
-/** Returns the other user of a direct chat, or an empty list for other chats. */
+/** Returns the other user of a direct chat. For all other chats, returns an empty list, which `flatMap` leaves out. */
 function partnerOf({ room, chat }: RoomRow): NamedPerson | never[] {
   if (chat.isGroupChat || !chat.userId || chat.isNoteToSelf) return [];
   return { id: chat.userId, name: chat.name ?? '', photo: chat.imageUrl || null, ...partnerPresenceFields(room) };

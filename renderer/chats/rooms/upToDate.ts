@@ -8,15 +8,15 @@ import { unreadFields } from '../store/unreadState';
 export const newestOf = (chat: Partial<Chat> | undefined): number => serverIdOfKey(chat?.lastMsgId) ?? 0;
 
 /**
- * Returns a chat from a server response, updated with all changes that the user has made or events have reported since
- * the request. `stored` is the same chat in the store.
+ * Returns a chat from a server response, but with all values that have changed on this device since the request.
+ * `stored` is the same chat in the store.
  */
 export function upToDate(told: Chat, stored: Chat | undefined, asked: Asked): Chat {
   const newer = readChatOverlay(told.id, asked);
   const chat = { ...told, ...newer };
   if (newer?.unreadCount !== undefined && stored && newestOf(stored) < newestOf(chat)) {
-    // The response contains a new message that the stored unread count doesn't include yet. The event about this
-    // message will add it to the chat and count it, so it is left out here.
+    // Leaves out the new message in the response, because the event about this message will add it and increase the
+    // unread count.
     const { lastMsgId, lastMsgPreview, lastMsgCreatedAt } = stored;
     return { ...chat, lastMsgId, lastMsgPreview, lastMsgCreatedAt };
   }

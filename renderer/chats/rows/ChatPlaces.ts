@@ -6,12 +6,12 @@ import type { Chat } from '../../server/chatAdapters/records';
 import { isChannelChat } from '../../server/chatAdapters/roomTests';
 import { isChatListUnread, isSilenced } from '../store/unreadRules';
 
-/** What decides whether the list shows a chat, and in which section. */
+/** The data that decide whether the chat list shows a chat, and in which section. */
 export interface ChatPlace {
   roomGroupId: number;
   isChannel: boolean;
   isArchived: boolean;
-  /** False when the list never shows the chat. */
+  /** False when the chat has no row, not even in a search. */
   isListed: boolean;
   isUnread: boolean;
   /** True when the chat is muted and has no mention, reply or important message for the user. */
@@ -23,7 +23,7 @@ function placeOf(chat: Chat, teams: Table<Team>): ChatPlace {
     roomGroupId: chat.roomGroupId ?? 0,
     isChannel: isChannelChat(chat),
     isArchived: chat.archived === true,
-    // Without its team data, a group has no name to show, so it isn't listed yet.
+    // A group isn't listed until its team data is loaded, which contains the group's name.
     isListed: chat.isShowChat && (!chat.isGroupChat || teams.has(chat.teamId)),
     isUnread: isChatListUnread(chat, false),
     isSilenced: isSilenced(chat),
@@ -34,8 +34,8 @@ const isSame = (one: ChatPlace, other: ChatPlace) =>
   (Object.keys(one) as Array<keyof ChatPlace>).every((member) => one[member] === other[member]);
 
 /**
- * The place of each chat in the list. Only chats that have changed are checked, so a new message takes the same time
- * with ten chats as with thousands.
+ * Knows in which section each chat belongs. Checks only changed chats, so that a new message is handled equally fast
+ * with ten or thousands of chats.
  */
 export class ChatPlaces {
   private chats = Table.empty<Chat>();
@@ -44,7 +44,8 @@ export class ChatPlaces {
   private version = 0;
 
   /**
-   * Updates the places from the Redux state. Returns a version number that increases whenever a chat may have to move.
+   * Reads the changed chats from the Redux state. Returns a version number, which increases when a change could move a
+   * chat in the list.
    */
   update({ chats: { byId }, teamData: { teamById } }: Pick<RootState, 'chats' | 'teamData'>): number {
     if (byId === this.chats && teamById === this.teams) return this.version;

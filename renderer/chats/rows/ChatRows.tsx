@@ -15,10 +15,10 @@ interface ChatRowsProps {
   boxRef?: RefObject<HTMLUListElement | null>;
 }
 
-/** Number of chats in a section that a search shows at first, so that results from outside the list stay in view. */
+/** Number of found chats that a section shows at first, so that the other search results below stay visible. */
 const MOST_FOUND = 5;
 
-/** The rows of a section. Only those near the visible area are rendered, so that thousands of chats stay fast. */
+/** The rows of a section. Only rows near the visible area are rendered, so that thousands of chats stay fast. */
 function Rows({ label, chatIds, isPinned = false, isSearching, boxRef }: ChatRowsProps) {
   const ownRef = useRef<HTMLUListElement>(null);
   const box = boxRef ?? ownRef;
@@ -60,7 +60,7 @@ function Rows({ label, chatIds, isPinned = false, isSearching, boxRef }: ChatRow
   );
 }
 
-/** The chats of a section. During a search, these are the first results and a button that shows all of them. */
+/** The chats of a section. During a search, shows only the first results and a button for the rest. */
 export function ChatRows(props: ChatRowsProps) {
   const { chatIds, isSearching } = props;
   const search = useSelector((state: RootState) => (isSearching ? state.chats.chatSearchString : ''));
@@ -69,7 +69,7 @@ export function ChatRows(props: ChatRowsProps) {
   const shown = useMemo(() => (isCut ? chatIds.slice(0, MOST_FOUND) : chatIds), [isCut, chatIds]);
   const showAll = ({ currentTarget }: MouseEvent) => {
     const list = currentTarget.closest<HTMLElement>(`[${CHAT_LIST}]`);
-    // The clicked button disappears, so the focus moves to the last row before the new ones.
+    // The clicked "Show more" button disappears, so the focus moves to the last row above it.
     if (list) focusChat(list, shown.at(-1) ?? '');
     setWholeSearch(search);
   };

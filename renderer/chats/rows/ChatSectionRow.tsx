@@ -60,7 +60,7 @@ interface ChatSectionRowProps {
   isSearching: boolean;
 }
 
-/** One chat of the list. It renders again only when this chat has changed. */
+/** A row of the chat list. Renders again only when its own chat has changed. */
 export const ChatSectionRow = memo(function Row({ chatId, isPinned, isSearching }: ChatSectionRowProps) {
   const dispatch = useDispatch<AppDispatch>();
   const chat = useSelector((state: RootState) => state.chats.byId.get(chatId));
@@ -105,8 +105,8 @@ export const ChatSectionRow = memo(function Row({ chatId, isPinned, isSearching 
           type="button"
           className={styles.close}
           title={translator.__('close_word')}
-          // A left click doesn't take the focus from the composer, because this button disappears with its row. A
-          // middle click may take the focus, because it would otherwise paste text into the composer.
+          // After a left click, the composer keeps the focus, because this button disappears. A middle click moves the
+          // focus, because it would otherwise paste text into the composer.
           onMouseDown={(event) => event.button === 0 && event.preventDefault()}
           onClick={({ currentTarget, detail }) => {
             const isByKeyboard = detail === 0;

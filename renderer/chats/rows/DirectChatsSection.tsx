@@ -16,12 +16,12 @@ interface DirectChatsSectionProps {
   isWithoutHit?: boolean;
   isCollapsed: boolean;
   onToggle: () => void;
-  /** True for a group that the user has created. It shows its unread chats even when it is collapsed. */
+  /** True for a group that the user has created. Such a group shows its unread chats even when it is collapsed. */
   isRoomGroup?: boolean;
   /** Shows the header even if the section has no rows. */
   isAlwaysShown?: boolean;
   headerAction?: ReactNode;
-  /** Content above the rows. */
+  /** Shown above the chats, for example the row that opens the user's chat with themselves. */
   leadRow?: ReactNode;
   emptyHint?: string;
   footer?: ReactNode;

@@ -38,7 +38,6 @@ interface PinnedChatsSectionProps {
   onToggle: () => void;
 }
 
-/** The chats that the user has pinned, in the user's own order. */
 export function PinnedChatsSection(props: PinnedChatsSectionProps) {
   const { chats, isSearching, isWithoutHit, isCollapsed, onToggle } = props;
   const { shown, unread } = chats;

@@ -11,7 +11,7 @@ interface SectionHeaderProps {
   isCollapsed: boolean;
   /** During a search, sections can't be collapsed. */
   isSearching: boolean;
-  /** False when the section has no rows that could be hidden. */
+  /** False when the section contains only the open chat, which stays visible even in a collapsed section. */
   canToggle: boolean;
   onToggle: () => void;
   hasUnread: boolean;

@@ -1,6 +1,6 @@
 import { decodeBasicEntities } from '../../foundation/messageText/htmlEntities';
 
-/** The words of each name, cached because every typed letter compares the names of all chats. */
+/** The words of each chat name. They are cached, because the search checks all names after each typed letter. */
 const knownWords = new Map<string, string[]>();
 const MOST_KNOWN = 20_000;
 

@@ -13,7 +13,8 @@ export function chatPreviewText(chat: Chat, messagesById: Table<Message>, userId
   const last = messagesById.get(chat.messageIds.at(-1) ?? chat.lastMsgId);
   const isNewest = Number(last?.createdAt) >= chat.lastMsgCreatedAt;
   if (last?.isSendFailed && isNewest) return translator.__('send_failed');
-  // A text with a read receipt is hidden, because the user could read it here and its sender would not learn of it.
+  // Hides a message whose sender asked for a read receipt. Otherwise, the user could read it here without the sender
+  // being told.
   const isWithheld = last?.isReadReceipt && !last.markAsAcked && String(last.userId) !== String(userId);
   if (isWithheld) return translator.__('sender_message_notified_read');
   return cutLine(desanitize(chat.lastMsgPreview ?? '').replace(GIF_PATTERN, 'GIF'));

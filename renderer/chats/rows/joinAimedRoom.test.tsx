@@ -22,7 +22,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-it('subscribes to a room when the pointer rests on its row, which saves a request when the chat is opened', async () => {
+it('subscribes to the events of a room when the pointer rests on its row, so that the messages are loaded only once', async () => {
   vi.useFakeTimers();
   KV.api = { ipc: { send() {}, invoke: async () => null, on: () => () => {} } } as never;
   const service = createTestPushService();
@@ -43,8 +43,8 @@ it('subscribes to a room when the pointer rests on its row, which saves a reques
   };
   await point('pointermove', passed, 20);
   await point('pointerout', passed, 0);
-  // A row that is scrolled under a resting pointer gets this event, but no `pointermove`. Its room must not be
-  // subscribed.
+  // When the list scrolls, a row below a resting pointer gets this event, but no `pointermove`. The app must not
+  // subscribe to its room.
   await point('pointerover', entered, 300);
   service.refuse('private-room-8', { status: 403 });
   await point('pointermove', refused, 300);
@@ -57,8 +57,8 @@ it('subscribes to a room when the pointer rests on its row, which saves a reques
   await pass(3000);
   entered?.click();
   await pass(3000);
-  // The client subscribes to room 7 only when its chat opens. Earlier changes in this room were not pushed, so its
-  // messages are loaded twice.
+  // The app subscribes to room 7 only when its chat opens. Messages can have changed before that, so they are loaded
+  // twice.
   const readings = sent.flatMap(({ line }) => /rooms\/(\d)\/messages/.exec(line)?.[1] ?? []);
   expect(readings).toEqual(['6', '7', '7']);
 });

@@ -4,7 +4,10 @@ export const CHAT_ROW_HEIGHT = 52;
 /** Attribute of the element that scrolls the chat list. */
 export const CHAT_LIST = 'data-chat-list';
 
-/** All chat IDs of each section. The DOM contains only the rows near the visible area. */
+/**
+ * The IDs of all chats in each section. They can't be read from the DOM, which contains only the rows near the visible
+ * area.
+ */
 const idsOfSection = new WeakMap<Element, readonly string[]>();
 const SECTION = 'data-chat-rows';
 
@@ -13,10 +16,12 @@ export function rememberListedChats(section: HTMLElement, ids: readonly string[]
   idsOfSection.set(section, ids);
 }
 
-/** Returns the IDs of a section's chats. */
 export const chatsOfSection = (section: Element): readonly string[] => idsOfSection.get(section) ?? [];
 
-/** Returns the rows from top to bottom: the IDs of chats, and the elements that match the selector `others`. */
+/**
+ * Returns all rows of the chat list from top to bottom: an ID for each chat, and an element for each match of the
+ * selector `others`, such as a search result.
+ */
 export function listedRows(list: HTMLElement, others?: string): Array<string | HTMLElement> {
   const wanted = [`[${SECTION}]`, '[data-chat-id]', ...(others ? [others] : [])].join(',');
   return [...list.querySelectorAll<HTMLElement>(wanted)].flatMap((element): readonly (string | HTMLElement)[] => {
@@ -26,7 +31,7 @@ export function listedRows(list: HTMLElement, others?: string): Array<string | H
   });
 }
 
-/** Returns the chats that have a row, from top to bottom. */
+/** Returns the IDs of all chats that the list shows, from top to bottom. */
 export const listedChatIds = (list: HTMLElement): string[] =>
   listedRows(list).filter((row): row is string => typeof row === 'string');
 

@@ -20,11 +20,11 @@ it.each<[Partial<Chat>, hideMuted: boolean, unread: boolean]>([
   [{ isFullAckReceived: false }, false, true],
   [{ isFullAckReceived: false, isMuted: true }, true, false],
   [{ isFullAckReceived: false, isMuted: true, hasReplyToMe: true }, true, true],
-])('a chat with %j counts as unread if hideMuted is %s: %s', (members, hideMuted, unread) => {
+])('whether a chat with %j counts as unread when hideMuted is %s: %s', (members, hideMuted, unread) => {
   expect(isChatListUnread(aChat(members), hideMuted)).toBe(unread);
 });
 
-it('shows a draft, or else the last message, but hides a text that requires a read receipt', () => {
+it('the row of a chat shows a draft, or else the last message, but no text that requires a read receipt', () => {
   const chat = aChat({ messageIds: ['k'], lastMsgPreview: 'Hello', draftPreview: null });
   const receipt = { isReadReceipt: true, markAsAcked: false, userId: 8 };
   const preview = (members: Partial<Message>, fields: Partial<Chat> = {}) =>
@@ -41,7 +41,7 @@ it('shows a draft, or else the last message, but hides a text that requires a re
   expect(preview(receipt, { messageIds: [], lastMsgId: 'k' })).toMatch('notified');
 });
 
-it('shows the other user of a direct chat with the data of their profile, or else with that of the chat', () => {
+it("takes the name and photo of a direct chat from the other user's profile, or else from the chat", () => {
   const ana = { id: 8, name: 'Ana', photo: 'a.png', statusMsg: 'Busy', onlineState: '0_ONLINE' } as Person;
   const people = Table.of({ 8: ana });
   expect(directChatPerson(direct(), people)).toBe(ana);
@@ -61,7 +61,7 @@ it('shows the other user of a direct chat with the data of their profile, or els
   expect(directChatPerson(aChat(), nobody)).toBeNull();
 });
 
-it('treats a chat that contains an approval request as a service account, unless the server says otherwise', () => {
+it("if the server doesn't say whether a chat belongs to a service account, decides this by an approval request in the chat", () => {
   const { serviceAccountKind: _, ...untold } = direct({ messageIds: ['k'] });
   const approval = withMessage({ card: { id: 1 } as never });
   expect(serviceAccountKindOf(untold as Chat, approval)).toBe('approvals');
@@ -69,7 +69,7 @@ it('treats a chat that contains an approval request as a service account, unless
   expect(serviceAccountKindOf(aChat({ messageIds: ['k'] }), approval)).toBeNull();
 });
 
-it('shows until when a chat is muted', () => {
+it('the label of a muted chat shows the end of the mute', () => {
   const now = Date.parse('2024-06-01T12:00:00Z');
   const choice = 'Chat is muted until you choose to unmute it. Click to unmute now.';
   expect(mutedUntilLabel('2024-06-01T13:00:00Z', now)).toMatch(
@@ -87,7 +87,7 @@ it.each([
   expect(channelInitials(name)).toBe(initials);
 });
 
-it('shows a coloured tile for a channel only if it has a custom emoji or colour, and a name or emoji to show', () => {
+it('shows a coloured tile for a channel that has a custom emoji or colour', () => {
   expect(channelLookTile({ emoji: '🌱', color: 'teal' }, 'general')).toEqual({ colour: 'teal', text: '🌱' });
   expect(channelLookTile({ emoji: null, color: 'magenta' }, 'general')).toEqual({ colour: 'neutral', text: 'G' });
   expect([channelLookTile(null, 'general'), channelLookTile({ color: 'red' }, '')]).toEqual([null, null]);

@@ -1,7 +1,10 @@
 import { type RefObject, useLayoutEffect, useState } from 'react';
 import { CHAT_LIST, CHAT_ROW_HEIGHT } from './listedChats';
 
-/** Rows are added and removed in steps of this size. One step more is rendered above and below the visible area. */
+/**
+ * Number of rows that are added or removed at once while the user scrolls. The same number is rendered above and below
+ * the visible area.
+ */
 const STEP = 8;
 const FIRST_ROWS = 3 * STEP;
 
@@ -27,11 +30,10 @@ export function useNearRows(section: RefObject<HTMLElement | null>): NearRows {
       const end = Math.max(start + seen + 2 * STEP, 0);
       setRows((known) => (known.first === first && known.end === end ? known : { first, end }));
     };
-    // If the first rows don't fill the visible area, more rows are needed before the first paint. Otherwise, it is
-    // enough that the observer calls `measure` a moment later.
+    // If the first rows don't fill the visible area, more rows must be rendered before the first paint.
     if (aboveList() + list.clientHeight > FIRST_ROWS * CHAT_ROW_HEIGHT) measure();
     list.addEventListener('scroll', measure, { passive: true });
-    // When a section above changes its height, the rows move in or out of the visible area, so they are measured again.
+    // Measures again when a section above changes its height, because the rows then move in or out of the visible area.
     const sizes = new ResizeObserver(measure);
     sizes.observe(list);
     if (list.firstElementChild) sizes.observe(list.firstElementChild);

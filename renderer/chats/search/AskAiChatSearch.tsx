@@ -79,8 +79,8 @@ function Answer({ answer: { answer, citations, carryToken } }: { answer: ChatSea
 }
 
 /**
- * Sends the search text to Ask AI. The parent creates a new component for each text, so that a late answer to an
- * earlier text is dropped.
+ * Lets the user send the search text to Ask AI. The parent creates a new component for each text, so that a late answer
+ * to an earlier text is dropped.
  */
 export function AskAiChatSearch({ query }: { query: string }) {
   const { getState } = useStore<RootState>();

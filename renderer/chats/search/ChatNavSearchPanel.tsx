@@ -36,11 +36,10 @@ function useMessageRows(hits: readonly ChatSearchResultPayload[], isOneRoom: boo
 }
 
 interface ChatNavSearchPanelProps {
-  /** The text as typed. */
   searchText: string;
   /** The room that is searched. Null when all rooms are searched. */
   scopeRoomId: number | null;
-  /** The chats that the list above already shows for this text. They are not repeated here. */
+  /** Matching chats that the chat list already shows. They are not repeated below it. */
   listedChatIds: readonly string[];
   /**
    * Called with the search text as soon as the first result can no longer change, so that Enter can open this result.
@@ -50,7 +49,7 @@ interface ChatNavSearchPanelProps {
   onOpenConversation: (id: number, isGroupChat: boolean) => void;
 }
 
-/** Shows search results from outside the user's chat list. Below them, the same text can be sent to Ask AI. */
+/** Shows search results from outside the user's chat list. Below them, the user can send the search text to Ask AI. */
 export function ChatNavSearchPanel(props: ChatNavSearchPanelProps) {
   const { searchText, scopeRoomId, listedChatIds, onFirstKnown, onOpenConversation } = props;
   const dispatch = useDispatch<AppDispatch>();
@@ -81,7 +80,7 @@ export function ChatNavSearchPanel(props: ChatNavSearchPanelProps) {
   if (!query) return null;
 
   const openConversation = (chat: Chat) => {
-    // A found chat may be missing from the chat list. It is added with the data of the search result, such as its name.
+    // If the chat list doesn't have the chosen chat, adds it with the data of the search result, such as the name.
     if (!getState().chats.byId.has(chat.id)) dispatch(addChats({ [chat.id]: chat }));
     onOpenConversation(Number(chat.isGroupChat ? chat.teamId : chat.userId), chat.isGroupChat);
   };
@@ -90,7 +89,7 @@ export function ChatNavSearchPanel(props: ChatNavSearchPanelProps) {
     const isOpen = chats.byId.get(navigation.selectedChatId)?.teamId === roomId && !threadRootId;
     const focused = isConversationCovered(getState()) ? (document.activeElement as HTMLElement | null) : null;
     void dispatch(openMessageInRoom({ roomId, messageId, threadRootId }));
-    // If the result was opened by keyboard, it keeps the focus. In the composer, another Enter would send a
+    // A result that was opened with Enter keeps the focus. If the composer got the focus, a second Enter would send a
     // half-written message.
     if (isOpen) afterPaint(() => (isByMouse ? focusComposer() : focused?.focus()));
   };

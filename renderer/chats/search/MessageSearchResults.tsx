@@ -15,7 +15,7 @@ interface MatchingLine {
 
 /** A message, thread or conversation that a search has found. */
 export interface MessageSearchRow extends MatchingLine {
-  /** The chat whose photo the row shows. Null when only one room is searched, and for rooms outside the chat list. */
+  /** The chat whose photo the row shows. When null, the row shows `avatar`. */
   chatId: string | null;
   avatar: {
     name: string;
@@ -64,7 +64,7 @@ function Line({ senderName, snippetSegments }: MatchingLine) {
 
 function Row({ row, onClick }: { row: MessageSearchRow; onClick: (isByMouse: boolean) => void }) {
   const { chatId, avatar, senderName, relativeDate, roomName, conversationLabel, notJoined } = row;
-  // Until the author's name is loaded, the name of the room is the title.
+  // Until the author's name is loaded, the row shows the name of the room as its title.
   const title = senderName || roomName;
   const place = title === roomName ? '' : roomName;
   return (

@@ -36,7 +36,7 @@ function PersonContent({ chat }: { chat: Chat }) {
 
 interface SearchConversationsSectionProps {
   entries: readonly Chat[];
-  /** Number of conversations that are shown until the user asks for more. */
+  /** Number of conversations that are shown until the user clicks "Show more". */
   cap?: number;
   onOpen: (chat: Chat) => void;
 }

@@ -2,7 +2,7 @@ import { Search } from 'lucide-react';
 import { ListFace } from '../../foundation/controls/ListFace';
 import { translator } from '../../foundation/text/translator';
 
-/** With `showAskHint`, the text points to the row below that asks Ask AI. */
+/** With `showAskHint`, the text also suggests asking Ask AI. */
 export const SearchNoMatches = ({ showAskHint = false }: { showAskHint?: boolean }) => (
   <ListFace
     state="empty"

@@ -5,7 +5,7 @@ import styles from './searchResults.module.css';
 
 interface SearchPeopleSectionProps {
   people: readonly ShownPerson[];
-  /** Number of people who are shown until the user asks for more. */
+  /** Number of people who are shown until the user clicks "Show more". */
   cap?: number;
   onOpen: (userId: number) => void;
 }

@@ -27,7 +27,7 @@ interface SearchShowMoreButtonProps {
 
 export function SearchShowMoreButton({ disabled = false, onClick }: SearchShowMoreButtonProps) {
   const show = (event: MouseEvent) => {
-    // The clicked button may disappear, so the focus moves to the last row before the new ones.
+    // The clicked "Show more" button can disappear, so the focus moves to the last row above it.
     const rows = event.currentTarget.closest('section')?.querySelectorAll<HTMLElement>('li [data-search-row]');
     [...(rows ?? [])].at(-1)?.focus({ preventScroll: true });
     onClick(event);

@@ -121,7 +121,8 @@ it('shows five more results after each click on "Show more", and loads the next 
   expect([rows(), text()?.includes('Show more')]).toEqual([5, true]);
   await press('Show more');
   expect(messages.calls[2]?.args[1]).toMatchObject({ page: 2 });
-  // A new message shifts the pages, so the second page begins with the last result of the first one.
+  // A new message has arrived since the first page was loaded, so the second page begins with the last result of the
+  // first page.
   await messages.calls[2]?.give({ results: page(7, 5), has_more: false });
   expect(rows()).toBe(10);
   await press('Show more');
@@ -150,7 +151,7 @@ it('focuses the composer after a click on a found message, but leaves the focus 
   composer.remove();
 });
 
-it('shows an error when a search fails, instead of "no results"', async () => {
+it('when a search fails, shows an error instead of "No matches"', async () => {
   const search = searcher();
   await search('x');
   await pause();

@@ -17,7 +17,9 @@ const openConversation =
     await dispatch(resumeAskAiThreadAsync(conversationId));
   };
 
-/** Continues the answer to a search as a conversation in Ask AI. Resolves to false when the user must try again. */
+/**
+ * Continues an answer from the chat search as a conversation in Ask AI. Resolves to false when the user can try again.
+ */
 export const continueInAskAi =
   (carryToken: string): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {

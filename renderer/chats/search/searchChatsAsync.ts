@@ -13,7 +13,6 @@ import { chatActionTypes as types } from '../store/chatActionTypes';
 
 interface SearchOptions {
   includePeople?: boolean;
-  /** Cancels the search. */
   signal?: AbortSignal;
 }
 
@@ -37,8 +36,8 @@ const takeResults =
   };
 
 /**
- * Searches the server for conversations by their names, and on request for people. Each new search cancels the previous
- * one.
+ * Searches the server for conversations by name. `includePeople` also finds people. Each new search cancels the
+ * previous search.
  */
 export const searchChatsAsync =
   (

@@ -14,7 +14,7 @@ export function searchHitDate(time: string | null | undefined, now = Date.now())
   const daysAgo = -dayDifference(writtenAt, now, zone);
   if (daysAgo === 0) return moment.showTime();
   if (daysAgo === 1) return translator.__('date_yesterday');
-  // Seven days ago is the same weekday as today, so it gets a date.
+  // A message from seven days ago gets a date, because its weekday is the same as today's.
   if (daysAgo < WEEK_DAYS) return formatInZone(writtenAt, zone, { weekday: 'short' });
   const [year, thisYear] = [writtenAt, now].map((each) => formatInZone(each, zone, { year: 'numeric' }));
   return formatInZone(writtenAt, zone, {

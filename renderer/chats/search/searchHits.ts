@@ -6,10 +6,10 @@ import { countLabel } from '../wording/countLabel';
 
 const plainText = (markup: string) => markdownToPlainText(mentionTagsToText(markup));
 
-/** Matches what is left of a mention's markup when the snippet begins or ends in the middle of it. */
+/** Matches the rest of a mention's markup, which remains when a search result is cut off in the middle of a mention. */
 const CUT_NAME = /\]\((?:mention|group|channel):\d+\)|(?<=[@#])\[(?=[^\]]{0,300}$)|\]\([a-z]*:?\d*(?=\W{0,9}$)/g;
 
-/** Splits a snippet so that matches can be shown in bold: every second segment, from the second on, is a match. */
+/** Splits the text of a search result at its matches. Segments with an odd index are matches, and are shown in bold. */
 export const snippetSegments = (html: string): string[] =>
   plainText(html)
     .replace(CUT_NAME, '')

@@ -4,7 +4,7 @@ import { pageForTest } from '../../foundation/testing/pageForTest';
 import { MessageSearchResults, type MessageSearchRow } from './MessageSearchResults';
 import { hitConversationLabel, hitSnippetSegments } from './searchHits';
 
-it('splits the text of a result at its matches, and labels threads and conversations', () => {
+it('splits the text of a search result at the matching words, and labels threads and conversations', () => {
   expect(hitSnippetSegments({ snippet_html: 'a <mark>tent</mark> &lt; b' })).toEqual(['a ', 'tent', ' < b']);
   expect(hitSnippetSegments({ snippet_html: '', body: 'a &lt;mark&gt;' })).toEqual(['a <mark>']);
   const mention = '@[Ada <mark>Hale</mark>](mention:1) **hi**';
@@ -20,7 +20,7 @@ it('splits the text of a result at its matches, and labels threads and conversat
   ]);
 });
 
-it('shows the messages when the search is done, with the matches in bold', async () => {
+it('shows the found messages when the search is done, with the matching words in bold', async () => {
   const line = { key: '2', senderName: 'Ada', snippetSegments: ['my ', 'tent'] };
   const row = { ...line, key: '1', avatar: { name: 'Bo' }, senderName: 'Bo', roomName: 'sales', relativeDate: 'Today' };
   const rows = [

@@ -5,7 +5,7 @@ import { store } from '../../foundation/store/store';
 import { searchHitDate } from './searchHitDate';
 import { messageRows } from './searchRows';
 
-it('opens a thread at the matching reply, and leaves out results without a message or room ID', () => {
+it('a search result for a thread opens at the matching reply, and results without a message or room ID are left out', () => {
   const lines = [{ id: 1 }, { id: 2 }, { id: 3 }, { id: 4 }];
   const found = messageRows(
     store.getState() as RootState,
@@ -32,7 +32,7 @@ it.each([
   ['2019-12-31T12:00:00Z', /^Dec 31, 2019$/],
   ['soon', /^$/],
   [null, /^$/],
-])('shows the date of a message from %s', (time, shown) => {
+])('a search result shows a short date for a message from %s', (time, shown) => {
   vi.stubEnv('TZ', 'UTC');
   vi.setSystemTime('2026-03-18T12:00:00Z');
   expect(searchHitDate(time)).toMatch(shown);

@@ -14,7 +14,7 @@ import type { MessageSearchRow } from './MessageSearchResults';
 import { searchHitDate } from './searchHitDate';
 import { hitConversationLabel, hitSnippetSegments, snippetSegments } from './searchHits';
 
-/** Maximum number of further matching messages that the row of a thread or conversation shows. */
+/** Maximum number of further matching messages in the search result for a thread or conversation. */
 const MOST_MATCHING_LINES = 2;
 
 /** Returns the conversations that the server has found, in the server's order. */
@@ -48,22 +48,24 @@ export function peopleRows(
 const isNumbered = ({ id, room_id: roomId }: ChatSearchResultPayload) =>
   Number.isFinite(Number(id)) && roomId != null && Number.isFinite(Number(roomId));
 
-/** Returns the user IDs of all authors in the results. */
+/** Returns the user IDs of all authors in the search results. */
 export const hitAuthors = (hits: readonly ChatSearchResultPayload[]) =>
   hits.flatMap(({ user_id: author, matching_messages: lines }) => [
     author,
     ...(lines ?? []).map((line) => line.user_id),
   ]);
 
-/** Returns the data that the rows show, such as names. The rows are created again only when it changes. */
+/**
+ * Returns the names and people that the search results show. The rows are created again only when one of them changes.
+ */
 export const hitRecords = (state: RootState, hits: readonly ChatSearchResultPayload[]) => [
   ...hits.map(({ room_id: roomId }) => chatDisplayName(state, findChatByRoomId(state, roomId))),
   ...hitAuthors(hits).map((id) => state.peopleData.peopleById.get(id)),
 ];
 
 /**
- * Creates the rows of the found messages. When only one room is searched, they show the photos of the authors, because
- * the photo of the room would be the same in every row.
+ * Creates the rows of the found messages. In a search of a single room, the rows show the authors' photos, because the
+ * room's photo would be the same in each row.
  */
 export function messageRows(
   state: RootState,

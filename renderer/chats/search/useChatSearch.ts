@@ -12,7 +12,9 @@ import { searchChatsAsync } from './searchChatsAsync';
 
 const TAG = '[ChatNav/searchPanel]';
 const PAUSE_MS = 300;
-/** Minimum length of a search text. Shorter texts match nearly every message and name. */
+/**
+ * Minimum length of a text that is searched for in messages and people's names. Shorter texts match nearly all of them.
+ */
 const SHORTEST_WORD = 2;
 const ROWS_AT_ONCE = 5;
 
@@ -27,7 +29,7 @@ interface Found {
   people: Status;
   peopleHits: readonly UserSearchResultPayload[];
   messages: Status;
-  /** The results of all pages so far. */
+  /** The found messages of all pages that were loaded so far. */
   messageHits: readonly ChatSearchResultPayload[];
   hasMore: boolean;
   page: number;
@@ -41,7 +43,7 @@ interface Wanted {
   sessionId: string | null | undefined;
 }
 
-/** Returns the first state of a search. Each kind of result that will be requested has the status `loading`. */
+/** Returns the state at the start of a search. Each kind of result that will be requested is already `loading`. */
 function startOf(search: string, { query, scopeRoomId, sessionId }: Wanted): Found {
   const isEverywhere = scopeRoomId === null;
   const isLongEnough = Boolean(sessionId) && query.length >= SHORTEST_WORD;
@@ -63,15 +65,16 @@ function startOf(search: string, { query, scopeRoomId, sessionId }: Wanted): Fou
 type Change = (before: Found) => Partial<Found>;
 
 /**
- * Removes duplicates. A new message shifts the pages, so a page may begin with the last results of the previous one.
+ * Removes duplicates. If a message arrives between two requests, the next page begins with results of the previous
+ * page.
  */
 function withoutRepeats(hits: readonly ChatSearchResultPayload[]): ChatSearchResultPayload[] {
   return [...new Map(hits.map((hit) => [[hit.kind, hit.room_id, hit.id].join(), hit])).values()];
 }
 
 /**
- * Searches for conversations, people and messages when the user stops typing. The results always belong to the current
- * text: each new letter starts over, and late responses are dropped.
+ * Searches for conversations, people and messages when the user stops typing. Ignores responses to an earlier search
+ * text.
  */
 export function useChatSearch(query: string, scopeRoomId: number | null) {
   const dispatch = useDispatch<AppDispatch>();
@@ -87,8 +90,8 @@ export function useChatSearch(query: string, scopeRoomId: number | null) {
     [search],
   );
   /**
-   * New results push other rows down. If the user clicks right after that, `moveRows` opens the row that was under the
-   * pointer before.
+   * New results push other rows down. `moveRows` makes sure that a click right after that opens the row that the user
+   * was pointing at.
    */
   const showFound = useCallback((changes: Change) => moveRows(() => flushSync(() => change(changes))), [change]);
   const readMessages = useCallback(

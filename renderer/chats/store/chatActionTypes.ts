@@ -35,7 +35,7 @@ export const chatActionTypes = {
   CHAT_INDICATOR_SETTiNG: 'CHAT_INDICATOR_SETTiNG',
   SET_CHATS_ARE_DIRTY: 'SET_CHATS_ARE_DIRTY',
   SET_CHATS_ARE_NOT_DIRTY: 'SET_CHATS_ARE_NOT_DIRTY',
-  // Actions of the next two types change nothing in the store, and are only useful in the log.
+  // The next two actions change nothing in the store, and are only useful in the log.
   SEND_FULL_ACK_MESSAGE: 'SEND_FULL_ACK_MESSAGE',
   SEND_HALF_ACK_MESSAGE: 'SEND_HALF_ACK_MESSAGE',
 } as const;

@@ -15,14 +15,12 @@ export function nameOfChat(chat: Chat, team: Team | undefined, person: Person | 
   return (name && isChannelChat(chat) ? `#${name}` : name) || translator.__('chat');
 }
 
-/** Returns the name of a chat in the store. Empty when there is no chat. */
+/** Returns the name of a chat in the store. Empty when `chat` is undefined. */
 export function chatDisplayName({ teamData, peopleData }: RootState, chat: Chat | undefined): string {
   if (!chat) return '';
   return nameOfChat(chat, teamData.teamById.get(chat.teamId), peopleData.peopleById.get(chat.userId));
 }
 
-/**
- * Returns the name of a room in the chat list. For other rooms, returns `fallback`, which is the name from the server.
- */
+/** Returns the name of a room as the chat list shows it. If the list doesn't have the room, returns `fallback`. */
 export const useRoomName = (roomId: number | null, fallback = ''): string =>
   useSelector((state: RootState) => chatDisplayName(state, findChatByRoomId(state, roomId))) || fallback;

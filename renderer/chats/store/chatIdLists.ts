@@ -2,7 +2,7 @@ import type { ChatHandlers } from './chatsReducer';
 
 type Ids = readonly string[];
 
-/** Removes duplicates, and keeps the first of each. Returns an empty list for a value that is not an array. */
+/** Removes duplicates. Returns an empty list if the value is not an array. */
 export const uniqueList = (list: unknown): string[] => (Array.isArray(list) ? [...new Set(list)] : []);
 
 function toFront(ids: Ids, id: string): Ids {

@@ -8,36 +8,33 @@ interface ChatChange extends Chat {
 
 const changes = new ChangeLog<ChatChange>();
 
-/**
- * Records a change that was made on this device or came with an event, so that the response to an earlier request
- * doesn't undo it.
- */
+/** Records a change to a chat, so that the response to an earlier request doesn't undo it. */
 export const setChatOverlay = (chatId: string, fields: Partial<ChatChange>): void => changes.note(chatId, fields);
 
 /**
- * Records a chat from a server response, so that the response to an earlier request doesn't replace it with older data.
+ * Records a chat from a server response, so that a late response to an earlier request doesn't bring back older data.
  */
 export const setToldChat = (chat: Chat, asked: Asked): void => changes.noteResponse(chat.id, chat, asked);
 
-/** Records a change that is shown before the server has saved it. */
+/**
+ * Records a change while a request saves it on the server. Until that request has finished, no response can undo the
+ * change.
+ */
 export const setChatOverlayWhile = <Result>(chatId: string, fields: Partial<Chat>, tell: () => Promise<Result>) =>
   changes.noteWhile(chatId, fields, tell);
 
 /**
- * Returns the fields of a chat that have changed since a request was sent. Use these values, because the response may
- * contain older ones.
+ * Returns the fields of a chat that have changed since a request was sent. They are newer than the values in the
+ * response.
  */
 export function readChatOverlay(chatId: string, asked: Asked): Partial<Chat> | null {
   const { isGone, ...fields } = changes.since(chatId, asked) ?? {};
   return Object.keys(fields).length > 0 ? fields : null;
 }
 
-/**
- * True when the user has left the room since a request was sent. Its response then still contains the room, and must be
- * ignored.
- */
+/** True when the user has left the room since a request was sent. The room in the response must then be ignored. */
 export const hasLeftSince = (chatId: string, asked: Asked): boolean => changes.since(chatId, asked)?.isGone === true;
 
-/** True when the room's settings were loaded again since a request was sent, for example after a rename. */
+/** True when the room was loaded again after a request was sent, so that the response can contain an outdated name. */
 export const isRereadSince = (chatId: string, asked: Asked): boolean =>
   changes.since(chatId, asked)?.name !== undefined;

@@ -4,7 +4,7 @@ import { uniqueList } from './chatIdLists';
 import type { ChatHandlers, ChatsState } from './chatsReducer';
 import { countsOnIcon, isRead } from './unreadRules';
 
-/** Fields that the server doesn't know. When a chat arrives from the server, they keep their values. */
+/** Fields that exist only on this device. They keep their values when a chat is loaded again. */
 const localChatFields = [
   'isDirty',
   'messageBody',

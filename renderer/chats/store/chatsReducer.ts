@@ -9,11 +9,11 @@ import { readStoredFlag, readStoredOpenChats } from './storedChatChoices';
 
 export interface ChatsState {
   byId: Table<Chat>;
-  /** Chat IDs keyed by room ID, to find the chat of an event, which contains only the room ID. */
+  /** Chat IDs keyed by room ID. Needed because events contain only the room ID. */
   chatIdsByRoom: TableIndex;
   /**
-   * Number of chats with unread messages. This number and `importantChatCount` are stored, so that the badge doesn't
-   * have to check all chats.
+   * Number of unread chats for the app's badge. Updated with each change, so that the badge doesn't have to check all
+   * chats.
    */
   unreadChatCount: number;
   importantChatCount: number;
@@ -21,10 +21,7 @@ export interface ChatsState {
   pinnedChatIds: readonly string[];
   /** Latest first. An open chat is either here or in `pinnedChatIds`. A closed chat is in neither list. */
   openChatIds: readonly string[];
-  /**
-   * True while messages of any chat are being loaded. `historyLoads` contains one entry for each of these requests: the
-   * ID of its chat.
-   */
+  /** True while messages of any chat are being loaded. `historyLoads` contains the chat ID of each running request. */
   getHistoryinProgress: boolean;
   historyLoads: readonly string[];
   isLockPinnedChats: boolean;
@@ -69,10 +66,7 @@ const initialState = (): ChatsState => ({
   areChatsDirty: true,
 });
 
-/**
- * Returns the updated list of chats whose messages are being loaded. Adds the chat if `isBegun` is true, and otherwise
- * removes it.
- */
+/** Adds a chat to `loads` when its messages begin to load, and removes it at the end. */
 function changeLoads(loads: readonly string[], chatId: string, isBegun: boolean): readonly string[] {
   if (isBegun) return [...loads, chatId];
   const place = loads.indexOf(chatId);

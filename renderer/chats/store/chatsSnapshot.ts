@@ -16,8 +16,7 @@ export function stripTransientChatFields(chats: Readonly<Record<string, unknown>
 }
 
 /**
- * Leaves out fields that have their default value. The saved text would otherwise be several times as long, and it is
- * read at every start.
+ * Leaves out fields that have their default value. This makes the saved text much shorter, and the next start faster.
  */
 export function shorten(chats: Readonly<ChatMap>): ChatMap {
   const usual = createChatRecord(0);

@@ -37,8 +37,8 @@ beforeEach(() => {
   reset();
 });
 
-describe('a chat that is loaded again from the server', () => {
-  it("when a chat is loaded again, keeps the fields that the server doesn't know", () => {
+describe('when chats are loaded again from the server', () => {
+  it('when a chat is loaded again, keeps the fields that only this device knows, such as the scroll position', () => {
     dispatch(addChats({ G5: aChat({ messageBody: '', lastScrollTop: 320, messageIds: ['a', 'b'] }) }));
     dispatch(addChats({ G5: { name: 'New name', messageBody: 'other', lastScrollTop: 1, messageIds: [] } }));
     expect(chat('G5')).toMatchObject({
@@ -49,7 +49,7 @@ describe('a chat that is loaded again from the server', () => {
     });
   });
 
-  it('hides a read chat while only unread ones are shown, unless it has messages to confirm', () => {
+  it('while only unread chats are shown, hides a read chat that has no messages to confirm', () => {
     dispatch(setIsShowUnreadChats(true));
     const read = aChat({ isFullAckReceived: true, isShowChat: true });
     dispatch(addChats({ G5: read, G6: { ...read, id: 'G6', hasReadReceiptMessages: true } }));
@@ -59,7 +59,7 @@ describe('a chat that is loaded again from the server', () => {
   });
 });
 
-it('keeps the room index and the counts correct after any changes', () => {
+it('after many random changes to chats, the room index and the unread counts are still correct', () => {
   let seed = 7;
   const random = (below: number) => {
     seed = (seed * 48271) % 2147483647;
@@ -82,7 +82,7 @@ it('keeps the room index and the counts correct after any changes', () => {
   }
 });
 
-it('finds a chat by its room ID, and changes nothing for an unknown room', () => {
+it('updates the chat with a given room ID, and changes nothing if there is no such chat', () => {
   dispatch(addChats({ G5: aChat() }));
   dispatch(updateChatByTeamId('5', { unreadCount: 3 }));
   expect(chat('G5')?.unreadCount).toBe(3);
@@ -93,7 +93,7 @@ it('finds a chat by its room ID, and changes nothing for an unknown room', () =>
   expect(chats()).toBe(before);
 });
 
-it('shows the current name of a mentioned channel', () => {
+it('shows the current name of a mentioned channel, even if the message contains an older name', () => {
   dispatch(
     addChats({
       G5: aChat({ name: ' news ' }),
@@ -111,10 +111,10 @@ it('creates a record for a chat if only its ID is known', () => {
   expect(() => addChat(null)).toThrow("'isGroupChat'");
 });
 
-describe('after a restart', () => {
+describe('when the app restarts', () => {
   const saved = () => JSON.parse(localStorage.getItem('openChatIds') ?? 'null');
 
-  it('restores the open chats in their order, which is saved only once after many changes', () => {
+  it('restores the order of the open chats, and saves it only once after several quick changes', () => {
     const write = vi.spyOn(Storage.prototype, 'setItem');
     dispatch(setOpenedList(['G1', 'G2', 'G1', 'G3']));
     dispatch(addOpenChat('G3'));
@@ -125,14 +125,14 @@ describe('after a restart', () => {
     expect(write.mock.calls.filter(([key]) => key === 'openChatIds')).toHaveLength(1);
   });
 
-  it('restores no open chats if the list was emptied', () => {
+  it('restores no open chats if the user had closed them all', () => {
     dispatch(setOpenedList(['G1']));
     dispatch(clearOpenedList());
     vi.runAllTimers();
     expect(saved()).toBeNull();
   });
 
-  it('restores the settings of the chat list, and ignores unreadable ones', () => {
+  it('restores the settings of the chat list, and ignores unreadable settings', () => {
     dispatch(setIsLockPinnedChats(true));
     dispatch(setIsShowUnreadChats(true));
     reset();
@@ -184,8 +184,8 @@ it('keeps a change that was made on this device when the response to an earlier 
   expect(readChatOverlay('G1', askedNow())).toBeNull();
 });
 
-describe('confirming an important message', () => {
-  it('counts an important message as confirmed only once, even if a response and an event both report that the user has confirmed it', () => {
+describe('when the user confirms an important message', () => {
+  it('counts the confirmation of an important message only once, although a response and an event both report it', () => {
     dispatch(addChats({ G5: aChat({ importantMessageCount: 2, hasImportantMessages: true }) }));
     const report = (messageId: number | string) => dispatch(importantMessageAcked({ roomId: 5, messageId }));
     expect([report(71), report('71'), report('x'), report(72)]).toEqual([true, false, false, true]);
@@ -195,7 +195,7 @@ describe('confirming an important message', () => {
     expect(chat('G5')?.importantMessageCount).toBe(0);
   });
 
-  it('remembers that a message was confirmed until a thousand other messages have been confirmed', () => {
+  it('remembers the last thousand confirmed messages', () => {
     expect(rememberImportantAck(1, 9, 0)).toBe(true);
     for (let message = 1; message < 1000; message++) rememberImportantAck(1, 9, message);
     expect(rememberImportantAck(1, 9, 0)).toBe(false);

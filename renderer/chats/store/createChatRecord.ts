@@ -2,7 +2,7 @@ import { toChatId } from '../../foundation/utils/chatIds';
 import type { Chat } from '../../server/chatAdapters/records';
 import { wholeNumberOrNull } from '../../server/chatAdapters/valueRules';
 
-/** Returns a new chat record. `id` is the room of a group, or the other user of a direct chat. */
+/** Returns a new chat record. `id` is the room ID of a group, or the ID of the other user in a direct chat. */
 export function createChatRecord(id: string | number, fields: Partial<Chat> = {}): Chat {
   const { isGroupChat = false } = fields;
   return {
@@ -55,7 +55,7 @@ export function createChatRecord(id: string | number, fields: Partial<Chat> = {}
 }
 
 /**
- * True when only the ID of a chat is known, because it comes from the cached messages or was opened by its ID. Such a
- * chat has no name yet, so the chat list doesn't show it.
+ * True when only the ID of a chat is known, for example because the chat was opened by its ID. Such a chat has no name
+ * yet, so the chat list doesn't show it.
  */
 export const isHalfKnown = ({ roomType }: Pick<Chat, 'roomType'>): boolean => roomType === undefined;

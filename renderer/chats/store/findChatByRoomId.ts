@@ -1,7 +1,6 @@
 import type { RootState } from '../../foundation/store/store';
 import type { Chat } from '../../server/chatAdapters/records';
 
-/** Finds the chat of a room through an index, which is fast even with thousands of chats. */
 export function findChatByRoomId(
   { chats }: Pick<RootState, 'chats'>,
   roomId: number | string | null | undefined,

@@ -7,10 +7,7 @@ import { isChatMuted } from './unreadRules';
 
 const LONGEST_TIMER_MS = 2_147_483_647;
 
-/**
- * Ends each mute when its time is over. No event reports the end of a mute, so a hidden chat would stay hidden. Returns
- * a function that stops watching the mutes.
- */
+/** Unmutes each chat when its mute ends, because no event reports this. Returns a function that turns this off. */
 export const followMutes = (): AppThunk<() => void> => (dispatch, getState) => {
   /** The times at which mutes end, keyed by chat ID. Mutes without an end are left out. */
   const ends = new Map<string, number>();

@@ -25,7 +25,7 @@ export function rememberImportantAck(userId: Id, roomId: Id, messageId: Id): boo
   return true;
 }
 
-/** Called at sign-out, because rooms and messages of another company may have the same IDs. */
+/** Called at sign-out, because rooms and messages of another company can have the same IDs. */
 export const forgetImportantAcks = (): void => remembered.clear();
 
 function decrementImportantCount(chat: Pick<Chat, 'importantMessageCount'>) {
@@ -35,8 +35,8 @@ function decrementImportantCount(chat: Pick<Chat, 'importantMessageCount'>) {
 }
 
 /**
- * Called when the user has confirmed an important message. Lowers the number of unconfirmed ones in the chat. Returns
- * false if this message was already counted, or if the chat is unknown.
+ * Called when the user has confirmed an important message. Lowers the chat's number of unconfirmed messages. Returns
+ * false if the message was already counted, or if the chat is unknown.
  */
 export const importantMessageAcked =
   ({ roomId, messageId }: { roomId: Id; messageId: Id }): AppThunk<boolean> =>

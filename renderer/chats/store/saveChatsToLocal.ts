@@ -4,12 +4,12 @@ import { PEOPLE_PAGE } from '../../people/peopleDataSlice';
 import type { Chat } from '../../server/chatAdapters/records';
 import { shorten, stripTransientChatFields } from './chatsSnapshot';
 
-/** Maximum number of saved chats. Local storage is small, and it also contains the session. */
+/** Maximum number of saved chats. Local storage is small, and must have space for the session too. */
 const MOST_KEPT = 300;
 
 /**
- * Returns the copy of a chat that is saved for the next start. The copy counts as read until the server reports unread
- * messages. Messages and drafts are saved elsewhere.
+ * Returns the copy of a chat that is saved for the next start, without its messages and draft, which are saved
+ * elsewhere. The chat counts as read until the server reports unread messages.
  */
 const asKept = (chat: Chat): Chat => ({
   ...chat,

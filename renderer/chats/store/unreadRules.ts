@@ -11,31 +11,29 @@ export function isChatMuted(chat: Mute | null | undefined, now = Date.now()): bo
 }
 
 /**
- * True when the chat is muted, and nothing in it is more important than the mute: no mention of the user, reply to them
- * or important message.
+ * True when the chat is muted and contains nothing that must be shown despite this: no mention of the user, reply to
+ * them or important message.
  */
 export const isSilenced = ({ isMuted, hasImportantMessages, hasSelfMention, hasReplyToMe }: Chat): boolean =>
   isMuted && !(hasImportantMessages || hasSelfMention || hasReplyToMe);
 
-/**
- * True when the user still has to confirm messages. The chat then counts as unread, even if they have seen everything.
- */
+/** True when the user still has to confirm a message. The chat counts as unread until then. */
 export const hasAckableMessages = (
   chat: Pick<Chat, 'hasImportantMessages' | 'hasReadReceiptMessages'> | null | undefined,
 ): boolean => Boolean(chat?.hasImportantMessages || chat?.hasReadReceiptMessages);
 
-/** True when the chat counts for the number on the app icon. Muted chats count too. */
+/** True when the chat is included in the number on the app icon. Muted chats are included too. */
 export const countsOnIcon = (chat: Chat | undefined): boolean => Number(chat?.unreadCount) > 0;
 
 /**
- * True when the list shows the chat as unread. If `hideMuted` is true, a muted chat is unread only if it has a mention,
- * reply or important message for the user.
+ * True when the chat list shows the chat as unread. With `hideMuted`, a muted chat counts as unread only if it contains
+ * a mention of the user, a reply to them or an important message.
  */
 export function isChatListUnread(chat: Chat | undefined, hideMuted: boolean): boolean {
   return chat?.isFullAckReceived === false && !(hideMuted && isSilenced(chat));
 }
 
-/** True for chats that the list hides while it shows only unread ones. */
+/** True for chats that are hidden while the chat list shows only unread ones. */
 export const isRead = (chat: Chat): boolean => chat.isFullAckReceived && !hasAckableMessages(chat);
 
 /** True when the chat has something that can be marked as read. */

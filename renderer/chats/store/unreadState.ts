@@ -9,13 +9,13 @@ import { setChatOverlay } from './chatOverlay';
  */
 export const unreadFields = (unreadCount: number) =>
   unreadCount > 0
-    ? // A read chat is hidden while the list shows only unread ones. With a new message, it appears again.
+    ? // While the chat list shows only unread chats, a read chat is hidden. A new message makes it visible again.
       { unreadCount, isUnread: true, isFullAckReceived: false, isShowChat: true }
     : { unreadCount: 0, isUnread: false, isFullAckReceived: true, hasSelfMention: false, hasReplyToMe: false };
 
 /**
- * Shows how many messages of a chat are unread, in the list and on the app icon. The response to an earlier request
- * can't undo this change.
+ * Updates the number of a chat's unread messages in the chat list and on the app icon. An older number in a late
+ * response is ignored.
  */
 export const showUnread =
   (chatId: string, unreadCount: number, others: Partial<Chat> = {}): AppThunk =>
@@ -27,5 +27,5 @@ export const showUnread =
     dispatch(setBadgeFromUnread());
   };
 
-/** Shows the chat as read, in the list and on the app icon. */
+/** Shows the chat as read, in the chat list and on the app icon. */
 export const showRead = (chatId: string, others?: Partial<Chat>) => showUnread(chatId, 0, others);

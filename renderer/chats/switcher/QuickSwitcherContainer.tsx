@@ -62,8 +62,8 @@ function isSwitcherKey({ key, ctrlKey, metaKey, altKey, shiftKey }: KeyboardEven
 export function QuickSwitcherContainer() {
   const [isOpen, setOpen] = useState(false);
   const isShown = useRef(false);
-  // A layout effect updates this value before the next key press, even on a busy page. With the old value, the shortcut
-  // would close the switcher instead of opening it, and the user would type into the chat.
+  // A layout effect sets `isShown` before the next key press, even on a busy page. With an old value, the shortcut
+  // would close the switcher instead of opening it.
   useLayoutEffect(() => {
     isShown.current = isOpen;
   }, [isOpen]);

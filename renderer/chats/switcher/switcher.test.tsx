@@ -32,7 +32,7 @@ it.each([
   ['#sal', ['Sales team', 'Sales plan', 'Sally', '#team-sales', '#wholesales']],
   ['@SALES T', ['Sales team']],
   ['#team', ['#team-sales', 'Sales team']],
-])('sorts the matches for "%s"', (query, names) => {
+])('the quick switcher shows the best matches for "%s" first', (query, names) => {
   const targets = [
     target('Sally', { kind: 'person' }),
     target('Sales plan', { kind: 'note', lastAt: 9 }),
@@ -57,7 +57,7 @@ async function type(text: string) {
   });
 }
 
-it('the switcher opens with its shortcut, opens a conversation, and offers to search the chats for any text', async () => {
+it('the quick switcher opens with its shortcut, and lets the user open a conversation or search all chats', async () => {
   store.dispatch(authSliceActions.setCredentials({ isLoggedIn: true, currentUserId: 7, sessionId: 't' }));
   const chat = (id: number, name: string, lastMsgCreatedAt: number) =>
     aChat({ id: `G${id}`, teamId: id, name, lastMsgCreatedAt, archived: name === 'attic', isDirty: false });
@@ -73,7 +73,7 @@ it('the switcher opens with its shortcut, opens a conversation, and offers to se
   await press('k', { ctrlKey: true });
   expect(dialog()?.textContent).toBe('Other');
   await other(null);
-  // The switcher opens right after the key press. If it opened later, the next letters would go to the chat below.
+  // The switcher must open right after the key press. Otherwise, the next letters would be typed into the chat.
   await press('k', { ctrlKey: true });
   expect(dialog()?.textContent).toMatch(/Recent.*beta.*alpha/);
   expect(dialog()?.textContent).not.toMatch(/attic|Alma/);

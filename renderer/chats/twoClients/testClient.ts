@@ -64,7 +64,7 @@ const shownIds = new Map<number, number>();
 /** The messages that the user has written in this client since the sign-in. */
 let written: string[] = [];
 
-/** Imitates the conversation view, which marks the open chat as read while its end is visible. */
+/** Imitates the conversation view, which marks the open chat as read while its newest message is visible. */
 function followOpenChat(): () => void {
   let marked = '';
   let shownRoom: number | null | undefined;
@@ -100,7 +100,7 @@ function followOpenChat(): () => void {
   };
 }
 
-/** Imitates the open view of unread messages, which loads them when a count changes. */
+/** Imitates the view of unread messages, which loads the messages again when an unread count changes. */
 function followUnreads(): () => void {
   let shown = '';
   return store.subscribe(() => {
@@ -231,8 +231,8 @@ const ofList = [
 ] as const satisfies readonly (keyof Chat)[];
 
 /**
- * Fields that only the push channel of a room reports. The client subscribes to this channel when the user opens the
- * room.
+ * Chat fields that are compared only after the user has opened the room. Only then does the client subscribe to the
+ * push channel that reports their changes.
  */
 const ofRoom = [
   'name',
@@ -337,7 +337,6 @@ function viewRows(): string[] | null {
   }
 }
 
-/** Loads the open view again. */
 async function reloadView(): Promise<void> {
   const { open } = getState().chatViews;
   if (open === 'threads') await dispatch(loadThreadsView());

@@ -15,7 +15,7 @@ import { randomFrom } from '../../../tenant/testing/randomFrom';
 
 type Client = typeof import('./testClient')['client'];
 
-/** The storage and the waiting events of one client. */
+/** The storage and the delayed events of one test client. */
 interface Place {
   localStorage: Storage;
   indexedDB: IDBFactory;
@@ -45,10 +45,7 @@ function memoryStorage(): Storage {
 const openPlace = (): Place => ({ localStorage: memoryStorage(), indexedDB: new IDBFactory() });
 const outside = openPlace();
 
-/**
- * Returns a function that calls `run` for the client that has created it. While this client is asleep, the call waits
- * until it wakes up.
- */
+/** Wraps a callback of a test client. Calls are delayed while the client's simulated computer is asleep. */
 const whenAwake = (run: () => void): (() => void) =>
   AsyncResource.bind(() => {
     const asleep = places.getStore()?.asleep;
@@ -56,7 +53,9 @@ const whenAwake = (run: () => void): (() => void) =>
     else run();
   });
 
-/** Gives each client its own storage. A call uses the storage of the client that has started it. */
+/**
+ * Gives each test client its own storage: `localStorage` and `indexedDB` belong to the client whose code is running.
+ */
 function separateStorages(): void {
   for (const name of ['localStorage', 'indexedDB'] as const) {
     Object.defineProperty(globalThis, name, { configurable: true, get: () => (places.getStore() ?? outside)[name] });
@@ -70,14 +69,20 @@ function separateTimers(): void {
   }
 }
 
-/** Both clients share one push library. Each listener must run with the storage of the client that has added it. */
+/**
+ * Makes the listeners of the push library use the storage of the test client that has added them, because both clients
+ * share the library.
+ */
 function separateNetwork(): void {
   const network = Pusher.Runtime.getNetwork();
   const { bind } = network;
   network.bind = (event, listen, context) => bind.call(network, event, AsyncResource.bind(listen as never), context);
 }
 
-/** Makes the listeners of a socket run with the storage of the client that has set them. */
+/**
+ * Makes the listeners of a socket use the storage of the test client that has added them, because both clients run in
+ * one process.
+ */
 function ownSocket<Socket extends object>(socket: Socket): Socket {
   for (const name of ['onopen', 'onmessage', 'onclose', 'onerror']) {
     let listener = (..._heard: unknown[]) => {};
@@ -159,15 +164,15 @@ export async function playTwoClients(number: number, log: (line: string) => void
 
   const wrong: string[] = [];
   /**
-   * `marked` has the times at which users marked a room as unread. `opened` has the times at which a room may have been
-   * opened. Both are keyed by user and room.
+   * `marked` contains when a user has marked a room as unread, and `opened` when they may have opened it. Both are
+   * keyed by user and room.
    */
   const marked = new Map<string, { askedAt: number; respondedAt: number }>();
   const opened = new Map<string, number>();
   const open = (place = 'all') => void opened.set(place, Date.now());
   /**
-   * Rooms that a client has opened without telling the server yet. The server may learn this after the user has marked
-   * the room as unread again, which is no fault.
+   * Rooms that a client has opened, but not yet marked as read on the server. If the user marks such a room as unread
+   * in the meantime, the late request to mark it as read is no fault.
    */
   const untold = new Set<string>();
   const followMarks = (player: Player, path: string, askedAt: number) => {
@@ -186,8 +191,8 @@ export async function playTwoClients(number: number, log: (line: string) => void
   };
 
   /**
-   * The server marks all messages of a room as read. If the client has not received one of them yet, the user would
-   * never notice it, which is a fault.
+   * Reports a fault when a client marks a room as read before it has received all messages of the room. The user would
+   * never notice the missing messages.
    */
   const checkHeard = ({ client, name, person }: Player, path: string) => {
     const [, roomId] = /rooms\/(\d+)\/mark_read/.exec(path) ?? [];
@@ -209,7 +214,7 @@ export async function playTwoClients(number: number, log: (line: string) => void
   vi.stubGlobal('fetch', async (address: string, request: RequestInit) => {
     const sender = players.find(({ place }) => place === places.getStore());
     if (sender) noteShown(sender);
-    // `sender` is copied, because another user may have signed in on this client before the response arrives.
+    // A copy, because another user can sign in on this client before the response arrives.
     const player = sender && { ...sender };
     const askedAt = Date.now();
     const line = `${player?.name} ${request.method} ${address.replace(/^.*\/v1|[?&]tsp=.*$/g, '')}`;
@@ -223,7 +228,8 @@ export async function playTwoClients(number: number, log: (line: string) => void
     if (response.ok && request.method === 'POST' && /\/messages(?:$|\?)/.test(address)) {
       arrived.add(JSON.parse(String(request.body)).body);
     }
-    // If the response to "mark as unread" is lost, the client undoes the mark. The rest of the run must not expect it.
+    // If the response to "mark as unread" is lost, the client marks the room as read again. This is no fault, so the
+    // request is ignored here.
     const isMarkLost = failure === 'lost' && address.includes('/mark_unread');
     if (player && response.ok && !isMarkLost) followMarks(player, address, askedAt);
     await new Promise<void>((resolve) => whenAwake(resolve)());
@@ -246,7 +252,10 @@ export async function playTwoClients(number: number, log: (line: string) => void
     open(`${person.id} ${roomId}`);
     untold.add(`${name} ${roomId}`);
   };
-  /** The room that each client shows. It can also change because the shown chat was closed. */
+  /**
+   * The room that each client was last seen to show. It can change without an action of the user, for example when the
+   * room is deleted.
+   */
   const shownRooms = new Map<Player, number | null | undefined>();
   const noteShown = (player: Player) => {
     const roomId = player.client.openChat()?.teamId;
@@ -261,7 +270,7 @@ export async function playTwoClients(number: number, log: (line: string) => void
   const write = (room: Room, author: Person, text: string, ask: Message['ask'] = null) => {
     if (!room.members.has(author.id) || room.deleted) return;
     sendMessage(company, room, author, { text, ask });
-    // Authors count as having read the room, so this ends an earlier "mark as unread".
+    // Writing a message marks the room as read for its author, which ends an earlier "mark as unread".
     marked.delete(`${author.id} ${room.id}`);
   };
   /** Actions of other users and devices, and network failures. The keys are texts for the log. */
@@ -346,7 +355,7 @@ export async function playTwoClients(number: number, log: (line: string) => void
     },
   };
 
-  /** Imitates a closed laptop, or a client that the system has suspended. Its connection may survive this. */
+  /** Imitates a computer that sleeps for a while. Its push connection survives this in half of the cases. */
   const sleep = (player: Player) => {
     const { place } = player;
     const asleep: Array<() => void> = [];
@@ -389,13 +398,13 @@ export async function playTwoClients(number: number, log: (line: string) => void
     } else if (kind < 9) {
       const [name, act] = pick(Object.entries(events));
       say(name);
-      // This event may close the open chat. The client then opens another chat, which marks it as read. So any room may
-      // have been read.
+      // Removing a member or deleting a room can close the chat that a client shows. The client then opens and reads
+      // another chat, so every room counts as opened.
       if (/takes a member out|deletes/.test(name)) open();
       act();
     } else if (kind < 15) {
-      // Two devices of one user disagree most easily about a room that both show. With fewer rooms to choose from, they
-      // show the same one more often.
+      // Faults are most likely when two devices of one user show the same room. This happens more often with fewer
+      // rooms to choose from.
       const isOnePerson = players.every(({ person }) => person === player.person);
       const room = pick(isOnePerson ? rooms.slice(2) : rooms);
       const chat = client.chatOf(room.id);
@@ -415,7 +424,7 @@ export async function playTwoClients(number: number, log: (line: string) => void
     await pass(below(pick([10, 50, 200, 200, 3000])));
   };
 
-  /** Advances the fake timers until the work is done. Without this, no response would arrive. */
+  /** Advances the fake timers until `work` is done, because responses arrive only when time passes. */
   const settle = async <Result>(work: Promise<Result>): Promise<Result> => {
     let isDone = false;
     void work.finally(() => {
@@ -444,7 +453,7 @@ export async function playTwoClients(number: number, log: (line: string) => void
     failures = [];
     tenant.isReachable = true;
     for (const player of players) run(player, () => player.client.anywhere['finds the server up']?.());
-    // After a longer absence, the client also loads changes that no event reports.
+    // The users are absent for a minute. When they return, the clients also load changes that no event reports.
     await pass(61_000);
     for (const player of players) run(player, () => player.client.anywhere['looks back']?.());
     await pass(120_000);

@@ -3,17 +3,18 @@ import { beforeAll, expect, it } from 'vitest';
 import { playTwoClients } from './testTwoClients';
 
 /**
- * Each seed is a random but repeatable sequence of actions. `SESSION_SEED=7 npx vitest run renderer/chats/twoClients`
- * runs one seed, and `SESSIONS=300` runs that many.
+ * Each seed stands for a random but repeatable sequence of actions. `SESSION_SEED=7 npx vitest run
+ * renderer/chats/twoClients` runs only seed 7. With `SESSIONS=300`, the first 300 seeds are run.
  */
 const { SESSION_SEED, SESSIONS } = process.env;
 const first = Number(SESSION_SEED ?? 1);
 const count = Number(SESSIONS ?? (SESSION_SEED ? 1 : 25));
 
-// The first connection in a process behaves differently from all later ones, so this run is not checked.
+// Makes the first connection of the process, which behaves differently from all later ones. The faults of this run are
+// ignored.
 beforeAll(() => playTwoClients(0).then(() => {}));
 
-it('agrees with the server on every row, count and permission after random actions', {
+it('after random actions, two clients show the same rows, counts and permissions as the server', {
   timeout: 7_200_000,
 }, async () => {
   const bad: string[] = [];
@@ -22,7 +23,7 @@ it('agrees with the server on every row, count and permission after random actio
     const wrong = await playTwoClients(seed, (line) => lines.push(line));
     if (wrong.length > 0) bad.push([`seed ${seed}:`, ...wrong, ...(count === 1 ? lines : [])].join('\n  '));
   }
-  // Fails with the complete list of differences. An `expect` of the list would shorten it.
+  // Fails with the complete list of differences, which the message of `toEqual` would shorten.
   if (bad.length > 0) expect.fail(bad.join('\n'));
   expect(bad).toEqual([]);
 });

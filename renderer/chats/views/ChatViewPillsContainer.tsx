@@ -13,13 +13,13 @@ import { unreadsViewActions } from './unreads/unreadsViewSlice';
 import { refreshMentionsBadge, refreshThreadsBadge } from './viewBadges';
 
 /**
- * Threads exist only in channels. Even if the company has turned off group chats, older channels may exist, and their
- * threads are still offered.
+ * Only channels have threads. Existing channels remain when the company turns off group chats, so their threads must
+ * still be offered.
  */
 const selectHasThreads = ({ auth, chats }: RootState): boolean =>
   auth.conf.GroupChatsEnabled !== false || chats.byId.rows().some(isChannelChat);
 
-/** The buttons that open the other views, for example the saved messages. */
+/** Buttons that open the views of threads, mentions, saved messages, unread messages and drafts. */
 export const ChatViewPillsContainer = withErrorHandler(function ChatViewPillsOfStore() {
   const dispatch = useDispatch<AppDispatch>();
   const openView = useSelector(selectOpenChatView);

@@ -9,12 +9,12 @@ const loaded = {
 };
 type Counted = keyof typeof loaded;
 
-/** When the shown value of each count was requested, keyed by the name of the count. */
+/** Time of the request that returned the shown number, keyed by the name of the number, for example `unreadThreads`. */
 const taken = new Map<Counted, Asked>();
 
 /**
- * Call this right before a request whose response contains counts. Responses may arrive in another order than their
- * requests, so the returned function ignores an outdated count.
+ * Prevents a late response from showing an outdated number. Call this right before the request, and the returned
+ * function with each number from the response.
  */
 export function beginCounting() {
   const asked = askedNow();

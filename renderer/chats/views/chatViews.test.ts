@@ -52,7 +52,7 @@ beforeEach(() => {
   mentionList = service('listMentions').mockResolvedValue(undefined);
 });
 
-it('closes a view when a chat or the channel browser opens, but not when a chat closes', () => {
+it('closes the drafts view when the user opens a chat or the channel browser, but not when they close a chat', () => {
   dispatch(actions.viewOpened('drafts'));
   dispatch(navigationSliceActions.selectChat(''));
   expect(views().open).toBe('drafts');
@@ -68,12 +68,12 @@ it.each([
   [-3, 0],
   ['many', 0],
   [Number.POSITIVE_INFINITY, 0],
-])('shows the count %s from the server as %i', (told, count) => {
+])('when the server returns %s as the number of unread threads, shows %i', (told, count) => {
   dispatch(actions.unreadThreadCountLoaded(told));
   expect(views().unreadThreadCount).toBe(count);
 });
 
-describe('the list of followed threads', () => {
+describe('the list of followed threads is loaded in pages and kept up to date', () => {
   it('loads the followed threads page by page, and keeps the older pages when the first is loaded again', async () => {
     list.mockResolvedValueOnce({ threads: threads(100, 30), next_before: 71, total_count: 46, unread_thread_count: 3 });
     await dispatch(loadThreadsView());
@@ -88,7 +88,7 @@ describe('the list of followed threads', () => {
     expect([threadIds().length, views().threads.nextBefore]).toEqual([45, 50]);
   });
 
-  it('keeps the shown threads when a later request fails, and shows the error unless it was a background request', async () => {
+  it('keeps the shown threads when loading fails, and hides the error of a background request', async () => {
     list.mockRejectedValueOnce(refusal);
     await dispatch(loadThreadsView());
     expect(views().threads).toMatchObject({ status: 'failed', error: 'Not now.', readFailed: null });
@@ -102,7 +102,7 @@ describe('the list of followed threads', () => {
     expect(threadIds()).toEqual([100, 99]);
   });
 
-  it('shows the count that was requested last, even if the response to an earlier request arrives after it', async () => {
+  it('shows the number of unread threads from the latest request, even if an earlier request gets its response later', async () => {
     const { response, give } = pendingResponse();
     list.mockReturnValueOnce(response);
     const reading = dispatch(loadThreadsView());
@@ -126,7 +126,7 @@ describe('the list of followed threads', () => {
     expect(threadIds()).toEqual([100, 99, 98]);
   });
 
-  it('ignores threads that arrive after the sign-out', async () => {
+  it('ignores a response with threads if the user has signed out since the request', async () => {
     const { response, give } = pendingResponse();
     list.mockReturnValueOnce(response);
     const reading = dispatch(loadThreadsView());
@@ -136,7 +136,7 @@ describe('the list of followed threads', () => {
     expect(threadIds()).toEqual([]);
   });
 
-  it('updates the followed threads when one is read, loses a reply or is deleted, and when the user leaves its room', async () => {
+  it('updates the list of followed threads when a reply is deleted, a thread is read or deleted, or the user leaves the room', async () => {
     list.mockResolvedValue({ threads: threads(100, 3), total_count: 3 });
     await dispatch(loadThreadsView());
     list.mockResolvedValue(undefined);
@@ -155,7 +155,7 @@ describe('the list of followed threads', () => {
     ['no longer contains it', { following: false }, [], null],
     ['still contains it if the server says so', { following: true }, [100], null],
     ['still contains it, and shows the error, if the server refuses', refusal, [100], 'Not now.'],
-  ])('when the user unfollows a thread, the list %s', async (_what, response, left, error) => {
+  ])('when the user unfollows a thread, the list of followed threads %s', async (_what, response, left, error) => {
     list.mockResolvedValueOnce({ threads: threads(100, 1) });
     await dispatch(loadThreadsView());
     const unfollow = service('unfollowThread');
@@ -165,7 +165,7 @@ describe('the list of followed threads', () => {
     expect([threadIds(), views().threads.error, views().threads.unfollowing]).toEqual([left, error, []]);
   });
 
-  it('when a thread changes, loads the number of unread threads, and also the list if it is shown', async () => {
+  it('when a followed thread changes, loads the number of unread threads again, and the list of threads if it is shown', async () => {
     const limits = () => list.mock.calls.map(([, { limit }]) => limit);
     await dispatch(announce('threadsChanged', { roomId: 5, rootId: 100 }));
     expect(limits()).toEqual([1]);
@@ -174,7 +174,7 @@ describe('the list of followed threads', () => {
     expect(limits()).toEqual([1, 1, 30]);
   });
 
-  it('loads the number of unread threads only once more, however often it changes during a request', async () => {
+  it('if the number of unread threads changes several times during a request, loads it only once more', async () => {
     const { response, give } = pendingResponse();
     list.mockReturnValueOnce(response).mockResolvedValueOnce({ unread_thread_count: 4 });
     const readings = [1, 2, 3, 4].map(() => dispatch(refreshThreadsBadge()));
@@ -184,8 +184,8 @@ describe('the list of followed threads', () => {
   });
 });
 
-describe('the list of mentions', () => {
-  it('ignores the mentions of the previously selected room, even if their request fails', async () => {
+describe('the list of mentions is loaded in pages, for all rooms or for a selected one', () => {
+  it('when the user selects another room, ignores the response for the previous one, even if it is an error', async () => {
     for (const outcome of [() => ({ mentions: [mention(1)] }), () => Promise.reject(refusal)]) {
       const { response, give } = pendingResponse();
       mentionList.mockReturnValueOnce(response).mockResolvedValueOnce({ mentions: [mention(2, 8)], unread_count: 9 });
@@ -195,11 +195,11 @@ describe('the list of mentions', () => {
       await first;
       expect(views().mentions).toMatchObject({ roomId: 8, status: 'ready', error: null, rows: [{ id: 2 }] });
     }
-    // The response for a single room contains the count of that room, which must not replace the total.
+    // This response counts only the mentions in one room, which must not replace the total number.
     expect(views().unreadMentionCount).toBe(0);
   });
 
-  it('loads the next page after the oldest mention', async () => {
+  it('when the user loads more mentions, requests those before the oldest loaded one', async () => {
     mentionList.mockResolvedValueOnce({ mentions: [mention(9), mention(8)], has_more: true, oldest_mention_id: 8 });
     await dispatch(loadMentionsView());
     mentionList.mockResolvedValueOnce({ mentions: [mention(8), mention(7)], has_more: false });
@@ -211,7 +211,7 @@ describe('the list of mentions', () => {
   });
 });
 
-it('shows a new mention at once, and keeps the older pages', async () => {
+it('shows a new mention at once, and keeps the mentions that were loaded before', async () => {
   const page = (from: number, count: number) => Array.from({ length: count }, (_, at) => mention(from - at));
   mentionList.mockResolvedValueOnce({ mentions: page(100, 50), has_more: true, oldest_mention_id: 51 });
   await dispatch(loadMentionsView());
@@ -228,7 +228,7 @@ it.each([
   ['was read', announce('roomCleared', { roomId: 5 })],
   ['was left', announce('roomLeft', { roomId: 5, chatId: 'G5' })],
   ['was counted again', announce('roomRecounted', { roomId: 5 })],
-])("doesn't count a mention if its room %s during the request", async (_name, event) => {
+])('shows no unread mentions if the room %s while their number was being loaded', async (_name, event) => {
   const { response, give } = pendingResponse();
   mentionList.mockReturnValueOnce(response).mockResolvedValue({ unread_count: 0 });
   const counting = dispatch(announce('mentionsChanged', { roomId: 5 }));
@@ -246,7 +246,7 @@ it('opens no message if its room is unknown or the user has left it', async () =
   expect([getRoom.mock.calls, getState().navigation.selectedChatId]).toEqual([[], '']);
 });
 
-it('shows edited and deleted messages correctly, even if the response to an earlier request arrives later', async () => {
+it('shows that a message was edited or deleted, even if an older response arrives later', async () => {
   const { response, give } = pendingResponse();
   list.mockReturnValueOnce(response);
   mentionList.mockResolvedValueOnce({ mentions: [mention(9), mention(8)] });
@@ -266,7 +266,7 @@ it('shows edited and deleted messages correctly, even if the response to an earl
   expect(views().mentions.rows.map(({ text }) => text)).toEqual(['@Ann see']);
 });
 
-it('removes a thread that is missing from a reloaded first page, and keeps the older pages', async () => {
+it('when the first page of threads is loaded again, removes a missing thread and keeps the older pages', async () => {
   const page = (from: number, count: number) =>
     Array.from({ length: count }, (_, at) =>
       thread(from - at, { last_reply_at: new Date((from - at) * 1000).toISOString() }),

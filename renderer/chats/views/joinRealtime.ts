@@ -21,8 +21,6 @@ import {
   refreshViewBadges,
 } from './viewBadges';
 
-/** Updates the views when an event arrives. */
-
 onRealtime('threadsChanged', onThreadsChanged);
 onRealtime('mentionsChanged', refreshMentions);
 onRealtime('roomCleared', (): AppThunk => {
@@ -55,8 +53,8 @@ onRealtime('messageRemoved', ({ serverId, parentThread }) =>
 );
 onRealtime('messageEdited', ({ serverId, body }) => changeLists(messageEditedInViews({ serverId, body })));
 onRealtime('messageRemoved', ({ serverId }) => changeLists(messageGoneFromViews(serverId)));
-// Messages in most rooms cause only this event, because the client subscribes to a room's channel only when the user
-// opens it. So everything that a new message may change is updated here.
+// The client subscribes to a room's channel only when the user opens the room. In other rooms, this is the only event
+// after a message was edited or deleted, so all views that can show the message are updated.
 onRealtime('roomRecounted', ({ roomId }): AppThunk => {
   return (dispatch, getState) => {
     const view = selectOpenChatView(getState());
@@ -94,8 +92,8 @@ onRealtime('othersStale', (): AppThunk => {
   };
 });
 // No event reports that the user has unfollowed a thread, saved a message or set a reminder on another device. So all
-// of these are loaded again when the user returns.
+// of these are loaded again when the user is active after a break.
 for (const refresh of [refreshViewBadges, refreshSaved, refreshReminders]) onRealtime('personBack', () => refresh());
-// Unread threads and mentions in the restored room count again, so the counts are loaded.
+// The restored room can contain unread threads and mentions, so their numbers are loaded again.
 onRealtime('roomRestored', () => refreshViewBadges());
 onRealtime('roomRestored', ({ roomId }) => deletedRoomsActions.deletedRoomRestoredElsewhere(roomId));

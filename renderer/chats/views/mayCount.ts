@@ -3,14 +3,17 @@ import type { RootState } from '../../foundation/store/store';
 
 type Counted = 'threads' | 'mentions';
 
-/** Names under which `isBeingRead` finds the running requests for the numbers of unread threads and mentions. */
+/**
+ * Keys of the requests for the numbers of unread threads and mentions. `isBeingRead` is true for a key while its
+ * request is running.
+ */
 export const countReadings = { threads: '[chatViews/badge]', mentions: '[chatViews/mentions-badge]' } as const;
 
 const counts = { threads: 'unreadThreadCount', mentions: 'unreadMentionCount' } as const;
 
 /**
- * Returns false when a change in a room can't affect the number of unread threads or mentions, so that no request is
- * needed. While a request is running, the shown number may be outdated, so the result is true.
+ * True when the number of unread threads or mentions must be loaded again after a change in a room. This isn't needed
+ * while the number is 0 and not being loaded.
  */
 export function mayCount({ chatViews }: RootState, counted: Counted): boolean {
   const isListRead = chatViews.open === counted || chatViews[counted].status === 'loading';

@@ -10,7 +10,7 @@ import { ingestRoomById } from '../rooms/ingestRoom';
 import { chatDisplayName } from '../store/chatDisplayName';
 import { findChatByRoomId } from '../store/findChatByRoomId';
 
-/** Returns the chat of a room. If the chat list doesn't contain the room, it is loaded first. */
+/** Returns the ID of a room's chat. If the chat list doesn't contain the room, the room is loaded first. */
 const roomChatId =
   (roomId: number): AppThunk<Promise<string | null>> =>
   async (dispatch, getState) => {
@@ -21,11 +21,11 @@ const roomChatId =
 interface ThreadPlace {
   roomId: number;
   rootServerId: number;
-  /** ID of a reply. The thread opens at this reply. */
+  /** ID of the reply at which the thread opens. */
   highlightServerId?: number;
 }
 
-/** Opens the room, and beside it the thread. */
+/** Opens a thread beside the conversation of its room. */
 export const openThreadFromCard =
   ({ roomId, rootServerId, highlightServerId }: ThreadPlace): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {

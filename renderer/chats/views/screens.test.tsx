@@ -60,7 +60,7 @@ it('shows the text of a message without formatting, and the names of mentioned p
   expect(labels.map((label) => label.classList.contains('self-label'))).toEqual([false, true]);
 });
 
-it('lists unread conversations with their newest messages, and loads only those that have changed', async () => {
+it('lists unread conversations with their newest messages, and loads a conversation again only when it has changed', async () => {
   const messages = Array.from({ length: 20 }, (_, at) =>
     messagePayload({ id: 90 - at, user_id: 8, body: `No. ${at}` }),
   );
@@ -136,7 +136,7 @@ it('offers to restore deleted rooms, one at a time', async () => {
   expect([button('Restore Room 3')?.textContent, button('Restore Room 1')?.disabled]).toEqual(['Restoring…', true]);
 });
 
-it('marks the mentions that can no longer be opened, and shows the name of the selected room', async () => {
+it('shows which mentions can no longer be opened, and the name of the room whose mentions are shown', async () => {
   service('listMentions').mockResolvedValue({
     mentions: [{ id: 1, message_id: 1, room_id: 4, room_accessible: false }],
   });
@@ -160,14 +160,17 @@ it.each([
   ['is already due, loads the reminders again five seconds later', -60_000, 5000, 1],
   ['is due in an hour, waits until five seconds after that', 3_600_000, 3_604_000, 0],
   ['is too far away for a timer, does not load the reminders again', 2_000_000_000, 2_000_006_000, 0],
-])('when the next reminder %s', async (_which, dueIn, passed, readings) => {
-  vi.useFakeTimers();
-  onTestFinished(() => void vi.useRealTimers());
-  const remindAt = Date.now() + dueIn;
-  const read = service('listReminders').mockResolvedValue({ reminders: [] });
-  const row = { ...toReminderRow({ id: 1, message: messagePayload() }), remindAt } as ReminderRow;
-  dispatch(savedActions.remindersLoaded({ rows: [row], hasMore: false }));
-  await pageForTest()(<SavedViewContainer />);
-  await act(async () => vi.advanceTimersByTime(passed));
-  expect(read).toHaveBeenCalledTimes(readings);
-});
+])(
+  'loads the reminders again after the next one was due: when this reminder %s',
+  async (_which, dueIn, passed, readings) => {
+    vi.useFakeTimers();
+    onTestFinished(() => void vi.useRealTimers());
+    const remindAt = Date.now() + dueIn;
+    const read = service('listReminders').mockResolvedValue({ reminders: [] });
+    const row = { ...toReminderRow({ id: 1, message: messagePayload() }), remindAt } as ReminderRow;
+    dispatch(savedActions.remindersLoaded({ rows: [row], hasMore: false }));
+    await pageForTest()(<SavedViewContainer />);
+    await act(async () => vi.advanceTimersByTime(passed));
+    expect(read).toHaveBeenCalledTimes(readings);
+  },
+);

@@ -24,8 +24,8 @@ const failures = new Map<string, number>();
 atSessionEnd(() => failures.clear());
 
 /**
- * Calls `read`, which loads the number on a badge or the list of a view. Only one such request runs at a time. Retries
- * after a failure, because there may be no further event that would load the data again.
+ * Calls `read`, which loads the number on a badge or the list of a view. Retries after a failure, because the next
+ * event that would load the data again may come much later.
  */
 const readBadge =
   (tag: string, read: () => Promise<void>): AppThunk<Promise<boolean>> =>
@@ -102,8 +102,8 @@ export const refreshViewBadges = (): AppThunk<Promise<boolean>> => async (dispat
 };
 
 /**
- * Called when a thread that the user follows has changed. Updates the numbers of unread threads and mentions and their
- * visible lists, and loads the thread again if it is open.
+ * Called when a followed thread has changed. Updates the numbers and visible lists of threads and mentions, and the
+ * thread itself if it is open.
  */
 export const onThreadsChanged =
   ({ rootId }: RealtimeEvents['threadsChanged']): AppThunk<Promise<void>> =>

@@ -12,8 +12,8 @@ const untoldKeys: Partial<Record<EscalationState, string>> = {
 };
 
 /**
- * Returns a text about the backup of an important message: the person who is notified if the message isn't confirmed in
- * time. The text says whether this person was notified.
+ * Returns a text that says whether the backup person of an important message was notified. This happens if recipients
+ * don't confirm the message in time.
  */
 export function escalationStatusLabel(
   { state, backupName, escalateAt, escalatedAt, pendingCount }: Escalation,

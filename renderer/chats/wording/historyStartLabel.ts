@@ -10,7 +10,7 @@ const periodLabel = (days: number): string =>
     ? countLabel(days / DAYS_OF_YEAR, 'chat_retention_one_year', 'chat_retention_n_years')
     : countLabel(days, 'chat_retention_one_day', 'chat_retention_n_days');
 
-/** Returns a text that says after how long the company deletes messages. Null when it keeps them. */
+/** Returns a text that says after how long the company deletes messages. Null when the company keeps all messages. */
 export const retentionLine = (days: number | null | undefined): string | null =>
   days && days > 0 ? fillTemplate('chat_retention_line', { period: periodLabel(days) }) : null;
 
@@ -21,8 +21,8 @@ interface HistoryStart {
 }
 
 /**
- * Returns the text above the oldest message. It mentions deleted messages if the room is older than the period for
- * which the company keeps them.
+ * Returns the text above a room's oldest message: either that the conversation begins here, or after how long the
+ * company deletes messages.
  */
 export function historyStartLabel({ retentionDays, roomCreatedAt, now = Date.now() }: HistoryStart): string | null {
   if (roomCreatedAt == null || !Number.isFinite(roomCreatedAt)) return null;

@@ -21,8 +21,8 @@ export function pollMyVotesLabel({ options, myVotes }: Pick<Poll, 'options' | 'm
 export const pollVotesLabel = (votes: number): string => countLabel(votes, 'chat_poll_one_vote', 'chat_poll_n_votes');
 
 /**
- * Returns the percentage of an option. If users can choose several options, it is the share of the voters, and all
- * options together may exceed 100.
+ * Returns the percentage of the votes for an option. In a poll with several choices, returns the percentage of the
+ * voters instead, so the sum can exceed 100.
  */
 export function pollOptionPercent(poll: Pick<Poll, 'allowMultiple' | 'voterCount' | 'totalVotes'>, votes: number) {
   const base = poll.allowMultiple ? poll.voterCount : poll.totalVotes;

@@ -73,7 +73,7 @@ it.each<[Partial<Escalation>, string]>([
   },
 );
 
-describe('a deleted room', () => {
+describe('the list of deleted rooms shows the name of each room and whether it can be restored', () => {
   const now = 100 * DAY_MS;
   const row = { restorableUntil: now + 1.5 * DAY_MS, canRestore: null, legalHold: false };
   it.each([
@@ -85,17 +85,20 @@ describe('a deleted room', () => {
     [{ legalHold: true }, { admin: false }, 'days', '2 days left'],
     [{ restorableUntil: now }, {}, 'lapsed', "Can't be restored"],
     [{ restorableUntil: now, canRestore: true }, {}, 'any-day', 'Any day now'],
-  ])('a room with %j, in a list with %j, has the restore status %s', (fields, terms, kind, text) => {
-    const status = restoreStatus({ ...row, ...fields }, { now, ...terms });
-    expect(status).toMatchObject({ kind, text });
-    expect(status.hint !== null).toBe(kind === 'lapsed' || kind === 'any-day');
-  });
+  ])(
+    'for a deleted room with the fields %j and the options %j, shows the restore status %s',
+    (fields, terms, kind, text) => {
+      const status = restoreStatus({ ...row, ...fields }, { now, ...terms });
+      expect(status).toMatchObject({ kind, text });
+      expect(status.hint !== null).toBe(kind === 'lapsed' || kind === 'any-day');
+    },
+  );
 
-  it("doesn't say that the time for restoring a room has passed if the room can't be restored for another reason", () => {
+  it("shows no hint about the time limit if a deleted room can't be restored for another reason", () => {
     expect(restoreStatus({ ...row, canRestore: false }, { now })).toMatchObject({ kind: 'lapsed', hint: null });
   });
 
-  it('names a deleted room without a name after its members', () => {
+  it('if a deleted room has no name, shows the names of its members instead', () => {
     const room = { displayName: null, name: '', kind: 'group' as const, participants: ['Ann', 'Bo'], memberCount: 5 };
     expect(deletedRoomName(room)).toBe('Ann, Bo and 3 more');
     expect(deletedRoomName({ ...room, kind: 'direct' })).toBe('Ann & Bo');
@@ -104,7 +107,7 @@ describe('a deleted room', () => {
   });
 });
 
-it('says after how long messages are deleted', () => {
+it('says after how long the company deletes messages', () => {
   expect([retentionLine(730), retentionLine(400), retentionLine(0)]).toEqual([
     'Messages older than 2 years are deleted.',
     'Messages older than 400 days are deleted.',

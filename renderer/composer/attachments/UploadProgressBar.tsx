@@ -14,7 +14,6 @@ interface UploadProgressBarProps {
   onCancel: () => void;
 }
 
-/** Shows the upload progress of a message's files, with a button to cancel it. */
 export function UploadProgressBar(props: UploadProgressBarProps) {
   const { isUploading, currUploadedCnt: current = 0, totalUploadCnt: total = 0, onCancel } = props;
   const { totalUploadPercent: percent = 0 } = props;

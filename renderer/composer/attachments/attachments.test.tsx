@@ -48,7 +48,7 @@ function pick(...files: File[]) {
   return target.value;
 }
 
-test('adds images below the size limit as images, and everything else as files, in the right order', () => {
+test('adds picked images below the size limit as images, and all other files as files, in the right order', () => {
   const files = [fileOf('first.JPG', { megabytes: 3 }), fileOf('large.png', { megabytes: 12 }), fileOf('plan.pdf')];
   expect(pick(...files)).toBe('');
   expect(added()).toEqual([

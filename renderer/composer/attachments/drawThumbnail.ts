@@ -1,10 +1,10 @@
-/** Twice the size at which the thumbnail is shown, so that it is sharp on every screen. */
+/** Pixels. Twice the displayed width, so that the thumbnail is sharp on every screen. */
 const WIDTH = 160;
 const HEIGHT = 140;
 
 /**
- * Returns a thumbnail of an image file as a data URL. The page draws it, because the host would block the page while it
- * reads a large photo.
+ * Returns a thumbnail of an image file as a data URL. It is drawn in the page and not by the host, which would block
+ * the page while reading a large photo.
  */
 export async function drawThumbnail(file: Blob): Promise<string> {
   const address = URL.createObjectURL(file);

@@ -12,8 +12,8 @@ const maxPreviewMegabytes = 10.1;
 const paths = new WeakMap<File, string>();
 
 /**
- * Returns the path of a file on this computer. Empty when it has none. The path is looked up only once, because each
- * lookup blocks the page until the host responds.
+ * Returns the path of a file on this computer. Empty when the file isn't on the disk, for example a copied image. The
+ * path is remembered, because each lookup blocks the page until the host responds.
  */
 export function localPathOf(file: File): string {
   const path = paths.get(file) ?? (isDesktopBuild ? platform.webUtils.getPathForFile(file) : '');

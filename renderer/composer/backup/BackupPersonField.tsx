@@ -33,8 +33,8 @@ const FOCUS_EVERY_MS = 30;
 const FOCUS_TRIES = 10;
 
 /**
- * Moves keyboard focus to an element of a popover. It tries several times, because the popover is rendered a moment
- * later.
+ * Moves keyboard focus to an element of a popover. Tries several times, because the popover is rendered a moment after
+ * it opens.
  */
 function useFocusOnceThere(id: string, isWanted: boolean): void {
   useEffect(() => {
@@ -58,8 +58,8 @@ export function BackupPersonField(props: BackupPersonFieldProps) {
   const searchId = `${id}-search`;
   useFocusOnceThere(searchId, isOpen);
   /**
-   * True after the user has chosen or removed a person. The control they used is then replaced by another one, which
-   * takes keyboard focus.
+   * True after the user has chosen or removed a person. The button that they have clicked then disappears, so its
+   * replacement takes keyboard focus.
    */
   const hasChosen = useRef(false);
   useEffect(() => {

@@ -57,11 +57,14 @@ test.each([
   ['whose backup person is notified in 2 days', { escalateAt: 2880 * MINUTE_MS }, 1440],
   ['whose waiting time is over', { escalateAt: -MINUTE_MS }, 60],
   ['for which the server returns the waiting time', { escalateAt: 10 * MINUTE_MS, waitLabel: '4 hours' }, 240],
-])('shows the time before the backup person is notified, for a message %s', (_name, given, minutes) => {
-  vi.spyOn(Date, 'now').mockReturnValue(0);
-  open(given && note(given));
-  expect(dialog()).toMatchObject({ minutes, person: given && { id: 9, name: 'Ben' } });
-});
+])(
+  'the dialog shows after how many minutes the backup person is notified, for a message %s',
+  (_name, given, minutes) => {
+    vi.spyOn(Date, 'now').mockReturnValue(0);
+    open(given && note(given));
+    expect(dialog()).toMatchObject({ minutes, person: given && { id: 9, name: 'Ben' } });
+  },
+);
 
 it('saves the backup person and the time before they are notified, and shows both when the dialog is opened again', async () => {
   const at = Date.now() + 200 * MINUTE_MS;
@@ -77,7 +80,7 @@ it('saves the backup person and the time before they are notified, and shows bot
   expect(dialog()?.minutes).toBe(1440);
 });
 
-it('removes the backup person only if the user confirms it, and keeps them if the server refuses the request', async () => {
+it('removes the backup person only if the user agrees and the server accepts the request', async () => {
   const clear = vi.spyOn(extras, 'clearMessageEscalation');
   const read = vi.spyOn(extras, 'getMessage').mockResolvedValue({ message: { id: 77, ...payload(5e12) } } as never);
   const remove = async (isAgreed: boolean) => {
@@ -100,7 +103,7 @@ it('removes the backup person only if the user confirms it, and keeps them if th
   expect(read).not.toHaveBeenCalled();
 });
 
-it('when the user searches for a backup person, finds only users outside the conversation, and loads its members once', async () => {
+it('finds a backup person only among users outside the conversation, and loads the members of the conversation only once', async () => {
   const listMembers = vi.spyOn(people, 'listMembers');
   listMembers.mockResolvedValue([
     { id: 1, user_id: 7 },

@@ -27,8 +27,8 @@ import { backupCaches } from './backupCaches';
 const minutesByLabel: Record<string, number> = { '1 hour': 60, '2 hours': 120, '4 hours': 240, '1 day': 1440 };
 
 /**
- * Returns how long a message may stay unconfirmed, in minutes. It is estimated from the remaining time if neither this
- * device nor the server knows it. Undefined means the default.
+ * Returns after how many minutes the backup person of a message is notified. If the chosen time is unknown, it is
+ * estimated from the remaining time. Undefined means the default.
  */
 function waitOf(serverId: number, note: Escalation | null): number | undefined {
   if (!note) return undefined;
@@ -60,7 +60,7 @@ export const closeBackupDialog = (): AppThunk => (dispatch, getState) => {
   if (!getState().composer.backupDialog?.saving) dispatch(backupDialogClosed());
 };
 
-/** Saves the backup person and the waiting time that the user has chosen in the open dialog. */
+/** Saves what the user has chosen in the open dialog: the backup person, and after how long this person is notified. */
 export const saveBackupAsync = (): AppThunk<Promise<boolean>> => async (dispatch, getState) => {
   const { backupDialog: dialog } = getState().composer;
   if (!dialog || dialog.saving) return false;

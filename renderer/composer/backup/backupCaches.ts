@@ -3,20 +3,19 @@ import { atSessionEnd } from '../../foundation/session/sessionLife';
 interface SavedWait {
   minutes: number;
   /**
-   * Time at which the backup person is notified, according to the server. If the server later returns another time,
-   * `minutes` is ignored, because the waiting time was changed on another device.
+   * Time at which the server will notify the backup person. If the server later returns another time, the user has
+   * changed it on another device, and `minutes` is outdated.
    */
   escalateAt: number;
 }
 
-/** Cached data about backup persons that is not in the store. */
 export const backupCaches = {
   /**
-   * How long each message may stay unconfirmed, keyed by message. Only contains choices from this device. They are
-   * cached because the server returns only the time at which the backup person is notified.
+   * Minutes until the backup person is notified, as chosen on this device. Keyed by message ID. Cached because the
+   * server doesn't always return this period.
    */
   savedWaits: new Map<number, SavedWait>(),
-  /** IDs of the members, keyed by room. */
+  /** IDs of a room's members, keyed by room ID. */
   members: new Map<number, Promise<ReadonlySet<number>>>(),
 };
 

@@ -11,8 +11,7 @@ const FRESH_MS = 60_000;
 const PER_PAGE = 100;
 
 /**
- * Returns the IDs of a room's members, which are loaded at most once a minute. Empty when they can't be loaded, so that
- * the search still works.
+ * Returns the IDs of the first 100 members of a room. Empty when they can't be loaded, so that the search still works.
  */
 const membersOf =
   (roomId: number): AppThunk<Promise<ReadonlySet<number>>> =>

@@ -42,7 +42,7 @@ interface Props {
   onAnswer: (isAgreed: boolean) => void;
 }
 
-/** Asks the user to confirm an action, which waits for the answer. */
+/** Dialog that asks the user to confirm an action, for example to notify many people. */
 export function ComposerConfirmModal({ confirm, onAnswer }: Props) {
   if (!confirm) return null;
   const { kind, count = 0, name } = confirm;

@@ -25,7 +25,7 @@ beforeEach(() => {
   dispatch({ type: 'navigation/resetStates' });
 });
 
-it('answers a question with no when a newer one replaces it', async () => {
+it('treats a confirmation dialog as refused when another one replaces it', async () => {
   dispatch(answerComposerConfirm(true));
   const first = dispatch(askComposerConfirm('broadcast', 12));
   const token = composer().confirm?.token ?? 0;
@@ -40,14 +40,14 @@ it('answers a question with no when a newer one replaces it', async () => {
   expect(await third).toBe(false);
 });
 
-describe('a message that notifies many people', () => {
+describe('the user must confirm a message that notifies many people', () => {
   const audience = vi.fn();
   beforeEach(() => {
     vi.spyOn(service, 'getMentionAudience').mockImplementation(audience);
     dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: 7 }));
   });
 
-  it('does not ask for a confirmation after a sign-out', async () => {
+  it('does not ask whether to notify many people if the user signs out while the server counts them', async () => {
     audience.mockImplementation(async () => {
       dispatch(authSliceActions.setCredentials({ sessionId: 'u', currentUserId: 8 }));
       return { count: 99 };
@@ -65,21 +65,24 @@ describe('a message that notifies many people', () => {
     ['Hello @channel', { count: 99, allowed: false }, false],
     ['Hello @channel', undefined, false],
     ['Hello @channel', new Error('no'), false],
-  ])('when "%s" is sent and the server returns %j, asks for a confirmation: %s', async (body, response, isAsked) => {
-    if (response instanceof Error) audience.mockRejectedValue(response);
-    else audience.mockResolvedValue(response);
-    const decided = dispatch(confirmBroadcastIfNeeded({ roomId: 5, body }));
-    await vi.waitFor(() => expect(composer().confirm !== null).toBe(isAsked));
-    dispatch(answerComposerConfirm(false));
-    expect(await decided).toBe(!isAsked);
-  });
+  ])(
+    'when the user sends "%s" and the server returns %j as the audience, asks for a confirmation: %s',
+    async (body, response, isAsked) => {
+      if (response instanceof Error) audience.mockRejectedValue(response);
+      else audience.mockResolvedValue(response);
+      const decided = dispatch(confirmBroadcastIfNeeded({ roomId: 5, body }));
+      await vi.waitFor(() => expect(composer().confirm !== null).toBe(isAsked));
+      dispatch(answerComposerConfirm(false));
+      expect(await decided).toBe(!isAsked);
+    },
+  );
 });
 
 test.each<[ConfirmKind, string, string, string]>([
   ['broadcast', 'Notify 12 people?', 'This will notify 12 people. Send anyway?', 'yes'],
   ['cancel_scheduled', 'Cancel scheduled message', "Cancel this scheduled message? It won't be sent.", 'no'],
   ['remove_backup', 'Take off the backup', 'Take your backup off as the backup? Nobody', 'no'],
-])('shows the text and the buttons of the question: %s', async (kind, title, body, focused) => {
+])('shows the text and the buttons of the confirmation dialog: %s', async (kind, title, body, focused) => {
   const draw = pageForTest();
   const answer = vi.fn();
   await draw(<ComposerConfirmModal confirm={{ token: 1, kind, count: 12 }} onAnswer={answer} />);
@@ -110,7 +113,7 @@ it('resets the backup person when the message is no longer important', () => {
   expect([getState().sendBar.isReadReceipt, composer().backup]).toEqual([false, {}]);
 });
 
-it('shows the error of a voice note in the thread in which it was recorded', () => {
+it('if recording a voice note for a thread fails, shows the error in this thread', () => {
   dispatch(voicePhaseChanged({ phase: 'recording', chatId: 'G5', threadRootId: 4 }));
   dispatch(voicePhaseChanged({ phase: 'idle', error: 'No microphone' }));
   expect(composer().voice).toMatchObject({ threadRootId: 4, chatId: null, error: 'No microphone' });

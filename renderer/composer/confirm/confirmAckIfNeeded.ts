@@ -13,8 +13,8 @@ export const mustConfirmAck = (ackType: AckType): boolean =>
   Boolean(ackType) && localStorage.getItem(warnings[ackType as 'T' | 'R']) !== 'true';
 
 /**
- * Explains what an important message or a read receipt means for the recipients. True when the user agrees. Closing the
- * dialog in any way counts as a refusal.
+ * Shows a dialog before the user sends an important message or asks for a read receipt. False when they cancel or close
+ * the dialog.
  */
 export const confirmAckIfNeeded =
   (ackType: AckType): AppThunk<Promise<boolean>> =>
@@ -28,8 +28,8 @@ export const confirmAckIfNeeded =
       const stop = lateBound.getStore().subscribe(() => {
         if (selectQuestion(getState()) === question) return;
         stop();
-        // This timer runs after `onSend` or `onCancel`, which is called just after the dialog has closed. If neither
-        // was called, the user has closed the dialog without a choice, which counts as a refusal.
+        // Waits for `onSend` or `onCancel`, which are called just after the dialog has closed. If neither is called,
+        // the user has closed the dialog without a choice, which counts as a refusal.
         setTimeout(() => resolve(false));
       });
     });

@@ -8,7 +8,7 @@ import { askComposerConfirm } from './composerConfirm';
 
 const CONFIRM_ABOVE = 10;
 
-/** True when the text may be sent. If it notifies many people, the user has to confirm this first. */
+/** Asks the user to confirm a message if it notifies many people. True when the message can be sent. */
 export const confirmBroadcastIfNeeded =
   ({ roomId, body }: { roomId: number | string; body: string }): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
@@ -17,7 +17,7 @@ export const confirmBroadcastIfNeeded =
     try {
       const audience = await getMentionAudience(getState().auth.sessionId, roomId, body);
       if (!stillSignedIn()) return false;
-      // If the user isn't allowed to mention so many people, the server will refuse the message. So a confirmation
+      // If the user isn't allowed to mention so many people, the server refuses the message anyway. A confirmation
       // would be pointless.
       if (!audience || audience.allowed === false) return true;
       const count = Number(audience.count) || 0;

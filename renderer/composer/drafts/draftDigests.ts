@@ -21,10 +21,7 @@ function readAll(): Record<string, Digests> {
   }
 }
 
-/**
- * Returns the hash of the last known draft of a room on the server. It is stored, so it survives a restart. Null when
- * there is none.
- */
+/** Returns the stored hash of the last draft that the server had for a room. Null when there is none. */
 export const storedDigest = (account: string, roomId: number): string | null =>
   readAll()[account]?.[String(roomId)] ?? null;
 
@@ -37,6 +34,7 @@ export function storeDigest(account: string, roomId: number, body: string): void
   try {
     localStorage.setItem(STORAGE_KEY, JSON.stringify(all));
   } catch {
-    // The storage is full or blocked. At worst, a draft that was sent on another device appears here once more.
+    // Local storage is full or blocked. At worst, a draft that was already sent from another device appears here once
+    // more.
   }
 }

@@ -8,8 +8,7 @@ import { changeWritten } from './changeWritten';
 import { showDraftPreview } from './showDraftPreview';
 
 /**
- * Clears a draft that the user has sent from another device. That device deletes it from the server only a little
- * later, so it could otherwise be sent twice.
+ * Clears a chat's draft when the user has sent the same text from another device. Otherwise, they could send it twice.
  */
 export const dropSentDraft =
   ({ chatId, body }: RealtimeEvents['ownMessageArrived']): AppThunk =>

@@ -22,8 +22,7 @@ const correctionsIn = (account: string, room: number): string =>
 
 /**
  * Called when the user is no longer in a chat's room. Moves the draft, unfinished edits and unsent messages to the
- * drafts view, and tells the user. Without any text, the user is told only if the chat was open and they didn't leave
- * the room themselves.
+ * drafts view, and tells the user.
  */
 export const handBackDraft =
   (chat: Chat): AppThunk =>
@@ -51,8 +50,8 @@ export const handBackDraft =
   };
 
 /**
- * Called when the user opens the chat of a room that they are in again. Restores the draft that was moved to the drafts
- * view.
+ * Called when the user opens a chat. If they had left its room and are a member again, restores the draft that was
+ * moved to the drafts view.
  */
 export const returnDraft =
   (chatId: string, roomId: number | null): AppThunk =>

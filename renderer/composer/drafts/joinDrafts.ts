@@ -7,13 +7,13 @@ interface Drafts {
   /** The draft on the server. */
   there: string;
   /**
-   * True when the server has already stored the composer's draft. If the server now has a different draft, that one is
-   * newer, because it was written on another device.
+   * True when the server had already stored the composer's draft. A different draft on the server is then newer,
+   * because it was written on another device.
    */
   isHereSaved: boolean;
   /**
-   * True when the server's draft is an old one from this composer. The user has changed or sent it since, so it must
-   * not be shown again.
+   * True when the server's draft is an older text from this composer. The user has changed or sent this text since, so
+   * it must not appear again.
    */
   isThereOutdated: boolean;
 }

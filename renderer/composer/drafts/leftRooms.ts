@@ -10,8 +10,8 @@ const LeftRoom = z.object({
   name: text,
   body: text,
   /**
-   * Unfinished edits of messages. They are only shown in the drafts view: if the user joins the room again, the editor
-   * of each message restores its own text.
+   * Unfinished edits of messages, only for the drafts view. When the user joins the room again, each message restores
+   * its own edit.
    */
   corrections: optionalText,
   at: z.number(),
@@ -35,8 +35,8 @@ export function addToLeftRoom(account: string, room: LeftRoom): void {
 }
 
 /**
- * Chats that were removed in this session, keyed by chat ID. If a message to such a chat can't be sent, the drafts view
- * shows it under the chat's name.
+ * Chats of rooms that the user is no longer in, keyed by chat ID. The drafts view shows unsent messages of these chats
+ * under the name of the room.
  */
 const goneChats = new Map<string, Pick<LeftRoom, 'roomId' | 'name'>>();
 atSessionEnd(() => goneChats.clear());

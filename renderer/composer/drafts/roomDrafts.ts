@@ -19,7 +19,8 @@ export interface DraftChange {
 export interface OutdatedBody {
   digest: string;
   /**
-   * Time until which a delayed request may still store this draft on the server. 0 when no such request is expected.
+   * Until this time, a delayed request can still store this outdated draft on the server. 0 when no such request is
+   * expected.
    */
   until: number;
 }
@@ -28,21 +29,24 @@ export interface OutdatedBody {
 interface RoomDraft {
   /** The draft on the server, empty when there is none. Undefined when it is unknown. */
   saved?: string;
-  /** Counts the changes of `saved`. If this number has changed during a request, the response may be outdated. */
+  /** Increased whenever `saved` changes. If this happens during a request, the response may be outdated. */
   changes: number;
   /** The latest change that has not been sent yet. */
   pending?: DraftChange;
   timer?: ReturnType<typeof setTimeout>;
   /** The text that is being saved. */
   sending?: string;
-  /** Number of requests that are reading the server's draft. Nothing is saved while there are any. */
+  /**
+   * Number of running requests that load the server's draft. The composer's draft is saved only after they have
+   * finished.
+   */
   readers: number;
   isFlushing?: boolean;
   /** Number of retries of the latest change. The pause before the next retry depends on it. */
   tries?: number;
   /**
-   * Earlier drafts that the user has changed or cleared. The server may still have them, or a delayed request may store
-   * them later.
+   * Earlier drafts that the user has changed or cleared. The server may still have such a draft, or get it later from a
+   * delayed request.
    */
   outdated: readonly OutdatedBody[];
 }
@@ -56,8 +60,7 @@ export function roomDraft(roomId: number): RoomDraft {
 }
 
 /**
- * Describes a draft whose save got no response. The request may still reach the server after newer ones and overwrite
- * their text.
+ * Describes a draft whose save got no response. The request may still reach the server later and overwrite newer text.
  */
 export const lateBody = (body: string): OutdatedBody => ({
   digest: draftDigest(body),
@@ -71,9 +74,8 @@ export function noteSaved(room: RoomDraft, body: string): void {
 }
 
 /**
- * Called when the server may have either the earlier draft with the hash `known` or the new one in `sent`. Even a draft
- * that the server has refused may be stored: when a connection breaks, the browser repeats the request, and the server
- * may have accepted the first one.
+ * Called when the server may have either the earlier draft or the new one in `sent`, for example after a failed save.
+ * Even a refused draft may be stored, because the browser may have sent the request twice.
  */
 export function noteUnknown(room: RoomDraft, known: string | null, sent?: OutdatedBody): void {
   const former = known === null ? [] : [{ digest: known, until: 0 }];
@@ -81,7 +83,10 @@ export function noteUnknown(room: RoomDraft, known: string | null, sent?: Outdat
   Object.assign(room, { saved: undefined, changes: room.changes + 1, outdated });
 }
 
-/** True when the server's draft is an earlier text of this composer. The composer's current text is then newer. */
+/**
+ * True when `body`, the server's draft, was written in this composer earlier. The composer's current text is then
+ * newer.
+ */
 export const isOutdated = ({ saved, sending, outdated }: RoomDraft, body: string): boolean =>
   body === saved || body === sending || outdated.some(({ digest }) => digest === draftDigest(body));
 
@@ -93,8 +98,8 @@ export const outdatedRooms = (): number[] =>
   [...rooms].flatMap(([id, { outdated }]) => (outdated.length > 0 ? id : []));
 
 /**
- * Returns the earlier drafts to remember for the next start, so that a draft doesn't reappear after the user has
- * changed or cleared it.
+ * Returns the user's earlier drafts of a room. They are stored, so that the app recognizes them after a restart and
+ * doesn't show them again.
  */
 export function outdatedDrafts(roomId: number, isCleared: boolean): readonly OutdatedBody[] {
   const { saved, sending, outdated } = roomDraft(roomId);

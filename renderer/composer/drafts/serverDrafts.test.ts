@@ -69,8 +69,8 @@ it('stores the draft hashes of at most 300 rooms', () => {
   expect([1, 2, 5, 301].map((room) => storedDigest(ACCOUNT, room))).toEqual([null, '3:1a47e90b', null, '3:1a47e90b']);
 });
 
-describe('saving a draft', () => {
-  it('saves only the latest text, and sends one request at a time', async () => {
+describe('drafts are saved on the server', () => {
+  it('saves only the latest text of a draft, and sends one request at a time', async () => {
     type('a');
     await pause(900);
     type('ab');
@@ -98,7 +98,7 @@ describe('saving a draft', () => {
     expect(save.mock.calls.slice(2).map(([, , { body }]) => body)).toEqual(['xy']);
   });
 
-  it('does not show a draft in the chat list if it was sent while it was being saved', async () => {
+  it('does not show a draft in the chat list if the user has sent it while it was being saved', async () => {
     save.mockImplementationOnce(async (_token, _room, { body }) => {
       await new Promise((resolve) => setTimeout(resolve, 500));
       there = body;
@@ -115,7 +115,7 @@ describe('saving a draft', () => {
     ['', 'new'],
     ['sent', ''],
   ])(
-    'when "%s" is changed to "%s", ignores a draft that was read from the server before the change was saved there',
+    'when the user changes a draft from "%s" to "%s", ignores a delayed response that still contains the old text',
     async (before, now) => {
       const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
       there = before;
@@ -140,7 +140,7 @@ describe('saving a draft', () => {
     },
   );
 
-  it('does not delete a draft after sending if another device has just changed it', async () => {
+  it('when a message is sent, keeps its draft on the server if another device has just changed that draft', async () => {
     type('Hi');
     await pause();
     there = 'Hi, and more from the phone';
@@ -153,12 +153,15 @@ describe('saving a draft', () => {
   it.each([
     ['the same text, clears the draft', 'Sent &amp; gone', 'Sent & gone', ['', null]],
     ['another text, keeps the draft', 'Sent', 'Not sent', ['Not sent', 'Not sent']],
-  ])('when another device has sent %s', async (_what, body, written, left) => {
-    type(written);
-    await pause();
-    dispatch(dropSentDraft({ chatId: 'G5', body }));
-    expect([draftHtmlOf(getState(), 'G5'), chat()?.draftPreview]).toEqual(left);
-  });
+  ])(
+    'compares a draft with a message that the user has sent from another device: %s',
+    async (_what, body, written, left) => {
+      type(written);
+      await pause();
+      dispatch(dropSentDraft({ chatId: 'G5', body }));
+      expect([draftHtmlOf(getState(), 'G5'), chat()?.draftPreview]).toEqual(left);
+    },
+  );
 
   const lost = new TypeError('Failed to fetch');
 
@@ -173,7 +176,7 @@ describe('saving a draft', () => {
     expect(there).toBe('');
   });
 
-  it('does not show a sent text again if the server has saved it as a draft in spite of an error', async () => {
+  it('does not show a sent message as a draft if the server has stored that draft but responded with an error', async () => {
     save.mockImplementationOnce(async (_token, _room, { body }) => {
       there = body;
       throw { status: 429 };
@@ -186,7 +189,7 @@ describe('saving a draft', () => {
     expect(there).toBe('');
   });
 
-  it('shows a draft in the chat list after it was typed again, changed on another device, or saved with a lost response', async () => {
+  it('shows the latest draft in the chat list, even if it comes from another device or the response to its save is lost', async () => {
     type('Draft');
     await pause();
     type('');
@@ -217,7 +220,7 @@ describe('saving a draft', () => {
     expect(there).toBe('');
   });
 
-  it('deletes a draft from the server when the user sends it together with a restored message', async () => {
+  it('deletes a draft from the server if an unsent message was put back into it and the user then sends both', async () => {
     type('Draft');
     await pause();
     resetDraftSync();
@@ -243,14 +246,14 @@ describe('saving a draft', () => {
     expect(there).toBe('Old');
     await pause(150_000);
     expect(there).toBe('Old, and new');
-    // After this time, the delayed request can't arrive any more, so the app stops checking the draft.
+    // Once the delayed request can't arrive any more, the app stops checking the server's draft.
     await pause(1_800_000);
     read.mockClear();
     await pause(3_600_000);
     expect(read).not.toHaveBeenCalled();
   });
 
-  it('stops saving if the server does not support drafts', async () => {
+  it('stops sending drafts to a server that does not support them', async () => {
     save.mockRejectedValueOnce({ error: 'UNKNOWN_ERROR', status: 404 });
     type('a');
     await pause();
@@ -260,10 +263,10 @@ describe('saving a draft', () => {
   });
 });
 
-describe('opening a chat', () => {
+describe('the draft on the server is shown when its chat is opened', () => {
   const lost = () => save.mockRejectedValueOnce(new TypeError('Failed to fetch'));
 
-  it('when a chat is opened, shows the draft from another device, or clears the composer if that draft is gone', async () => {
+  it('shows the latest draft from another device, and clears the composer if that device has deleted the draft', async () => {
     there = 'From the phone';
     expect(await open()).toBe('From the phone');
     there = 'Something else';
@@ -289,7 +292,7 @@ describe('opening a chat', () => {
         dispatch(keepTyped('G5', 'Newer'));
       },
     ],
-  ])('keeps text that %s, and replaces the older draft on the server', async (_name, write) => {
+  ])('keeps a newer draft that %s, and replaces the older one on the server', async (_name, write) => {
     type('Older');
     await pause();
     await write();
@@ -298,7 +301,7 @@ describe('opening a chat', () => {
     expect(there).toBe('Newer');
   });
 
-  it('keeps both texts when two devices have written different drafts', async () => {
+  it('keeps both texts when the user has written different drafts on two devices', async () => {
     lost();
     type('Here');
     await pause();
@@ -310,7 +313,7 @@ describe('opening a chat', () => {
     expect(await open()).toBe('');
   });
 
-  it('does not bring back a cleared draft when its delayed save reaches the server last', async () => {
+  it('does not show a cleared draft again if a delayed request still saves it on the server', async () => {
     lost();
     type('Sent');
     await pause();
@@ -322,7 +325,7 @@ describe('opening a chat', () => {
     expect(there).toBe('');
   });
 
-  it('does not clear new text when the delayed deletion of an older draft reaches the server last', async () => {
+  it('keeps new text if a delayed request to delete an older draft removes the new text from the server', async () => {
     type('Sent');
     await pause();
     clear.mockRejectedValueOnce(new TypeError('Failed to fetch'));
@@ -336,7 +339,7 @@ describe('opening a chat', () => {
     expect(there).toBe('Newer');
   });
 
-  it('does not overwrite a draft from another device while the user is typing, and merges both drafts later', async () => {
+  it('does not overwrite a draft from another device while the user is typing, and merges both when the chat is opened again', async () => {
     there = 'Elsewhere';
     const reading = open();
     type('Here');
@@ -346,7 +349,7 @@ describe('opening a chat', () => {
     expect(await open()).toBe('Here<br><br>Elsewhere');
   });
 
-  it('does not overwrite a draft on the server that another device has changed, and merges both drafts instead', async () => {
+  it('if another device has changed the draft on the server, merges both drafts and overwrites neither', async () => {
     await open();
     there = 'On the phone';
     type('Here');
@@ -370,7 +373,7 @@ describe('opening a chat', () => {
   });
 });
 
-describe('adding text to a draft', () => {
+describe('text can be added to the draft of a chat', () => {
   const handOff = (isCurrent = () => true) =>
     dispatch(handOffDraftAsync({ chatId: 'G5', roomId: 5, html: 'Idea', isCurrent }));
 
@@ -390,7 +393,7 @@ describe('adding text to a draft', () => {
     expect(there).toBe(joined.replaceAll('<br>', '\n'));
   });
 
-  it('adds a text to the draft even if the server does not respond, but adds nothing if the user has cancelled the action', async () => {
+  it('adds a text to a draft even if the server does not respond, but not if the text is no longer needed', async () => {
     type('Saved');
     await pause();
     dispatch({ type: 'UPDATE_CHAT_DATA', chat: { id: 'G5', messageBody: 'Saved' } });

@@ -40,8 +40,8 @@ const isRoom = (roomId: RoomId): roomId is number => typeof roomId === 'number';
 let keepsNone = false;
 
 /**
- * Call this at the end of a session, after the drafts have been stored. Storing them needs the data that is deleted
- * here.
+ * Forgets what is known about the drafts on the server. Call this only after the drafts were stored on this device,
+ * because storing them needs this data.
  */
 export function resetDraftSync(): void {
   keepsNone = false;
@@ -57,8 +57,8 @@ const changeOf = (state: RootState, chatId: string, html: string): DraftChange =
 const bodyOf = (html: string | null | undefined) => editorHtmlToMarkup(html).body;
 
 /**
- * True when the error means that the server doesn't support drafts. The app then sends no more drafts in this session.
- * Such a server responds with 404 and no error code. A 404 with an error code means that only the room is missing.
+ * True when the error means that the server doesn't support drafts: a 404 without an error code. With an error code,
+ * only the room is missing.
  */
 function isWithoutDrafts(failure: unknown): boolean {
   const { status, response } = isPayload(failure) ? failure : {};
@@ -74,10 +74,7 @@ function noteSavedBody(account: string | null, roomId: number, body: string): vo
   if (account) storeDigest(account, roomId, body);
 }
 
-/**
- * Returns the hash of the draft that the server has, as far as this device knows. The hash is stored, so it is also
- * known after a restart. Null when it is unknown.
- */
+/** Returns the hash of the server's last known draft, even after a restart. Null when it is unknown. */
 function knownDigest(state: RootState, roomId: number): string | null {
   const { saved } = roomDraft(roomId);
   if (saved !== undefined) return draftDigest(saved);
@@ -106,8 +103,8 @@ const askBody =
     const { changes } = room;
     try {
       const response = keepsNone ? null : await getRoomDraft(getState().auth.sessionId, roomId);
-      // A save has finished during this request. The response may still contain the draft from before the save, so the
-      // draft is read again.
+      // If a save has finished during the request, the response may still contain the older draft. So the draft is read
+      // again.
       if (roomDraft(roomId) === room && room.changes !== changes) return await dispatch(askBody(roomId));
       return response ? trimmedText(response.draft?.body) : undefined;
     } catch (failure) {
@@ -127,19 +124,22 @@ const readBody =
     }
   };
 
-/** Merges the drafts of the composer and the server. */
+/** Merges the composer's draft, `here`, with the server's draft, `there`. */
 function join(state: RootState, roomId: number, here: string, there: string): string {
   const room = roomDraft(roomId);
   const known = knownDigest(state, roomId);
   const isKnown = (body: string) => body !== '' && draftDigest(body) === known;
   const isThereOutdated = isOutdated(room, there) || (here !== '' && isKnown(there));
-  // A delayed save may have replaced the composer's text on the server with an older draft, which another device may
-  // then have changed. The server's draft would then lack the composer's text, so both must be kept.
+  // While a delayed request may still overwrite the server's draft with an older one, the composer's text may be
+  // missing there. So both texts are kept.
   const isHereSaved = isKnown(here) && (there === '' || !room.outdated.some(({ until }) => until > 0));
   return joinDrafts({ here, there, isHereSaved, isThereOutdated });
 }
 
-/** Returns the text to show in the composer, an empty string to clear it, or null to leave it unchanged. */
+/**
+ * Reads a room's draft from the server. Returns the text to show in the composer, an empty string to clear the
+ * composer, or null to leave it unchanged.
+ */
 export const readServerDraftAsync =
   (roomId: RoomId): AppThunk<Promise<string | null>> =>
   async (dispatch, getState) => {
@@ -186,7 +186,8 @@ const mayReplace =
       return isRefused(failure) ? null : undefined;
     });
     if (roomDraft(roomId) !== room || !room.pending || there === undefined) return undefined;
-    // If the server refuses to show the draft, it will refuse the save as well. That refusal ends the retries.
+    // If the server refuses to return the draft, the save is sent anyway. The server will refuse it too, which ends the
+    // retries.
     if (there === null) return true;
     const { body } = room.pending;
     if (join(getState(), roomId, body, there) !== body) return false;
@@ -211,8 +212,7 @@ const save =
       else await deleteRoomDraft(token, roomId);
       if (roomDraft(roomId) !== room) return true;
       noteSavedBody(account, roomId, body);
-      // If there is a newer change by now, the chat list must not show this older text. The newer change will update
-      // the list.
+      // If the user has changed the draft during the save, the chat list must not show the older text.
       if (body && !room.pending) dispatch(showDraftPreview(chatId, shortPreview(text)));
     } catch (failure) {
       if (!isWithoutDrafts(failure)) log.warn('[composer/draft-save]', describeFailure(failure));
@@ -238,7 +238,7 @@ const flushAfter =
   };
 
 /**
- * Saves a change of the draft again later, unless the user has made a newer one. Without the retry, text that was
+ * Saves a draft again after a pause, unless the user has changed it since. Without the retry, a message that was
  * already sent could remain a draft on other devices.
  */
 const tryLater =
@@ -319,8 +319,8 @@ export const resumeDraftSaves = (): AppThunk => (dispatch, getState) => {
 };
 
 /**
- * Returns the merged draft of a chat, for views without a composer. Mentions look like @[Ana](mention:7). Null when the
- * server's draft can't be read and this device has none.
+ * Returns a chat's draft, merged from this device and the server, for views without a composer. Mentions look like
+ * @[Ana](mention:7). Null when the server's draft can't be read and this device has none.
  */
 export const readWholeDraftAsync =
   (chatId: string, roomId: number): AppThunk<Promise<string | null>> =>
@@ -340,8 +340,8 @@ export const discardDraftAsync =
     const there = await dispatch(readBody(roomId));
     if (!stillSignedIn()) return;
     if (there !== undefined) noteSavedBody(selectAccountKey(getState()), roomId, there);
-    // If an unsent message has returned to the composer during the request for the server's draft, its text is saved.
-    // Otherwise, this deletes the draft from the server.
+    // Deletes the draft from the server. But if an unsent message was put back into the composer in the meantime, saves
+    // its text instead.
     dispatch(scheduleDraftSave({ chatId, roomId, html: draftHtmlOf(getState(), chatId) }));
   };
 
@@ -357,8 +357,8 @@ interface HandOff {
 }
 
 /**
- * Adds text to the end of a chat's draft, after merging it with the server's draft. False when nothing was added,
- * because `isCurrent` has returned false or the user has signed out.
+ * Merges a chat's draft with the server's, and appends `html`. False when nothing was added, because `isCurrent` has
+ * returned false or the user has signed out.
  */
 export const handOffDraftAsync =
   ({ chatId, roomId, html, isCurrent }: HandOff): AppThunk<Promise<boolean>> =>

@@ -7,8 +7,8 @@ import type { Chat } from '../../server/chatAdapters/records';
 import { roomDraft } from './roomDrafts';
 
 /**
- * Returns the fields of a chat for a new draft: its text and its preview in the chat list. The preview is null when the
- * server has the same text, because the chat list then shows the server's `draftPreview`.
+ * Returns the fields to update in a chat whose draft has changed. `writtenPreview` is null when the server has the same
+ * text, because the chat list then shows `draftPreview`.
  */
 export function writtenIn(roomId: number | null | undefined, html: string): Partial<Chat> {
   const { body, text } = editorHtmlToMarkup(html);
@@ -17,8 +17,8 @@ export function writtenIn(roomId: number | null | undefined, html: string): Part
 }
 
 /**
- * Shows the server's draft in the chat list. `draftPreview` is null when the server has no draft. `setChatOverlay`
- * keeps the preview if the response to an earlier request for the room list arrives later.
+ * Shows the server's draft in the chat list, or no draft if `draftPreview` is null. Without `setChatOverlay`, a delayed
+ * response with the list of rooms could bring back the previous preview.
  */
 export const showDraftPreview =
   (chatId: string, draftPreview: string | null): AppThunk =>

@@ -39,7 +39,7 @@ beforeEach(() => {
   store.dispatch(authSliceActions.setCredentials({ sessionId: 's', domain: 'acme.example', currentUserId: 7 }));
 });
 
-it('accepts a changed text of up to 4000 characters', async () => {
+it('accepts an edited message of up to 4000 characters', async () => {
   await open();
   expect(input().textContent).toBe("a & b's");
   expect(button('Update').disabled).toBe(true);
@@ -55,7 +55,7 @@ it('accepts a changed text of up to 4000 characters', async () => {
   expect(input()).toBeNull();
 });
 
-it('edits a reply in its thread, and any other message in the conversation', async () => {
+it('saves an edited reply in its thread, and any other edited message in its chat', async () => {
   const updateMessageAsync = vi.fn(() => () => {});
   const { getChatsActions } = lateBound;
   lateBound.getChatsActions = () => ({ updateMessageAsync }) as never;
@@ -71,7 +71,7 @@ it('edits a reply in its thread, and any other message in the conversation', asy
   lateBound.getChatsActions = getChatsActions;
 });
 
-it('restores an edit that the server has refused', async () => {
+it('when the user opens the editor again, restores an edit that the server has refused', async () => {
   const edit = vi.spyOn(threads, 'editThreadMessageAsync').mockReturnValue((async () => false) as never);
   await open();
   await write('better');
@@ -106,7 +106,7 @@ it('restores an unfinished edit, but only for its writer and only if the message
 it.each([
   ['the user, discards the edit', true, ''],
   ['somebody else, moves the edited text to the composer', false, 'half a tho'],
-])('when the edited message is deleted by %s', async (_name, isOwn, left) => {
+])('closes the editor when the edited message is deleted by %s', async (_name, isOwn, left) => {
   store.dispatch(addChats({ G4: aChat({ id: 'G4', teamId: 4 }) }));
   await open();
   await write('half a tho');

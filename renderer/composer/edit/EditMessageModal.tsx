@@ -15,12 +15,14 @@ interface EditMessageModalProps {
   /** Called with undefined when the text is unchanged. */
   onChange: (unsavedHtml: string | undefined) => void;
   mentions: MentionWiring;
-  /** Receives the text, with its mentions in markup. */
+  /** Receives the text, in which mentions look like @[Ana](mention:7). */
   onUpdate: (text: string) => void;
   onClose: () => void;
 }
 
-/** Delay before the input takes keyboard focus, because the opening dialog gives it to its first control. */
+/**
+ * Delay before the input takes keyboard focus. Earlier, the opening dialog would move the focus to its first control.
+ */
 const FOCUS_MS = 100;
 
 /**
@@ -85,8 +87,8 @@ function Editor(props: EditMessageModalProps) {
 }
 
 /**
- * Edits a message that can't be edited in its own row. Escape or a click outside doesn't close the dialog, so that no
- * text is lost.
+ * Edits a message in a thread. Messages in a chat are edited in their own row. Escape and clicks outside don't close
+ * the dialog, so that no text is lost.
  */
 export function EditMessageModal(props: EditMessageModalProps) {
   useReturnFocus();

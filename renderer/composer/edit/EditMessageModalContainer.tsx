@@ -12,8 +12,8 @@ import { mayStillEdit } from './mayStillEdit';
 import { useKeptEdit } from './useKeptEdit';
 
 /**
- * Saves an edited message. A reply that only its thread has loaded is saved with the thread's own action. False when
- * the server refuses the text.
+ * Saves an edited message. Replies that only the open thread has loaded need the thread's own action. False when the
+ * server refuses the text.
  */
 const saveEdit =
   ({ id, serverId, teamId }: EditedMessage, newMessage: string): AppThunk<Promise<boolean>> =>

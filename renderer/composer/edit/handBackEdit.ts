@@ -16,8 +16,8 @@ export const handBackEdit =
   ({ roomId, serverId, removed, isOwn }: RealtimeEvents['messageRemoved']): AppThunk =>
   (dispatch, getState) => {
     const { editMessageData: edited } = getState().modals.editMessageModal;
-    // `removed` is null for a reply that exists only in its thread, because the chat hasn't loaded it. In this case,
-    // the message in the open editor is used.
+    // `removed` is null when the chat hasn't loaded the reply. The IDs are then taken from the message in the open
+    // editor.
     const isReply = edited?.serverId === serverId && String(edited.teamId) === String(roomId);
     const { id, chatId } = removed ?? (isReply ? edited : {});
     const account = selectAccountKey(getState());

@@ -9,8 +9,8 @@ import { keptEdits } from './keptEdits';
 const { read, keep } = keptEdits;
 
 /**
- * Stores an unfinished edit until the server has it or the user discards it. It is restored when the message is opened
- * again, unless the message has changed meanwhile.
+ * Stores an unfinished edit until the server has it or the user discards it. It is restored when the user edits the
+ * message again, but only if the message is still the same.
  */
 export function useKeptEdit({ id, firstId, teamId: roomId, message }: EditedMessage) {
   const { getState } = useStore<RootState>();
@@ -22,15 +22,15 @@ export function useKeptEdit({ id, firstId, teamId: roomId, message }: EditedMess
     return kept?.before === before ? kept.html : undefined;
   }
 
-  /** Stores the edit. Without `html`, the text is unchanged, so a stored edit is deleted. */
+  /** Stores the edited text. Deletes the stored edit if `html` is missing. */
   function keepHtml(html?: string): void {
     if (html) keep(account, id, { roomId, before, html });
     else if (readHtml()) keep(account, id, null);
     if (firstId) keep(account, firstId, null);
   }
 
-  // When the server has given the message an ID, the edit moves to this ID. The temporary ID that the message had
-  // before is unknown after a restart.
+  // When the message has been sent, it gets a new ID from the server. The edit is then stored under this ID, because
+  // the temporary one is lost after a restart.
   // biome-ignore lint/correctness/useExhaustiveDependencies: runs only when the ID changes
   useEffect(() => {
     if (firstId) keepHtml(readHtml());
@@ -40,7 +40,7 @@ export function useKeptEdit({ id, firstId, teamId: roomId, message }: EditedMess
   async function keepUntilSaved(save: () => unknown): Promise<void> {
     const sent = readHtml();
     const isSaved = (await save()) !== false;
-    // The user may have opened the message again and changed the text meanwhile. That newer edit is kept.
+    // If the user has edited the message again during the save, the newer edit stays stored.
     if (isSaved && readHtml() === sent) keepHtml();
   }
 

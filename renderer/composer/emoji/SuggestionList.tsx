@@ -37,7 +37,9 @@ interface SuggestionListProps {
 }
 
 const CARET_GAP = 6;
-/** Pixels between the top of the window and the list, so that it doesn't cover the title bar. */
+/**
+ * Minimum distance between the list and the top of the window, in pixels, so that the list doesn't cover the title bar.
+ */
 const HIGHEST = 48;
 const EDGE = 8;
 const INDENT = 20;

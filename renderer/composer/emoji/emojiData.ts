@@ -32,5 +32,5 @@ export function loadEmojiData(): Promise<void> {
   return loading;
 }
 
-/** Undefined until the data is loaded. */
+/** Undefined until the emoji data is loaded. */
 export const emojiCatalogue = (): EmojiCatalogue | undefined => catalogue;

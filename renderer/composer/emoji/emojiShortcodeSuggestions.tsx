@@ -7,8 +7,8 @@ import { type EmojiHit, findEmojiByShortcode, searchEmojiShortcodes } from './fi
 const OPEN = /(?:^|[\s(]):([a-z\d_+-]{2,30})$/i;
 const COMPLETED = /(?:^|[\s(]):([a-z\d_+-]{2,30}):$/i;
 /**
- * Characters in the longest shortcode, with its colons and the character before it. Only this part of a long text has
- * to be read.
+ * Length of the longest possible emoji code such as :smile:, plus the character before it. Only this part of the text
+ * before the caret is searched.
  */
 const LONGEST = 33;
 

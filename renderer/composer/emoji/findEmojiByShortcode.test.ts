@@ -10,7 +10,7 @@ test('finds an emoji by its ID and its other names', () => {
   for (const name of ['constructor', 'no_such_emoji', '']) expect(findEmojiByShortcode(name)).toBeUndefined();
 });
 
-test('suggests the exact name first, then the shortest one that starts with the query', () => {
+test('suggests the emoji with exactly the typed name first, then the shortest names that start with it', () => {
   const ids = (query: string) => searchEmojiShortcodes(query).map(({ id }) => id);
   expect(ids('smile')[0]).toBe('smile');
   expect(ids('satisfied')[0]).toBe('laughing');
@@ -22,6 +22,6 @@ test('suggests the exact name first, then the shortest one that starts with the 
   expect(ids('ocket')).toContain('rocket');
 });
 
-test.each(['-D', '-P', '-o', 'DD', 'PP'])('suggests nothing for the emoticon ":%s"', (face) => {
+test.each(['-D', '-P', '-o', 'DD', 'PP'])('suggests no emoji for the emoticon ":%s"', (face) => {
   expect(searchEmojiShortcodes(face)).toEqual([]);
 });

@@ -16,8 +16,8 @@ interface EmojiRecord {
 const MOST_HITS = 8;
 const SHORTEST_QUERY = 2;
 /**
- * Minimum length of a query that may also match inside a name. Two letters would match too many names, and also
- * emoticons such as :-D and :PP.
+ * Minimum length of a query that can also match the middle of a name. Two letters would match too many names, for
+ * example when the user types the emoticon :PP.
  */
 const SHORTEST_INSIDE = 3;
 
@@ -37,8 +37,8 @@ export function findEmojiByShortcode(name: string): EmojiHit | undefined {
 }
 
 /**
- * Returns how well an emoji matches, with 0 as the best rank, and a length that orders equal ranks. Null when it
- * doesn't match.
+ * Returns the rank of an emoji, where 0 is the best, and the length of its name. Among equal ranks, the shortest name
+ * is suggested first. Null when the emoji doesn't match.
  */
 function rank(emoji: EmojiRecord, aliases: readonly string[], query: string): [rank: number, length: number] | null {
   const names = [emoji.id, ...aliases];

@@ -7,10 +7,7 @@ import styles from './AnchoredPopover.module.css';
 import { trapTabFocus } from './trapTabFocus';
 
 interface AnchoredPopoverProps {
-  /**
-   * ID of the element that opens the popover. If this element is inside a button, the popover belongs to the whole
-   * button.
-   */
+  /** ID of the button that opens the popover, or of an element inside this button. */
   target: string;
   isOpen: boolean;
   onClose: () => void;
@@ -40,9 +37,8 @@ function Anchor({ target, ref }: { target: string; ref?: RefCallback<HTMLElement
 }
 
 /**
- * A small dialog that opens above a button. It closes on Escape, on a click outside, when the user tabs out of it and
- * when another dialog opens. Escape and Tab return keyboard focus to the button. Key presses inside are not passed on
- * to the elements around the button.
+ * A small dialog above a button. It closes on Escape, on a click outside, when the user tabs out of it and when another
+ * dialog opens.
  */
 export function AnchoredPopover(props: AnchoredPopoverProps) {
   const { target, isOpen, onClose, label, labelledBy, position = 'top-start', className = '', testId } = props;
@@ -52,7 +48,7 @@ export function AnchoredPopover(props: AnchoredPopoverProps) {
   const dialog = isOpen ? anchorOf(target)?.closest<HTMLElement>('[role="dialog"]') : null;
   useDialogOpening(isOpen, onClose);
   const handleKey = (event: KeyboardEvent) => {
-    // Shortcuts of the page must still work, for example the one that opens another chat.
+    // Key presses in the popover don't reach the page, except shortcuts such as the one that opens another chat.
     if (!event.ctrlKey && !event.metaKey) event.stopPropagation();
     const anchor = anchorOf(target);
     if (event.key === 'Escape' && !event.nativeEvent.isComposing) {
@@ -88,7 +84,7 @@ export function AnchoredPopover(props: AnchoredPopoverProps) {
           aria-labelledby={labelledBy}
           className={className}
           data-testid={testId}
-          // Prevents Escape from closing a dialog around the button.
+          // If the button is in a dialog, Escape must close only the popover and not the dialog.
           data-mantine-escape-popover
           onKeyDown={handleKey}
         >

@@ -19,8 +19,8 @@ function selectCanWrite(state: RootState): boolean {
 }
 
 /**
- * Replaces the text that the user is typing while the composer loads. This text is at the end of the draft, because an
- * earlier draft may have been restored before it.
+ * Updates the draft when the user types before the composer has loaded. Only the end of the draft is replaced, because
+ * an earlier draft may have been restored in front of the typed text.
  */
 const writeEnd = (chatId: string, before: string, end: string) =>
   changeWritten(

@@ -22,7 +22,7 @@ test.each([
   ['last', 'Enter', false, false],
   ['time', 'Tab', false, false],
 ])(
-  'when the %s control of a popover has keyboard focus, %s (with Shift: %s) closes the popover: %s',
+  'when the %s control of a popover has keyboard focus and the user presses %s (with Shift: %s), the popover closes: %s',
   (focused, key, shiftKey, isLeft) => {
     document.body.innerHTML = `<button id="opener"></button>
     <div id="box"><button disabled></button><a href="#" id="first"></a><input type="time" id="time">
@@ -46,7 +46,7 @@ function Form({ isBusy, isGone = false }: { isBusy: boolean; isGone?: boolean })
   );
 }
 
-it('returns keyboard focus to a control that was disabled for a while', async () => {
+it('returns keyboard focus to a control when it is enabled again', async () => {
   document.body.innerHTML = '';
   const draw = pageForTest();
   const run = async (meanwhile: () => void, isGone = false) => {
@@ -106,7 +106,7 @@ it.each([
   ['button', 'editableDiv'],
   ['input', 'other'],
 ] as const)(
-  'if an input appears while a %s has keyboard focus, the element with the ID "%s" has the focus afterwards',
+  'when a message input appears while a %s has keyboard focus, the element "%s" has the focus afterwards',
   async (Other, focused) => {
     document.body.innerHTML = '';
     const draw = pageForTest();
@@ -118,7 +118,7 @@ it.each([
   },
 );
 
-it('leaves keyboard focus in an open menu when an input appears, but moves it to the input when the menu has closed', async () => {
+it('a new message input takes keyboard focus, but not while a menu is open', async () => {
   const draw = pageForTest();
   const page = (hasInput: boolean) => [
     <ActionsDropdown key="1" label="More">

@@ -10,8 +10,8 @@ const FOCUSABLE = [
 ].join(',');
 
 /**
- * In these inputs, Tab first moves between the parts, for example from the day to the month. So it doesn't always leave
- * the input.
+ * Types of inputs that have several parts, for example day and month. Tab moves between the parts, so it doesn't always
+ * leave the input.
  */
 const DATE_INPUTS = ['date', 'time', 'datetime-local'];
 

@@ -8,7 +8,7 @@ import { FormatOfferModal } from './FormatOfferModal';
 import { answerFormatOffer, cancelAllFormatOffers, offerFormatBeforeSend } from './offerFormatBeforeSend';
 import { sameProtectedTokens, sameWords, wordDiff } from './wordDiff';
 
-describe('the difference between two texts', () => {
+describe('two texts are compared word by word', () => {
   test.each([
     ['a b', 'a c', 'a |-b|+c'],
     ['a b c', 'a c', 'a |-b |c'],
@@ -21,7 +21,7 @@ describe('the difference between two texts', () => {
     expect(written.join('|')).toBe(runs);
   });
 
-  it('compares only the start and the end of long texts', () => {
+  it('compares only the start and the end of two long texts', () => {
     const words = (word: string) => `start ${`${word} `.repeat(900)}end`;
     const runs = wordDiff(words('x'), words('y'));
     expect(runs.map(({ kind }) => kind)).toEqual(['same', 'removed', 'added', 'same']);
@@ -33,7 +33,7 @@ test.each([
   ['Buy milk, eggs', '- Buy milk\n2) eggs', true],
   ['The colour', 'The color', false],
   ['The end', 'the end', false],
-])('considers the words of "%s" and "%s" the same: %s', (one, other, isSame) => {
+])('compares the words of "%s" and "%s" (the same: %s)', (one, other, isSame) => {
   expect(sameWords(one, other)).toBe(isSame);
 });
 
@@ -43,11 +43,11 @@ test.each([
   ['hi', 'hi @Channel', false],
   ['@[Ann](mention:7)', '@[Anna](mention:7)', false],
   ['@herewith', 'herewith', true],
-])('considers the code, links and mentions of "%s" and "%s" the same: %s', (one, other, isSame) => {
+])('compares the code, links and mentions of "%s" and "%s" (the same: %s)', (one, other, isSame) => {
   expect(sameProtectedTokens(one, other)).toBe(isSame);
 });
 
-describe('the offer to format a text', () => {
+describe('Ask AI offers to format a long text before it is sent', () => {
   const askAiState = {
     composerAssistEnabled: true,
     composerCapabilities: { modes: ['format'], formats: ['chat_body'], context_scopes: [] },
@@ -70,7 +70,7 @@ describe('the offer to format a text', () => {
     vi.spyOn(askAi, 'composerAssist').mockImplementation(assist);
   });
 
-  it('offers to format only long texts without formatting', () => {
+  it('offers to format a text only if it is long and contains no Markdown', () => {
     expect([offer(body.slice(1)), offer(body.padEnd(4001, '.')), offer(`# Title\n${body}`)]).toEqual([
       null,
       null,
@@ -85,15 +85,18 @@ describe('the offer to format a text', () => {
     ['formatted', { send: true, formatted: neat }],
     ['original', { send: true, formatted: null }],
     ['edit', { send: false }],
-  ] as const)('when the user chooses "%s", returns whether and how to send the message', async (choice, decision) => {
-    const decided = offer();
-    expect(getState().composer.formatOffer?.text).toBeNull();
-    await vi.waitFor(() => expect(getState().composer.formatOffer?.text).toBe(neat));
-    expect(assist).toHaveBeenCalledWith('t', body, 'format', { format: 'chat_body' });
-    dispatch(answerFormatOffer({ choice, dontShowAgain: choice === 'edit' }));
-    expect(await decided).toEqual(decision);
-    expect(localStorage.getItem('format_offer_modal')).toBe(choice === 'edit' ? 'true' : null);
-  });
+  ] as const)(
+    'when the user answers the offer with "%s", returns whether to send the message, and with which text',
+    async (choice, decision) => {
+      const decided = offer();
+      expect(getState().composer.formatOffer?.text).toBeNull();
+      await vi.waitFor(() => expect(getState().composer.formatOffer?.text).toBe(neat));
+      expect(assist).toHaveBeenCalledWith('t', body, 'format', { format: 'chat_body' });
+      dispatch(answerFormatOffer({ choice, dontShowAgain: choice === 'edit' }));
+      expect(await decided).toEqual(decision);
+      expect(localStorage.getItem('format_offer_modal')).toBe(choice === 'edit' ? 'true' : null);
+    },
+  );
 
   test.each([
     ['contains another word', { text: neat.replace('word', 'words') }],
@@ -106,7 +109,7 @@ describe('the offer to format a text', () => {
     expect(getState().composer.formatOffer).toBeNull();
   });
 
-  it('cancels the offer when there is a newer one or the user signs out', async () => {
+  it('cancels an offer to format a text when the next offer is made or the user signs out', async () => {
     const first = offer();
     const second = offer();
     expect(await first).toEqual({ send: false });
@@ -114,7 +117,7 @@ describe('the offer to format a text', () => {
     expect(await second).toEqual({ send: false });
   });
 
-  it('shows the formatted text without clickable links', async () => {
+  it('shows a preview of the formatted text, without clickable links', async () => {
     const draw = pageForTest();
     const answer = vi.fn();
     const find = (name: string) => document.querySelector<HTMLButtonElement>(`[data-testid="format-offer-${name}"]`);

@@ -13,7 +13,7 @@ const FORMAT_OFFER_MIN_CHARS = 600;
 const STORAGE_KEY = 'format_offer_modal';
 const FORMAT = 'chat_body';
 
-/** `formatted` is null when the original text is sent. */
+/** The user's decision about a message. `formatted` is the text from Ask AI, or null to send the original text. */
 type FormatDecision = { send: false } | { send: true; formatted: string | null };
 
 /** Functions that receive the user's decisions, keyed by the token of the offer. */
@@ -44,8 +44,8 @@ const close =
   };
 
 /**
- * Returns the text as formatted by Ask AI. Null when there is no response, when nothing needs formatting, or when the
- * user's words were changed.
+ * Returns the text as formatted by Ask AI. Null when there is no response, when nothing needs formatting, or when Ask
+ * AI has changed the user's words.
  */
 const propose =
   (body: string): AppThunk<Promise<string | null>> =>
@@ -100,7 +100,7 @@ export const answerFormatOffer =
     try {
       if (dontShowAgain) storage.Save(STORAGE_KEY, true);
     } catch {
-      // If the choice can't be stored, the offer is made again next time.
+      // If the storage is full, the user will see the offer again, although they have turned it off.
     }
     const formatted = choice === 'formatted' ? open.text : null;
     dispatch(close(open.token, choice === 'edit' ? { send: false } : { send: true, formatted }));

@@ -24,14 +24,13 @@ function diffMiddle(old: string[], now: string[]): DiffRun[] {
   ];
 }
 
-/** Returns the differences between two texts, word by word. */
 export function wordDiff(oldText: string, newText: string): DiffRun[] {
   const old = tokensOf(oldText);
   const now = tokensOf(newText);
   const width = now.length + 1;
   if ((old.length + 1) * width > MOST_CELLS) return diffMiddle(old, now);
 
-  // Contains, for each pair of positions, the number of words that the rest of both texts has in common.
+  // For each position in the old and in the new text: the number of words that the remaining parts have in common.
   const common = new Uint16Array((old.length + 1) * width);
   const commonFrom = (oldAt: number, nowAt: number) => common[oldAt * width + nowAt] as number;
   for (let oldAt = old.length - 1; oldAt >= 0; oldAt -= 1) {

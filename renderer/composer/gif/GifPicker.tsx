@@ -65,7 +65,7 @@ function GifGrid({ search, isHidden, onPick, onClose }: GifGridProps) {
       type="button"
       className={`${controls.iconButton} ${styles.pager}`}
       title={translator.__(key)}
-      // The button isn't `disabled`, so that it keeps keyboard focus on the last page.
+      // The button isn't `disabled`, so that it keeps keyboard focus when the user reaches the last page.
       aria-disabled={!isThere}
       onClick={() => isThere && showPage(to)}
     >
@@ -145,8 +145,8 @@ function GifPreview({ previewUrl, onToggle, onBack, onSend }: Omit<GifPickerProp
 }
 
 /**
- * Searches for a GIF and shows it once more before sending it. When the picker is opened again, it still shows the last
- * search.
+ * Lets the user search for a GIF, and shows the chosen one once more before it is sent. When the picker is opened
+ * again, it still shows the last search.
  */
 export function GifPicker(props: GifPickerProps) {
   const { isOpen, onToggle, showPreview, onSelect, target } = props;

@@ -1,7 +1,7 @@
 import type { Conf } from '../../foundation/config/Conf';
 import { isPayload, type Payload } from '../../server/chatAdapters/valueRules';
 
-/** Public URL of the GIF service. A company can use another one. */
+/** Public URL of the GIF service, for companies that have not configured their own. */
 const DEFAULT_GIF_BASE_URL: string = import.meta.env.VITE_GIF_BASE_URL || 'https://api.klipy.com/api/v1';
 /** Size of the GIF that is sent. The list shows smaller ones. */
 export const GIF_QUALITY = 'md';
@@ -103,7 +103,7 @@ export async function fetchGifs(
   };
 }
 
-/** Reports to the service which GIF was chosen for a search. */
+/** Reports to the GIF service which GIF the user has chosen for a search. */
 export async function shareGif(id: string, term: string, config: GifConfig): Promise<void> {
   if (!isGifServiceEnabled(config) || !id) return;
   const path = pathOf(config.api_key, `share/${encodeURIComponent(id)}`);

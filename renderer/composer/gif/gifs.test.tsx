@@ -30,7 +30,7 @@ beforeEach(() => {
 });
 
 test.each(['https://x.example/api/v1', 'https://x.example/api/v1/', 'https://x.example/api/v1//'])(
-  'builds the URL of the GIF service from %s',
+  'builds the URL of a GIF search from the base URL %s',
   (base) => {
     expect(buildGifServiceUrl(base, 'key/gifs/search', { q: 'a b' })).toBe(
       'https://x.example/api/v1/key/gifs/search?q=a+b',
@@ -38,7 +38,7 @@ test.each(['https://x.example/api/v1', 'https://x.example/api/v1/', 'https://x.e
   },
 );
 
-it('returns only GIFs with a URL, in the sizes that exist', async () => {
+it('leaves out ads, and GIFs that exist only in a small size', async () => {
   const both = { md: file('big'), sm: file('small') };
   asked.mockResolvedValueOnce(
     responseWith(
@@ -72,7 +72,7 @@ test.each([null, { api_key: '' }, { api_key: 'key', enabled: false }])(
   },
 );
 
-it('searches when the user pauses typing, and ignores responses to earlier searches', async () => {
+it('searches for GIFs when the user pauses typing, and ignores delayed results of earlier searches', async () => {
   vi.useFakeTimers();
   store.dispatch(configSuccess({ KlipyConfig: config }));
   const pass = (ms: number) => act(() => vi.advanceTimersByTimeAsync(ms));

@@ -120,7 +120,10 @@ export class EditableField implements RichTextInputHandle {
     });
   };
 
-  /** Inserts words at the caret. If the user is typing elsewhere, appends them and leaves keyboard focus there. */
+  /**
+   * Inserts words at the caret. If the user is typing in another field, appends them and leaves keyboard focus in that
+   * field.
+   */
   insertWords = (words: string): void => {
     attempt('insertWords', () => {
       const isAway = isWritingElsewhere(this.element) || !mayTakeFocus(this.element);
@@ -150,7 +153,7 @@ export class EditableField implements RichTextInputHandle {
     this.caret = { index: getCaretIndex(this.element), node, offset };
   }
 
-  /** Puts the caret back to its last position. If `index` is another position, puts the caret there instead. */
+  /** Moves the caret to `index`. Without `index`, moves it back to its last position. */
   restoreCaret(index = this.caret.index): void {
     const { node, offset } = this.caret;
     const isKept = node && this.element.contains(node) && offset <= (node.nodeValue ?? node.childNodes).length;

@@ -11,13 +11,13 @@ import { listenToField } from './listenToField';
 import styles from './RichTextInput.module.css';
 import { useInlineSuggestions } from './useInlineSuggestions';
 
-/** Passes the text to `take`, with its mentions as markup, and clears the input. */
+/** Passes the input's text to `take`, and then clears the input. Mentions in the text look like @[Ana](mention:7). */
 export type ExtractText = (take: (text: string) => void) => void;
 
 /** Props for mentions, which `useMentionWiring` returns. */
 export interface MentionWiring {
   isSuggestionsEnable?: boolean;
-  /** Key of the signed-in user. Mentions of them are highlighted. */
+  /** ID of the signed-in user. Mentions of this user are highlighted. */
   selfMentionKey?: string | null;
   isShowSuggestions?: boolean;
   suggestions?: MentionSuggestion[];
@@ -33,8 +33,8 @@ export interface MentionWiring {
 export interface RichTextInputProps extends MentionWiring {
   elementId?: string;
   /**
-   * Identifies the draft. If the input changes to another draft while the user is typing, the rest of their words isn't
-   * added to it.
+   * Identifies the draft in the input. If another draft is shown while the user is typing, the rest of the typed text
+   * isn't added to the new one.
    */
   draft?: string;
   placeholder?: string;
@@ -50,18 +50,20 @@ export interface RichTextInputProps extends MentionWiring {
   /** When false, Enter begins a new line. */
   submitOnEnter?: boolean;
   /**
-   * When true, a message is sent if the user presses Enter after a mention and then opens another chat before the
-   * suggestions for the mention have arrived.
+   * When true, Enter after an unfinished mention sends the message even if the user opens another chat before the
+   * suggestions have arrived.
    */
   submitsWhenLeft?: boolean;
   slashCommands?: boolean;
-  /** `awaitedMention` is a word such as @ann, for which the suggestions haven't arrived yet. */
+  /**
+   * Called when the user presses Enter. `awaitedMention` is a word such as @ann whose suggestions haven't arrived yet.
+   */
   handleSubmit?: (extract: ExtractText, awaitedMention?: string) => void;
   handleTextChange?: (html: string) => void;
   handleTyping?: (html: string) => void;
   handleInputBlur?: (html: string, caretIndex: number) => void;
   handleInputFocus?: (event: FocusEvent) => void;
-  /** Called for each paste, and decides what to do. `pasteText` inserts the text from the clipboard. */
+  /** Replaces the normal paste, for example to attach copied files. `pasteText` inserts the clipboard's text. */
   handlePaste?: (event: ClipboardEvent, pasteText: () => void) => void;
 }
 
@@ -73,7 +75,10 @@ export interface RichTextInputHandle {
   clear: () => void;
   extractMentionsAndText: ExtractText;
   setEmoji: (emoji: string, caretIndex?: number) => void;
-  /** Inserts words at the caret. If the user is typing elsewhere, appends them and leaves the focus there. */
+  /**
+   * Inserts words at the caret. If the user is typing in another field, appends them and leaves keyboard focus in that
+   * field.
+   */
   insertWords: (words: string) => void;
   placeCaretAtEnd: (element?: HTMLElement) => void;
 }
@@ -104,9 +109,8 @@ export function RichTextInput({ ref, ...props }: RichTextInputProps & { ref?: Re
   const given = { props, lists: slashCommands ? [slash, emoji] : [emoji] };
   const latest = useRef(given);
 
-  // Closes the suggestions of the previous draft. If the user has pressed Enter before the suggestions for a mention
-  // had arrived, the message is sent now. This effect must be the first one: when the input is removed, the cleanup of
-  // its listeners discards the unfinished mention.
+  // Runs when another draft is shown or the input is removed. If a message was waiting for a mention's suggestions, it
+  // is sent now. This must be the first effect, because the cleanup of the listeners discards the mention.
   // biome-ignore lint/correctness/useExhaustiveDependencies: the cleanup must run for each draft
   useLayoutEffect(
     () => () => {

@@ -1,8 +1,8 @@
 import { log } from '../../foundation/log/log';
 
 /**
- * Runs `work`, for example the handling of a key press. If this throws, the error is only logged and the result is
- * undefined, so that the text and the rest of the page keep working.
+ * Runs `work`, for example the handling of a key press. An error is only logged, so that the text and the rest of the
+ * page keep working.
  */
 export function attempt<Result>(step: string, work: () => Result): Result | undefined {
   try {

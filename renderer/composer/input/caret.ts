@@ -44,7 +44,8 @@ export function setCaretIndex(element: HTMLElement, index: number): void {
 export function placeCaretAtEnd(element: HTMLElement): void {
   attempt('placeCaretAtEnd', () => {
     element.focus();
-    // Without this check, the selection would take keyboard focus away from a field in which the user is typing.
+    // If the input can't take keyboard focus, selecting its text would still take the focus away from the field in
+    // which the user is typing.
     if (document.activeElement !== element) return;
     const selection = getSelection();
     selection?.selectAllChildren(element);
@@ -63,7 +64,7 @@ export function getSelectionElement(next = false): Element | null {
   return found ?? null;
 }
 
-/** Returns the child node of the input that contains the caret. */
+/** Returns the input's child node in which the caret is. */
 function getCurrentElement(input: HTMLElement): ChildNode | undefined {
   return attempt('getCurrentElement', () => {
     const index = getCaretIndex(input);
@@ -122,7 +123,10 @@ function isOnEmptyLastLine(input: HTMLElement): boolean {
   return next?.nodeName === 'BR' && next === input.lastChild;
 }
 
-/** Returns one or two line breaks. At the end of the text, a break is only visible if a second one follows. */
+/**
+ * Returns the HTML for a new line. At the end of the text, this is two line breaks, because a single one isn't visible
+ * there.
+ */
 function lineBreakAtCaret(input: HTMLElement): string {
   if (isOnEmptyLastLine(input)) return LINE_BREAK + LINE_BREAK;
   const child = getCurrentElement(input);

@@ -11,7 +11,7 @@ interface CaretInPill {
 
 const asPill = (node: Node | null | undefined) => (node instanceof Element && node.matches(PILL) ? node : null);
 
-/** Returns the mention that text typed at the caret would become part of. Null when there is none. */
+/** Returns the mention to which text typed at the caret would be added. Null when there is none. */
 export function caretInPill(): CaretInPill | null {
   const selection = getSelection();
   const node = selection?.isCollapsed ? selection.focusNode : null;

@@ -23,7 +23,7 @@ test.each([
     'a<br><br>b<blockquote>q</blockquote><pre><code>- **x**</code></pre>',
   ],
   ['a code block without an end, as plain text', '```\nx', '```<br>x'],
-])('copies as HTML: %s', (_case, text, html) => {
+])('converts copied text to HTML: %s', (_case, text, html) => {
   expect(writtenTextToHtml(text)).toBe(html);
 });
 
@@ -31,7 +31,7 @@ test.each([
   ['paragraphs', '<style>p{}</style><p>Only <b>this</b>\n one</p>\n<p>two<br>three</p>', 'Only this one\ntwo\nthree'],
   ['a table', '<table><tr><td>a</td><td>b</td></tr><tr><td>c</td><td>d</td></tr></table>', 'a\tb\nc\td'],
   ['nothing for an image', '<img src="https://a.example/x.png">', ''],
-])('pastes %s when the clipboard has no plain text', (_case, html, text) => {
+])('when the clipboard contains only HTML, pastes %s', (_case, html, text) => {
   expect(pastedHtmlText(html)).toBe(text);
 });
 

@@ -4,8 +4,8 @@ const PILLS = /<kv-mention\b[^>]*>[\s\S]*?<\/kv-mention>/g;
 const BLANK = ' ';
 
 /**
- * Adds spaces around mentions, because their markup would otherwise run into the next word. Next to marks such as ** no
- * space is added, because they only work directly beside the text.
+ * Adds spaces around mentions, because their markup would otherwise run into the next word. No space is added next to
+ * marks such as **, which only work directly beside the text.
  */
 function setApart(html: string): string {
   return html.replace(PILLS, (pill, start: number) => {
@@ -17,5 +17,5 @@ function setApart(html: string): string {
   });
 }
 
-/** Converts an input's HTML to the text of a message, with mentions in markup. */
+/** Converts an input's HTML to the text of a message, in which mentions look like @[Ana](mention:7). */
 export const extractMentionsAndText = (html: string): string => editorHtmlToMarkup(setApart(html)).body;

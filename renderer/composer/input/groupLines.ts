@@ -5,8 +5,8 @@ const OPENING = '<span data-lines="">';
 export const GROUP = '[data-lines]';
 
 /**
- * Groups the lines of a long text. Chromium deletes line by line and checks all neighbors each time, so 2,000 ungrouped
- * lines would block the window for half a minute.
+ * Groups the lines of a long text. Otherwise, deleting 2,000 lines would block the window for half a minute, because
+ * Chromium checks all neighbors of each line.
  */
 export function groupLines(html: string): string {
   const lines = html.split(LINE_BREAK);

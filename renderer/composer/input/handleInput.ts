@@ -25,7 +25,10 @@ function repairMentions({ element }: EditableField): void {
   if (next?.matches(PILL)) handleCurrentNodeWhenMention(element, next);
 }
 
-/** Called after each change of the text. While an input method is composing, the text must not be changed. */
+/**
+ * Called after each change of the text. While the user is still composing a character, for example a Chinese one, the
+ * text must not be changed.
+ */
 export function handleInput(
   field: EditableField,
   { target, inputType, isComposing }: Pick<InputEvent, 'target' | 'inputType' | 'isComposing'>,
@@ -50,10 +53,7 @@ export function handleInput(
   });
 }
 
-/**
- * Replaces actions for which Chromium would insert unwanted HTML: block elements for line breaks, styles for dropped
- * text and bold elements for formatting.
- */
+/** Handles line breaks, dropped text and formatting commands, because Chromium would insert unwanted HTML for them. */
 export function handleBeforeInput(field: EditableField, event: InputEvent): void {
   attempt('handleBeforeInput', () => {
     const { inputType } = event;

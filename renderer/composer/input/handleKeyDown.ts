@@ -16,8 +16,8 @@ const isWithModifier = ({ shiftKey, ctrlKey, metaKey }: KeyboardEvent) => shiftK
 function driveMentionPopup(field: EditableField, event: KeyboardEvent): boolean {
   const { settings, awaited, element } = field;
   if (!settings.isShowSuggestions) return false;
-  // The user has chosen the first suggestion before it had arrived, and has typed on. So the keys belong to the text
-  // and not to the popup.
+  // The user has already chosen a suggestion that is still loading, and is typing the next words. So this key is not
+  // for the popup.
   if (awaited && !textBeforeCaret(element)?.endsWith(awaited.word)) return false;
   const hide = () => settings.showMentionsSuggestions?.(false);
   const { key } = event;
@@ -45,7 +45,7 @@ function endMessage({ settings, element, extractMentionsAndText }: EditableField
 }
 
 /**
- * Handles Enter and Tab before the suggestions have arrived. The first suggestion is inserted as soon as it arrives.
+ * Handles Enter and Tab while the suggestions are still loading. The first one will be inserted as soon as it arrives.
  * True when the key was handled.
  */
 function awaitMentionPopup(field: EditableField, event: KeyboardEvent): boolean {
@@ -72,7 +72,7 @@ function takeEnter(field: EditableField, event: KeyboardEvent): void {
   if (isShowSuggestions) showMentionsSuggestions?.(false);
 }
 
-/** Handles a key press. The order is: formatting shortcuts, open suggestion lists, the mention popup, the text. */
+/** Handles a key press. Formatting shortcuts come first, then open suggestion lists, the mention popup and the text. */
 export function handleKeyDown(field: EditableField, event: KeyboardEvent, lists: readonly InlineSuggestions[]): void {
   attempt('handleKeyDown', () => {
     const wasAllSelected = field.isAllSelected;

@@ -38,7 +38,7 @@ test.each([
   ['#dev @a', '@a'],
   [`#${'x'.repeat(41)}`, ''],
   ['plain', ''],
-])('in %j, finds the mention %j', (text, word) => {
+])('in the text %j, finds the unfinished mention %j', (text, word) => {
   expect(getWordAt(text)).toBe(word);
 });
 
@@ -54,7 +54,7 @@ test.each([
   [key({ ctrlKey: true, key: 'u' }), false, 'underline'],
   [key({ ctrlKey: true, shiftKey: true, key: 'X' }), false, 'strike'],
   [key({ ctrlKey: true, shiftKey: true }), false, null],
-])('recognizes formatting shortcuts', (event, isMac, format) => {
+])('recognizes formatting shortcuts such as Ctrl+B, or Cmd+B on a Mac', (event, isMac, format) => {
   expect(markdownFormatOf(event, isMac)).toBe(format);
 });
 
@@ -94,7 +94,7 @@ test.each([
   ],
   ['a table as plain text', 'a b', '<table><tr><td><ul><li>a b</li></ul></td></tr></table>', 'a b'],
   ['very long HTML as plain text', 'a', `<ul><li>a</li></ul>${' '.repeat(500_000)}`, 'a'],
-])('pastes %s', (_case, text, html, pasted) => {
+])('pastes HTML as Markdown: %s', (_case, text, html, pasted) => {
   expect(pastedHtmlToMarkdown(text, html)).toBe(pasted);
 });
 
@@ -118,7 +118,7 @@ it('groups the lines of a long text without changing its content', () => {
   expect(groupLines(input.innerHTML)).toBe(input.innerHTML);
 });
 
-it('does not move the caret to an input that cannot take keyboard focus, for example behind a panel', () => {
+it('does not move the caret to an input that cannot take keyboard focus', () => {
   document.body.innerHTML = '<p tabindex="0">Reply</p><p>Message</p>';
   const [reply, covered] = document.querySelectorAll('p');
   for (const box of [reply, covered]) placeCaretAtEnd(box as HTMLElement);

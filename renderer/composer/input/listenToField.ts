@@ -13,8 +13,8 @@ interface Latest {
 }
 
 /**
- * A click on the mention popup chooses a row, and any other click closes the popup. Suggestion lists close only on a
- * click outside the input.
+ * A click on the mention popup chooses a row, and any other click closes the popup. Other suggestion lists, for example
+ * of emoji, close only on a click outside the input.
  */
 function handleDocumentClick(field: EditableField, event: MouseEvent, lists: readonly InlineSuggestions[]): void {
   const target = event.target instanceof Element ? event.target : null;
@@ -29,14 +29,14 @@ function handleDocumentClick(field: EditableField, event: MouseEvent, lists: rea
     pasteSuggestions(field, target.closest<HTMLElement>('.item'));
     return;
   }
-  // If the user has pressed Enter before the suggestions for a mention have arrived, a click outside the input doesn't
-  // close the popup. Otherwise, the typed word would not become a mention.
+  // While a chosen suggestion is still loading, a click outside the input doesn't close the popup. Otherwise, the typed
+  // word would not become a mention.
   const isLeaving = field.awaited !== null && !isWithin;
   if (field.settings.isShowSuggestions && !isLeaving) field.settings.showMentionsSuggestions?.(false);
   if (isWithin || target?.closest('.editableDiv')) field.rememberCaret();
 }
 
-/** Adds all event listeners of an input to an element. `stop` removes them. */
+/** Adds the event listeners that make `element` a rich text input. `stop` removes them. */
 export function listenToField(element: HTMLElement, latest: Latest): [field: EditableField, stop: () => void] {
   const field = new EditableField(element, () => latest.current.props);
   const ending = new AbortController();
@@ -50,7 +50,8 @@ export function listenToField(element: HTMLElement, latest: Latest): [field: Edi
   on('keyup', () => field.rememberCaret());
   on('beforeinput', (event) => handleBeforeInput(field, event));
   on('input', (event) => handleInput(field, event as InputEvent, lists()));
-  // Chromium fires no `input` event after a composition has ended, so the final text is handled here.
+  // When the user has composed a character, for example a Chinese one, Chromium fires no last `input` event. So the
+  // final text is handled here.
   on('compositionend', ({ target }) =>
     handleInput(field, { target, inputType: 'insertCompositionText', isComposing: false }, lists()),
   );

@@ -7,7 +7,7 @@ export const markdownMarkers = { bold: '**', italic: '_', code: '`', strike: '~~
 
 type MarkdownFormat = keyof typeof markdownMarkers;
 
-/** Markdown has no underline. The shortcut is only listed so that Chromium doesn't underline the text. */
+/** Markdown has no underline. Ctrl+U is only listed so that Chromium doesn't underline the text. */
 const formatByKey: Record<string, MarkdownFormat | 'underline'> = { b: 'bold', i: 'italic', e: 'code', u: 'underline' };
 
 /** Returns the Latin letter of a key, even if the keyboard layout has other letters, for example Cyrillic ones. */
@@ -25,8 +25,8 @@ export function markdownFormatOf(event: KeyboardEvent, isMac = isMacPlatform): M
 }
 
 /**
- * Returns the position before or after a character. At the end of a line or mention, the position after the last
- * character is still inside this element, but the one before the next character is not.
+ * Returns the DOM position before or behind a character. At the end of a mention, for example, the position behind the
+ * last character is inside the mention, and the position before the next character is outside.
  */
 function placeBeside(input: HTMLElement, index: number, side: 'before' | 'behind'): [node: Node, offset: number] {
   const texts = document.createTreeWalker(input, NodeFilter.SHOW_TEXT);
@@ -40,7 +40,6 @@ function placeBeside(input: HTMLElement, index: number, side: 'before' | 'behind
   return [input, input.childNodes.length];
 }
 
-/** Selects the characters between two caret indexes. */
 function selectText(input: HTMLElement, from: number, to: number): void {
   const [start, startOffset] = placeBeside(input, from, 'before');
   const [end, endOffset] = to > from ? placeBeside(input, to - 1, 'behind') : [start, startOffset];
@@ -52,8 +51,8 @@ const isWordCharacter = (character = '') => /[\p{L}\p{N}_]/u.test(character);
 const pillAt = (node: Node) => (node instanceof Element ? node : node.parentElement)?.closest(PILL);
 
 /**
- * Returns the caret indexes of the selected text. Mentions are always included as a whole. Spaces at both ends are left
- * out, because markdown marks next to a space have no effect.
+ * Returns where the selected text starts and ends. Mentions are always included as a whole. Spaces at both ends are
+ * left out, because marks such as ** have no effect next to a space.
  */
 function chosenText(input: HTMLElement, chosen: Range): [from: number, to: number] {
   const range = chosen.cloneRange();
@@ -77,8 +76,8 @@ function isBetween(text: string, from: number, to: number, marker: string): bool
 }
 
 /**
- * If the caret is before a closing mark, moves it behind the mark, together with any spaces before it. Marks without
- * text between them are deleted. False when there is no closing mark.
+ * If the caret is before a closing mark such as **, moves the caret behind the mark, together with any spaces between
+ * the text and the mark. Deletes marks without text between them. False when there is no closing mark.
  */
 function leaveMarks(input: HTMLElement, caret: Range, at: number, marker: string): boolean {
   const { length } = marker;
@@ -100,7 +99,7 @@ function leaveMarks(input: HTMLElement, caret: Range, at: number, marker: string
   return true;
 }
 
-/** Adds marks around the selected text, or removes them. False when nothing was done. */
+/** Adds marks such as ** around the selected text, or removes them. False when nothing was done. */
 export function toggleMarkdownWrap(document: Document, input: HTMLElement, marker: string): boolean {
   const { length } = marker;
   const done = attempt('toggleMarkdownWrap', () => {

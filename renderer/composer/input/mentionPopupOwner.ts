@@ -1,6 +1,6 @@
 /**
- * There is only one mention popup. This is the input that it belongs to: the last one that had keyboard focus or
- * requested suggestions.
+ * The input for which the mention popup shows suggestions. All inputs share one popup, which belongs to the last input
+ * that had keyboard focus or requested suggestions.
  */
 export const mentionPopupOwner: { elementId: string | null } = { elementId: null };
 

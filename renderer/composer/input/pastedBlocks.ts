@@ -1,12 +1,12 @@
 import { collapseSpaces } from '../../../common/collapseSpaces';
-/** A list item or bold passage of pasted HTML, which the plain text doesn't show. */
+/** A list item or bold passage in pasted HTML. The clipboard's plain text doesn't contain this formatting. */
 export type PastedBlock =
   | { kind: 'item'; text: string; depth: number; ordered: boolean; number: number | null }
   | { kind: 'bold'; text: string };
 
 const IGNORED_TAGS = new Set('SCRIPT STYLE HEAD TITLE META TEMPLATE NOSCRIPT SVG PRE CODE TABLE'.split(' '));
 const BLOCK_TAGS = new Set('P DIV LI UL OL H1 H2 H3 H4 H5 H6 BLOCKQUOTE SECTION ARTICLE TABLE PRE'.split(' '));
-/** In HTML from Word, list items are paragraphs, and their bullets or numbers are text. */
+/** Finds list items in HTML from Word. They are paragraphs with this style. */
 const WORD_ITEM = /mso-list\s*:[^;]*\bl\d+\s+level(\d+)/i;
 const WORD_MARKER = /mso-list\s*:\s*ignore/i;
 const CODE_FONT = /font-family\s*:[^;]*(monospace|menlo|monaco|consolas|courier)/i;
@@ -27,7 +27,7 @@ function isBold(element: Element): boolean {
   return tagOf(element) === 'B' || tagOf(element) === 'STRONG';
 }
 
-/** True for code within a line. Its text is part of the line, while all other code is ignored. */
+/** True for code within a line. Unlike a code block, it belongs to the text of a list item. */
 const isInlineCode = (element: Element) =>
   !BLOCK_TAGS.has(tagOf(element)) && (tagOf(element) === 'CODE' || CODE_FONT.test(styleOf(element)));
 

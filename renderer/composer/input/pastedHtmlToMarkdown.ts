@@ -5,7 +5,7 @@ import { type PastedBlock, pastedBlocks } from './pastedBlocks';
 type Item = Extract<PastedBlock, { kind: 'item' }>;
 
 const LONGEST_HTML = 500_000;
-/** Maximum share of bold text. If more of the text is bold, bold is its normal style and isn't marked. */
+/** If more than this share of a pasted text is bold, bold is its normal style and isn't marked. */
 const MOST_BOLD = 0.6;
 
 const GAP = String.raw`[ \t\u00a0]`;
@@ -21,7 +21,7 @@ interface ListLine {
   content: string;
 }
 
-/** Finds the line of each list item. The result is keyed by line index. */
+/** Finds the line of the plain text that belongs to each list item. The result is keyed by line index. */
 function matchItems(lines: readonly string[], items: readonly Item[]): Map<number, ListLine> {
   const matched = new Map<number, ListLine>();
   const forms = lines.map((line) => [line, line.replace(LIST_MARKER, '')].map((form) => form.trim()));

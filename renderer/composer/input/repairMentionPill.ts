@@ -11,8 +11,8 @@ function replacePill(pill: Element, html: string): void {
 const isBroken = (pill: Element) => pill.textContent !== pill.getAttribute('data-label');
 
 /**
- * Call this after an undo or redo. Typing into a mention and repairing it are two steps of the history, so a single
- * undo can leave a broken mention. In that case, this undoes or redoes the second step too.
+ * Call this after an undo or redo. Undoing a change inside a mention takes two steps, and the first one leaves a broken
+ * mention. So this function does the second step too.
  */
 export function finishHistoryStep(input: HTMLElement, inputType: string): void {
   const pill = [...input.querySelectorAll(PILL)].find(isBroken);
@@ -20,8 +20,8 @@ export function finishHistoryStep(input: HTMLElement, inputType: string): void {
 }
 
 /**
- * Repairs a mention after typing. Text that was typed next to a mention becomes part of it, so it is moved out. If the
- * name itself was changed, the mention becomes plain text.
+ * Repairs a mention after typing. Text that was typed directly before or after the name is moved out of the mention. If
+ * the name itself was changed, the mention becomes plain text.
  */
 export function handleCurrentNodeWhenMention(input: HTMLElement, element: Element | null): void {
   attempt('handleCurrentNodeWhenMention', () => {
@@ -40,7 +40,7 @@ export function handleCurrentNodeWhenMention(input: HTMLElement, element: Elemen
       setCaretIndex(input, caret);
     } else {
       const caret = getCaretIndex(input);
-      // Without the <span>, the text would only replace the mention's content and stay inside it.
+      // Without the <span>, Chromium would only replace the name inside the mention and keep the mention itself.
       replacePill(pill, `<span>${escapeHtmlText(text)}</span>`);
       setCaretIndex(input, caret);
     }

@@ -11,7 +11,10 @@ export interface SuggestionSource<Item> {
   search: (input: HTMLElement) => Item[];
   choose: (input: HTMLElement, item: Item) => void;
   toRow: (item: Item) => SuggestionRow;
-  /** True when the text already contains the item. Enter then sends the message instead of choosing the item. */
+  /**
+   * True when the user has already typed the whole suggestion, for example a command. Enter then sends the message
+   * instead of choosing the suggestion.
+   */
   isWritten?: (input: HTMLElement, item: Item) => boolean;
 }
 
@@ -46,7 +49,7 @@ export function useInlineSuggestions<Item>(
   const choose = (index: number) => {
     const item = open.current?.items[index];
     show(null);
-    // Without this, a double press of Enter would choose the suggestion and also send the message.
+    // If the user presses Enter twice, the second press must not send the message.
     viewHasChanged();
     if (element.current && item !== undefined) source.choose(element.current, item);
   };

@@ -1,13 +1,13 @@
 import { escapeHtmlText } from '../../foundation/messageText/editorHtml';
 
-/** Inline marks of a message, and the HTML tags that other programs understand. */
+/** Marks in a message, for example ** for bold, and the HTML tags for them. */
 const marks: ReadonlyArray<readonly [marker: RegExp, tag: string]> = [
   [/\*\*(?=\S)([^\n]*?\S)\*\*/g, 'b'],
   [/~~(?=\S)([^\n]*?\S)~~/g, 's'],
   [/(?<![\p{L}\p{N}_])_(?=\S)([^\n]*?\S)_(?![\p{L}\p{N}_])/gu, 'i'],
 ];
 
-/** Code, links and URLs, in which marks are normal characters. */
+/** Code, links and URLs, in which marks such as ** are normal characters. */
 const LITERAL = /`([^`\n]+)`|\[([^\]\n]+)\]\((https?:\/\/[^\s()]+)\)|https?:\/\/[^\s*~`<>]+/g;
 
 function inlineHtml(text: string): string {
@@ -37,7 +37,7 @@ interface OpenList {
 class HtmlWriter {
   private html = '';
   private readonly lists: OpenList[] = [];
-  /** Consecutive lines of text. Either all of them are quoted, or none. */
+  /** Lines that are not converted yet. Either all of them belong to a quote, or none. */
   private lines: string[] = [];
   private isQuote = false;
 
@@ -72,7 +72,7 @@ class HtmlWriter {
       return;
     }
     if (this.lists.length > 0) {
-      // An empty line doesn't end a list, and an indented one continues the list item.
+      // An empty line doesn't end a list, and an indented line continues the list item.
       if (!line.trim()) return;
       if (/^\s{2}/.test(line)) {
         this.html += `<br>${inlineHtml(line.trim())}`;
@@ -98,7 +98,7 @@ class HtmlWriter {
   }
 }
 
-/** Converts the text of an input to HTML for other programs, with its marks as formatting. */
+/** Converts copied text to HTML for other programs, with marks such as ** as formatting. */
 export function writtenTextToHtml(text: string): string {
   const writer = new HtmlWriter();
   const lines = text.split('\n');

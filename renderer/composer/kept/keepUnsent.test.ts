@@ -33,7 +33,7 @@ async function signIn(userId: number, type = () => {}): Promise<void> {
   await dispatch(keepUnsent());
 }
 
-test('keeps unsaved drafts after a sign-out, but only for the same user', async () => {
+test('restores unsaved drafts after the next sign-in, but only for the same user', async () => {
   const save = vi.spyOn(service, 'saveRoomDraft').mockImplementation(async (_token, roomId) => {
     if (roomId === 6) throw new TypeError('Failed to fetch');
     return {} as never;
@@ -67,7 +67,7 @@ test('keeps unsaved drafts after a sign-out, but only for the same user', async 
   endSession();
 });
 
-test('keeps a draft when its writer was removed from the room after their session had expired', async () => {
+test('keeps a draft if the user is removed from its room while their session is expired', async () => {
   vi.spyOn(service, 'saveRoomDraft').mockResolvedValue({} as never);
   const read = vi.spyOn(service, 'getRoomDraft').mockResolvedValue({ draft: null } as never);
   await signIn(4, () => dispatch(updateChat({ id: 'G5', name: 'Launch' })));
@@ -85,7 +85,7 @@ test('keeps a draft when its writer was removed from the room after their sessio
   endSession();
 });
 
-test('merges an earlier draft with text that is typed before the draft is loaded', async () => {
+test('merges a stored draft with text that the user types before the draft is restored', async () => {
   vi.spyOn(service, 'saveRoomDraft').mockRejectedValue(new TypeError('Failed to fetch'));
   await signIn(9);
   dispatch(keepTyped('G5', 'Earlier'));
@@ -101,7 +101,7 @@ test('merges an earlier draft with text that is typed before the draft is loaded
   });
 });
 
-test('after a restart, puts a message that had not been sent yet back into the composer, unless the server has it', async () => {
+test('after a restart, puts a message back into the composer if the app was closed before sending it', async () => {
   endSession();
   const db = await openKeptDb();
   const now = new Date();

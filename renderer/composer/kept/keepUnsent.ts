@@ -40,8 +40,8 @@ export const keepUnsent = (): AppThunk<Promise<void>> => async (dispatch) => {
 };
 
 /**
- * Called at sign-out. Deletes stored drafts that the server has as well. After an expired session, they are hidden
- * instead of deleted, because the server loses its copy if the user is removed from the room before the next sign-in.
+ * Called at sign-out. Deletes stored drafts that the server has as well. If the session has expired, hides them
+ * instead: the server's copy is lost if the user is removed from the room before the next sign-in.
  */
 const leaveSavedDrafts = (account: string, wasUnasked: boolean) =>
   keep(async (db) => {

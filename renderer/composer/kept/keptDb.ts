@@ -13,8 +13,8 @@ export interface KeptSend {
   account: string;
   createdAt: number;
   /**
-   * "held" while the user is being asked about the message, or while it is being scheduled. A held message may return
-   * to the composer.
+   * "held" while the user is asked to confirm the message, or while the message is being scheduled. After a restart, a
+   * held message can return to the composer.
    */
   stage: 'held' | 'sending' | 'failed';
   args: Omit<SendArguments, 'attachments'>;
@@ -36,13 +36,13 @@ export interface KeptDraft {
   /** True when the server had the same text at the time when the draft was stored. */
   isSaved?: boolean;
   /**
-   * True after the session has expired. The draft stays hidden until the server has returned the room's draft or
-   * refused access.
+   * True for a draft that was hidden when the session expired. At the next sign-in, the server's draft replaces it. It
+   * is shown again only if the server refuses access to the room.
    */
   isParked?: boolean;
   /**
-   * Earlier drafts that the user has changed or cleared. The server may still have them, or a delayed request may store
-   * them later.
+   * Earlier drafts that the user has changed or cleared. The server may still return them, but they must not be shown
+   * again.
    */
   outdated: readonly OutdatedBody[];
   /** The unsent message that was put back into this draft. */
@@ -63,7 +63,7 @@ interface KeptSchema extends DBSchema {
   files: { key: string; value: KeptFile };
 }
 
-/** Drafts and messages that the server doesn't have. They are stored here to survive a restart. */
+/** The database for drafts and unsent messages, so that they survive a restart. */
 export const openKeptDb = reopening((terminated) =>
   openDB<KeptSchema>('ComposerDB', 1, {
     upgrade(db) {

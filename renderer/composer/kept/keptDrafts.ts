@@ -15,10 +15,10 @@ const WRITE_AFTER_MS = 250;
 /** IDs of the chats with typed text that has not been stored yet. */
 const changed = new Set<string>();
 let timer: ReturnType<typeof setTimeout> | undefined;
-/** False until the stored drafts are restored. Storing new ones earlier would overwrite them. */
+/** False until the stored drafts are restored. Until then, new text isn't stored, because it would overwrite them. */
 let areEarlierRead = false;
 
-/** The text that is being typed. The composer writes it to the chat only when it loses keyboard focus. */
+/** The text that the user is typing. The composer writes it to the store only when the input loses keyboard focus. */
 let typed: { chatId: string; html: string } | null = null;
 
 /** Returns the current draft of a chat, including text that is still being typed. */
@@ -91,7 +91,7 @@ export const startKeepingDrafts = (): AppThunk => (dispatch) => {
   dispatch(writeTyped());
 };
 
-/** Called when the text in a chat's composer changes. */
+/** Called when the text in a chat's composer changes. Stores the text after a short delay. */
 export const keepTyped =
   (chatId: string, html: string): AppThunk =>
   (dispatch) => {
@@ -109,8 +109,8 @@ export function forgetTyped(chatId: string): void {
 }
 
 /**
- * Deletes the stored draft of a chat that is gone. Otherwise, the next start would restore the chat because of its
- * draft.
+ * Deletes the stored draft of a chat that the user is no longer in. Otherwise, the chat would reappear with its draft
+ * after a restart.
  */
 export function forgetKeptDraft(chatId: string): void {
   const account = keptAccount();
@@ -120,8 +120,8 @@ export function forgetKeptDraft(chatId: string): void {
 }
 
 /**
- * Deletes a draft that was hidden when the session expired. Called when the server has returned the room's draft. If
- * the user has written a new draft in the meantime, the new one is kept.
+ * Called when the server still has the draft of a room. Deletes the copy that was hidden on this device when the
+ * session expired, but no draft that the user has written since then.
  */
 export const forgetParkedDraft = (account: string, chatId: string) =>
   keep(async (db) => {

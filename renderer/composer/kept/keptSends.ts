@@ -19,10 +19,7 @@ export function forgetSend(clientUuid: string, { attachments = [] }: SendArgumen
   if (attachments.length > 0) void dropUnusedFiles();
 }
 
-/**
- * Stores new and changed messages, and deletes those that are confirmed, for example by a response, an event or the
- * history.
- */
+/** Stores new and changed messages that are being sent, and deletes those that the server has confirmed. */
 export function keepChangedSends(now: PendingSends, earlier: PendingSends): void {
   for (const [clientUuid, send] of Object.entries(now)) {
     if (send === earlier[clientUuid]) continue;

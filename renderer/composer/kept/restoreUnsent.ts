@@ -36,8 +36,8 @@ const restoreDraft =
       return;
     }
     if (teamId) {
-      // The server had this text when the draft was stored. If the server returns another text later, that one is
-      // probably newer and can replace this one.
+      // The server had this text when the draft was stored. If the server now returns another text, that one is newer
+      // and replaces this draft.
       const known = isSaved ? { saved: editorHtmlToMarkup(html).body } : {};
       Object.assign(roomDraft(teamId), known, { outdated });
     }
@@ -48,8 +48,9 @@ const restoreDraft =
   };
 
 /**
- * Decides what happens to a draft that was hidden since the session expired. It is deleted if the server still returns
- * the room's draft, and restored otherwise. If the user was removed from the room, it moves to the drafts view.
+ * Decides what happens to a draft that was hidden when the session expired. If the user still has access to the room,
+ * the server's draft is used and this one is deleted. If the user was removed from the room, this one moves to the
+ * drafts view.
  */
 const settleParked =
   (draft: RestoredDraft, account: string): AppThunk<Promise<void>> =>
@@ -70,7 +71,7 @@ const settleParked =
 const restoreSend =
   ({ clientUuid, createdAt, stage, args: kept }: RestoredSend): AppThunk =>
   (dispatch) => {
-    // The user's ID is added to all messages, because it is missing in those that were being scheduled.
+    // The user's ID is missing in messages that were being scheduled, so it is added here.
     const args = { ...kept, fromUserId: Number(AppNav.Get().UserID) };
     const { chatId, teamId, threadRootId } = args;
     if (!chatId) return;

@@ -20,13 +20,14 @@ const targets = (): AppThunk<SendTarget[]> => (_dispatch, getState) => {
 const takeInAllSends = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   for (const target of dispatch(targets())) {
     await dispatch(takeInSends(target));
-    // The searches for unconfirmed messages may have ended during an outage, so they start again here.
+    // The earlier searches may have given up during an outage, so they start again for messages that are still
+    // unconfirmed.
     if (sendsOf(getState(), target.chatId).some(({ status }) => status === 'sending')) dispatch(lookForSends(target));
   }
 };
 
-// After a connection loss, both the response and the event of a message may be missing, so the history is searched for
-// it.
+// During a connection loss, the app may have missed that a message was sent. So the history is searched for unconfirmed
+// messages.
 onRealtime('roomListStale', takeInAllSends);
 
 /** `deadline` is a value of `performance.now()`, which doesn't jump when the clock is changed. */
@@ -35,7 +36,7 @@ const askUntil =
   async (dispatch, getState) => {
     while (performance.now() < deadline) {
       try {
-        // Without the user's ID, their own messages would be shown as somebody else's.
+        // Waits for the user's ID. Without it, the user's own messages would be shown as somebody else's.
         if (getState().auth.currentUserId) {
           await dispatch(takeInAllSends());
           return true;
@@ -49,9 +50,8 @@ const askUntil =
   };
 
 /**
- * Finds out which of the restored messages have reached the server. All others are marked as failed, and are replaced
- * if they are found on the server later. Messages that had not been sent yet before the restart return to the composer,
- * but only if the server has responded.
+ * Finds out which of the restored messages have reached the server, and marks the others as failed. Messages that the
+ * app had not begun to send before the restart return to the composer.
  */
 export const settleSends =
   (sends: readonly RestoredSend[]): AppThunk<Promise<void>> =>

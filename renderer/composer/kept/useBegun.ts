@@ -3,8 +3,8 @@ import type { KeptEntries } from '../../foundation/session/keptEntries';
 import { keptAccount } from './keptDb';
 
 /**
- * State for text that the user has begun to write, for example in a form. It is still there after they have opened
- * another view or restarted the app. Null when there is none.
+ * State for an unfinished text, for example in a form. The text is still there after the user has opened another view
+ * or restarted the app. Null when there is none.
  */
 export function useBegun<Entry>({ read, keep }: Pick<KeptEntries<Entry>, 'read' | 'keep'>, place: string) {
   const [account] = useState(() => keptAccount() ?? '');
@@ -20,6 +20,6 @@ export function useBegun<Entry>({ read, keep }: Pick<KeptEntries<Entry>, 'read' 
   const forget = (sent: Entry) => {
     if (read(account, place) === sent) keep(account, place, null);
   };
-  /** `show` changes only what is displayed. The text stays stored until the server has it. */
+  /** `show` changes only the displayed text, and not the stored one. */
   return [begun, write, { show, forget }] as const;
 }

@@ -14,8 +14,8 @@ import { BLANK, suggestionHtml } from './suggestionHtml';
 const MOST_MS = 5000;
 
 /**
- * A word such as @fat, for which the user has chosen the first suggestion before it had arrived. Text typed since then
- * comes after the mention.
+ * A word such as @fat that becomes a mention as soon as its suggestions arrive, because the user has already pressed
+ * Enter or Tab.
  */
 export interface AwaitedMention {
   word: string;
@@ -23,8 +23,8 @@ export interface AwaitedMention {
   start: number;
   timer: ReturnType<typeof setTimeout>;
   /**
-   * Called if no suggestion fits the word and the user has not typed on. If they have pressed Enter, this sends the
-   * message.
+   * Called if there is no suggestion for the word and the user has not typed on. If the user has pressed Enter, this
+   * sends the message.
    */
   otherwise?: () => void;
 }
@@ -32,9 +32,7 @@ export interface AwaitedMention {
 const isInText = ({ element }: EditableField, { node, start, word }: AwaitedMention) =>
   element.contains(node) && node.data.startsWith(word, start);
 
-/**
- * True when the user has chosen the first suggestion before it has arrived, and the typed word is still in the text.
- */
+/** True while a typed word is waiting for a suggestion that the user has already chosen. */
 export function isMentionAwaited(field: EditableField): boolean {
   const { awaited } = field;
   if (awaited && !isInText(field, awaited)) field.endMention();
@@ -56,15 +54,15 @@ export function awaitMention(field: EditableField, otherwise?: () => void): void
 const rows = () => [...document.querySelectorAll<HTMLElement>(`#${MENTION_POPUP_ID} .item`)];
 
 /**
- * Returns the first of the previous suggestions that also fits the typed word. Used when the message must be sent
- * before the new suggestions arrive. Null when none fits.
+ * Returns the first of the earlier suggestions that also fits the typed word. Used when the message must be sent before
+ * the new suggestions arrive. Null when none fits.
  */
 export const likelyRow = ({ awaited }: EditableField): HTMLElement | null =>
   rows().find(({ dataset }) => nameFits(dataset.value ?? '', awaited?.word.slice(1) ?? '')) ?? null;
 
 /**
- * Replaces the word of an unfinished mention with a suggestion. Without a suggestion, the word stays, and a space
- * separates it from the text that the user has typed since.
+ * Replaces a word that was waiting for its suggestions with the mention in `row`. If `row` is null, the word stays as
+ * plain text.
  */
 export function pasteAwaitedMention(field: EditableField, row: HTMLElement | null): void {
   attempt('pasteAwaitedMention', () => {
@@ -84,7 +82,7 @@ export function pasteAwaitedMention(field: EditableField, row: HTMLElement | nul
       field.rememberCaret();
     }
     field.endMention();
-    // Without this, a double press of Enter would choose the suggestion and also send the message.
+    // If the user presses Enter twice, the second press must not send the message.
     if (!next) viewHasChanged();
   });
 }
@@ -97,8 +95,8 @@ function giveUp(field: EditableField): void {
 }
 
 /**
- * Called before another draft is shown. If the user has pressed Enter after a mention whose suggestions haven't
- * arrived, the message is sent with the typed word.
+ * Called before another draft is shown. If a message was waiting for a mention's suggestions, it is sent with the typed
+ * word.
  */
 export function leaveMention(field: EditableField): void {
   const { awaited, element } = field;

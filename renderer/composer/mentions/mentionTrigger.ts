@@ -71,8 +71,8 @@ function getCaretTopPoint(): { left: number; top: number } {
 }
 
 /**
- * Opens the mention popup at the caret and requests its suggestions. Closes the popup if the text was typed in another
- * field.
+ * Opens the mention popup at the caret and requests its suggestions. If the user has typed in another field, closes the
+ * popup instead.
  */
 function toggleTooltip(field: EditableField, target: EventTarget | null, { query, trigger }: Lookup): void {
   attempt('toggleTooltip', () => {
@@ -108,7 +108,7 @@ export function areSuggestionsPending(field: EditableField): boolean {
   return field.mentionTimer !== undefined || (isShowSuggestions === true && suggestedFor !== `${trigger}${query}`);
 }
 
-/** Requests suggestions immediately, because the user has pressed Enter or Tab before they had arrived. */
+/** Requests suggestions without the usual delay, because the user has already pressed Enter or Tab. */
 export function askForMention(field: EditableField): void {
   stopTimer(field);
   const lookup = lookupAtCaret(field);

@@ -46,7 +46,7 @@ beforeEach(() => {
   askChannels.mockReset();
 });
 
-test('suggests names from the loaded list for a short query, and asks the server for a longer one', async () => {
+test('for a mention with one letter, such as "@b", filters the loaded names, and for a longer one asks the server', async () => {
   await ask('');
   expect(names()).toEqual(['channel', 'Ana Bell', 'Ben Ode', 'Operations']);
   await ask('b');
@@ -72,7 +72,7 @@ test('suggests groups and the whole channel only if the user may mention them', 
   expect(names()).toEqual(['Ana Bell', 'Ben Ode']);
 });
 
-test('loads the suggestions for a new chat when its room has been created', async () => {
+test('waits until the room of a new chat exists before it loads the suggestions for a mention', async () => {
   store.dispatch(addChats({ P9: aChat({ id: 'P9', teamId: null }) }));
   store.dispatch(navigationSliceActions.selectChat('P9'));
   const roomOfChat = vi.fn((_chatId: string) => async () => 40);
@@ -110,7 +110,7 @@ test('shows the suggestions of the latest search, even if an earlier response ar
   expect(names()).toEqual(['Ana Bell']);
 });
 
-test('suggests channels until the server responds that the tenant has none', async () => {
+test('suggests channels after "#", but stops requesting them when the server responds that there are none', async () => {
   const channels = [
     { id: 3, name: ' dev ', joined: true },
     { id: 4, name: 'secret', is_private: true },
@@ -128,7 +128,7 @@ test('suggests channels until the server responds that the tenant has none', asy
   expect(askChannels).toHaveBeenCalledTimes(3);
 });
 
-test('closes the popup when the users cannot be loaded', async () => {
+test('closes the mention popup when the users cannot be loaded', async () => {
   store.dispatch(showMentionsSuggestions(true));
   askPeople.mockRejectedValue(new Error('down'));
   await ask('an');

@@ -31,13 +31,13 @@ type RoomId = string | number | null | undefined;
 
 const MOST_PEOPLE = 30;
 /**
- * Minimum length of a query for which the server searches. For shorter ones, the room's complete list is loaded once
- * and filtered here.
+ * Minimum length of a query that is sent to the server. For shorter ones, the complete list of the room's users is
+ * loaded once and filtered here.
  */
 const SEARCHED_LENGTH = 2;
 
 const peopleByRoom = new Map<string, Mentionable[]>();
-/** Number of the latest search. Suggestions of earlier ones are ignored. */
+/** Counts the searches. Only the suggestions of the latest search are shown. */
 let lookups = 0;
 /** False once the server has responded that the tenant has no channels to mention. */
 let hasChannels = true;
@@ -69,7 +69,10 @@ const showRows =
         : showMentionsSuggestions(false),
     );
 
-/** Returns who can be mentioned in the room. For a longer query, the server searches for them. */
+/**
+ * Returns the users and groups that can be mentioned in a room. If the query has at least `SEARCHED_LENGTH` letters,
+ * the server searches for them.
+ */
 const readPeople =
   (query: string, roomId: RoomId): AppThunk<Promise<Mentionable[]>> =>
   async (dispatch, getState) => {
@@ -157,8 +160,7 @@ const lookUpPeople =
       if (lookup === lookups) dispatch(showRows(found, `@${query}`));
     } catch (failure) {
       log.error('[MentionsSuggestions Action]: getMentionsSuggestionsListAsync ', (failure as Error)?.stack ?? failure);
-      // The search has failed. Suggestions that are already shown stay. If there are none, the popup closes, and a word
-      // that was waiting for them doesn't become a mention.
+      // After a failed search, the popup stays open if it still shows earlier suggestions.
       const isEmpty = getState().mentionsSuggestions.suggestions.length === 0;
       if (lookup === lookups && isEmpty) dispatch(showMentionsSuggestions(false));
     }

@@ -28,7 +28,7 @@ function type(text: string): void {
   getSelection()?.collapse(node, node.length);
 }
 
-/** Shows the popup's rows that were found for the word `suggestedFor`. */
+/** Shows rows in the mention popup, as if they were found for the word `suggestedFor`. */
 function show(rows: string, suggestedFor: string): void {
   (document.getElementById(MENTION_POPUP_ID) as HTMLElement).innerHTML = rows;
   settings = { isShowSuggestions: true, suggestions: [{} as never], suggestedFor };
@@ -56,20 +56,23 @@ test.each([
     () => Object.assign(settings, { isShowSuggestions: false }),
     '@fat can you come',
   ],
-])('puts text that is typed after Enter behind %s', (_name, respond, text) => {
-  type('@fat');
-  show(ben + fatima, '@');
-  chooseSuggestion(field);
-  type('can you');
-  takeSuggestions(field);
-  expect(written()).toBe('@fatcan you');
-  respond();
-  takeSuggestions(field);
-  (field.element.lastChild as Text).data += ' come';
-  expect(written()).toBe(text);
-});
+])(
+  'if the user types on while the chosen suggestion is still loading, the new text comes after %s',
+  (_name, respond, text) => {
+    type('@fat');
+    show(ben + fatima, '@');
+    chooseSuggestion(field);
+    type('can you');
+    takeSuggestions(field);
+    expect(written()).toBe('@fatcan you');
+    respond();
+    takeSuggestions(field);
+    (field.element.lastChild as Text).data += ' come';
+    expect(written()).toBe(text);
+  },
+);
 
-test('if the message is sent before the new suggestions arrive, inserts an earlier suggestion that fits the typed name', () => {
+test('if a message is sent before the suggestions for its mention arrive, uses an earlier suggestion that fits the typed name', () => {
   type('@fat');
   show(ben + fatima, '@');
   chooseSuggestion(field);

@@ -16,7 +16,7 @@ function selectWordAtCaret(field: EditableField): void {
 
 const rowAtCursor = () => document.querySelector<HTMLElement>(`#${MENTION_POPUP_ID} .active`);
 
-/** Replaces the typed word with a row of the popup. */
+/** Replaces the typed word with the mention from a row of the popup. */
 export function pasteSuggestions(field: EditableField, row = rowAtCursor()): void {
   attempt('pasteSuggestions', () => {
     const html = suggestionHtml(row, field.settings.selfMentionKey);
@@ -28,14 +28,14 @@ export function pasteSuggestions(field: EditableField, row = rowAtCursor()): voi
       field.element.scrollTop = scrollTop;
     }
     field.endMention();
-    // Without this, a double press of Enter would choose the suggestion and also send the message.
+    // If the user presses Enter twice, the second press must not send the message.
     viewHasChanged();
   });
 }
 
 /**
- * Handles Enter and Tab by inserting the active row. If the user has typed on since the rows were found, the first of
- * the new suggestions is inserted when it arrives.
+ * Called when the user chooses the active row with Enter or Tab. If the typed word has changed since the rows were
+ * found, waits for the new suggestions and inserts the first one.
  */
 export function chooseSuggestion(field: EditableField): void {
   const { suggestedFor } = field.settings;

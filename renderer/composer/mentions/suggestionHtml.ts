@@ -4,7 +4,7 @@ import { escapeHtmlText, mentionPillHtml } from '../../foundation/messageText/ed
 /** Inserted after a mention to separate it from the next word. */
 export const BLANK = '&nbsp;';
 
-/** Returns the HTML that a row of the popup inserts. Null without a row. */
+/** Returns the HTML of the mention in a row of the popup. Null when there is no row. */
 export function suggestionHtml(row: HTMLElement | null, selfMentionKey?: string | null): string | null {
   const { key, id, value, kind } = row?.dataset ?? {};
   if (!key || !id || !value) {

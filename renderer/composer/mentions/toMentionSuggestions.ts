@@ -8,7 +8,9 @@ export interface MentionSuggestion {
   id: number | string;
   /** Missing for users. */
   kind?: 'group' | 'broadcast' | 'channel';
-  /** ID of the group, channel or audience. Missing for users. */
+  /**
+   * ID of the group or channel. For a mention of everybody, the word after the @, for example "all". Missing for users.
+   */
   mention_id?: string;
   user_mention: string;
   human_mention: string;
@@ -25,7 +27,7 @@ export interface MentionablePerson {
   description?: string | null;
 }
 
-/** A user, a group or an audience such as the whole channel that can be mentioned in a room. */
+/** A user or group that can be mentioned in a room, or everybody in the room, for example with @all. */
 export type Mentionable =
   | { kind: 'broadcast'; token: string; name: string; hint: string | null }
   | { kind: 'group'; id: number; name: string; hint: string | null }
@@ -56,7 +58,7 @@ function toMentionable(entry: Fields): Mentionable | null {
   return { id, name, avatar_url: textOr(entry.avatar_url, '') };
 }
 
-/** Converts the server's response, which is a list or an object that contains one. */
+/** `response` is a list of users, or an object with this list in `users`. */
 export function toMentionables(response: unknown): Mentionable[] {
   const list = Array.isArray(response) ? response : (response as { users?: unknown } | undefined)?.users;
   return Array.isArray(list) ? list.flatMap((entry) => toMentionable(entry) ?? []) : [];

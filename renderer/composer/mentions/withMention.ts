@@ -38,7 +38,7 @@ function toMarkup({ kind, user_mention: key, mention_id: id = key, human_mention
 
 /**
  * Replaces the first occurrence of a word such as @isa with the mention, for a message that was sent before its
- * suggestions had arrived. Only users and channels are inserted, because the user would have to confirm a group first.
+ * suggestions had arrived. Groups are not inserted, because the user would have to confirm that first.
  */
 export const withMention =
   (text: string, word: string, roomId: RoomId): AppThunk<Promise<string>> =>

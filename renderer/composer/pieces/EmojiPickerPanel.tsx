@@ -46,7 +46,7 @@ const groups = [
   ...['objects', 'symbols', 'flags', 'search'],
 ];
 
-/** Translated texts, keyed by the picker's own names. */
+/** Translated texts for the emoji picker, keyed by its own names for them. */
 const pickerTexts = () => ({
   search: translator.__('emoji_search'),
   categories: Object.fromEntries(groups.map((group) => [group, translator.__(`emoji_group_${group}`)])),
@@ -90,7 +90,7 @@ function EmojiPicker({ onEmojiSelect, autoFocus, onLeave }: Omit<PanelProps, 'sh
     event.stopPropagation();
     onLeave();
   };
-  // Prevents Escape from closing a dialog around the picker.
+  // If the picker is in a dialog, Escape must close only the picker and not the dialog.
   return <div ref={place} className={styles.place} data-mantine-escape-popover onKeyDownCapture={leaveByKey} />;
 }
 

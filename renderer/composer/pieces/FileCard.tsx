@@ -15,7 +15,7 @@ interface FileCardProps {
   updatedAt?: number | string | null;
   /** Percentage of a running download. 0 when there is none. */
   downloadProgress?: number;
-  /** True for a single line below an image or video, which needs no icon. */
+  /** True when the card is only a caption below an image or video, in a single line and without an icon. */
   isCaption?: boolean;
   /** A thumbnail of the content, which replaces the icon of the file type. */
   thumbnail?: ReactNode;

@@ -35,7 +35,7 @@ it.each<[string, QuotedRecord, string]>([
   ['a GIF of a user who has left', { userId: 99, userName: 'Eve', message: gif }, 'EveGIF'],
   ['a forwarded message', { id: 4, userId: 8, message: '' }, 'Ana LimaSold out'],
   ['a deleted message', { userId: 8, message: 'Gone', isDeleted: true }, 'Original message deleted'],
-])('quotes %s', async (_what, repliedMsg, expected) => {
+])('shows %s as the quote in a reply', async (_what, repliedMsg, expected) => {
   await pageForTest()(
     <main>
       <ReplySnippet repliedMsg={repliedMsg} variant="message" />

@@ -14,7 +14,7 @@ it.each([
   ['poll', CreatePollModal, openPollDialog({ chatId: 'G5', roomId: 5 }), closePollDialog()],
   ['channel', CreateChannelModal, openCreateChannel(), closeCreateChannel()],
 ] as const)(
-  'restores the unfinished form of a new %s after a restart, until the user closes it',
+  'restores the unfinished form for a new %s after a restart, but not after the user has closed the form',
   async (_what, Form, open, close) => {
     AppNav.Set('domain', 'acme.example');
     AppNav.Set('UserID', '7');

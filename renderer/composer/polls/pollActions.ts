@@ -39,14 +39,14 @@ export const openPollDialog =
     if (chatId && typeof roomId === 'number') dispatch(pollDialogOpened({ chatId, roomId }));
   };
 
-/** Closes the dialog if its poll is for this room, for example because the user is no longer in it. */
+/** Closes the poll dialog if it belongs to the given room, for example because the user has left this room. */
 export const leavePollDialog =
   (roomId: number): AppThunk =>
   (dispatch, getState) => {
     if (getState().composer.poll?.roomId === roomId) dispatch(pollDialogClosed());
   };
 
-/** Called when the poll was posted or discarded. */
+/** Deletes the stored form of a poll and closes its dialog, after the poll was posted or discarded. */
 const endPoll =
   (roomId: number): AppThunk =>
   (dispatch) => {
@@ -117,8 +117,8 @@ export const createPollAsync =
   };
 
 /**
- * Returns the poll that the user sees. It may only be in the open thread, because a chat doesn't always load the first
- * message of a thread.
+ * Returns the latest known version of a poll. If the chat hasn't loaded the poll's message, the open thread may contain
+ * it.
  */
 const shownPoll = (state: RootState, roomId: number | string, serverId: number | string): Poll | null | undefined => {
   const { panel } = state.threads;
@@ -126,7 +126,10 @@ const shownPoll = (state: RootState, roomId: number | string, serverId: number |
   return (findMessageByServerId(state, roomId, serverId) ?? inThread)?.poll;
 };
 
-/** Runs one change of a poll at a time, and shows the server's version afterwards. */
+/**
+ * Sends a change of a poll to the server, and shows the result. Does nothing while another change of the same poll is
+ * being sent.
+ */
 const changePoll =
   (
     { roomId, serverId, poll }: PollAddress,
@@ -150,8 +153,8 @@ const changePoll =
       if (!stillSignedIn()) return false;
       const changed = toPoll(response?.poll);
       const now = shown();
-      // If an event has changed the poll during the request, it is newer than this response. But events don't contain
-      // the user's own votes, so these are taken from the response.
+      // If an event has changed the poll during the request, the event is newer than the response. Only the user's own
+      // votes are taken from the response, because events don't contain them.
       const newest = now && now !== before ? { ...now, myVotes: changed?.myVotes ?? now.myVotes } : changed;
       if (changed) dispatch(patchMessageByServerId(roomId, serverId, { poll: newest }));
       dispatch(pollBusyFinished({ pollId }));
@@ -174,7 +177,7 @@ function choiceAfter({ myVotes, allowMultiple }: Poll, index: number, known: rea
 }
 
 /**
- * Returns the user's votes, which each new vote replaces. If a poll allows several votes, they are loaded first,
+ * Returns the user's current votes, which a new vote replaces. If a poll allows several votes, they are loaded first,
  * because no event reports votes from the user's other devices.
  */
 async function ownVotes(token: string | null, { roomId, serverId, poll }: PollAddress): Promise<readonly number[]> {
@@ -199,8 +202,8 @@ export const closePollAsync = (address: PollAddress): AppThunk<Promise<boolean>>
   changePoll(address, '[composer/poll-close]', (token) => closePoll(token, address.roomId, address.poll.id));
 
 /**
- * Called when somebody has voted or closed the poll. The event is the same for all users and doesn't contain the user's
- * own votes, so the known ones are kept.
+ * Called when somebody has voted or closed the poll. The event doesn't contain the user's own votes, so the known ones
+ * are kept.
  */
 export const applyPollUpdate =
   (roomId: number | string, serverId: number | string, payload: unknown): AppThunk =>

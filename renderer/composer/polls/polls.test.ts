@@ -56,7 +56,7 @@ test.each([
   expect(create).not.toHaveBeenCalled();
 });
 
-it('posts only options with text, and shows the message immediately', async () => {
+it('posts a poll without its empty options, and shows the message immediately', async () => {
   const create = vi.spyOn(service, 'createPoll').mockResolvedValue({ message: { id: 9 } });
   const messageCreated = vi.fn(() => ({ type: 'shown' }));
   vi.spyOn(lateBound, 'getTarnisRealtimeActions').mockReturnValue({ messageCreated } as never);
@@ -121,7 +121,7 @@ test.each([
   expect(stored()).toMatchObject({ myVotes: choice, options: [{ votes: 1 }, { votes: 0 }] });
 });
 
-it('when the user votes, keeps the votes that they gave on another device, and shows a change of the poll that arrives during the request', async () => {
+it('when the user votes, keeps their votes from another device, and shows that the poll was closed during the request', async () => {
   const there = { poll: { ...payload, my_votes: [2], allow_multiple: true } };
   vi.spyOn(chatService, 'readOneMessage').mockResolvedValue(there as never);
   const vote = vi.spyOn(service, 'votePoll').mockImplementation(async () => {
@@ -134,7 +134,7 @@ it('when the user votes, keeps the votes that they gave on another device, and s
   expect(stored()).toMatchObject({ closed: true, myVotes: [0, 2] });
 });
 
-it('shows why the server refuses to change a poll, and does not change a closed poll', async () => {
+it('shows why the server refuses to close a poll, and sends no request if the poll is already closed', async () => {
   const close = vi.spyOn(service, 'closePoll').mockRejectedValue({ status: 403, error: { message: 'Not yours.' } });
   const address = { roomId: 5, serverId: 77 };
   expect(await dispatch(closePollAsync({ ...address, poll: poll() }))).toBe(false);
@@ -143,14 +143,14 @@ it('shows why the server refuses to change a poll, and does not change a closed 
   expect(close).toHaveBeenCalledOnce();
 });
 
-it('updates the votes of others from an event, and keeps those of the user', async () => {
+it('when an event updates the votes in a poll, keeps the options that the user has chosen', async () => {
   await dispatch(
     announce('pollChanged', { roomId: 5, serverId: 77, poll: { ...payload, my_votes: [], closed: true } }),
   );
   expect(stored()).toMatchObject({ closed: true, myVotes: [1], options: [{ votes: 1 }, { votes: 0 }] });
 });
 
-it('when a poll changes, keeps the votes of the user even if only the open thread has loaded the poll', async () => {
+it('when an event updates a poll that only the open thread has loaded, keeps the options that the user has chosen', async () => {
   const root = { id: 'root', serverId: 80, poll: poll({ myVotes: [1] }) } as never;
   dispatch(threadsActions.panelOpened({ chatId: 'G5', roomId: 5, rootServerId: 80, highlightServerId: null, root }));
   await dispatch(announce('pollChanged', { roomId: 5, serverId: 80, poll: { ...payload, my_votes: [] } }));

@@ -8,7 +8,7 @@ import styles from './ReminderTimePicker.module.css';
 import { nextFullHour } from './scheduleTimes';
 
 interface ReminderTimePickerProps {
-  /** Earliest and latest time, in the format of the date and time field. */
+  /** Earliest time that the user can choose, for example 2024-06-03T08:00. */
   minLocal: string;
   maxLocal: string;
   zoneLabel: string;
@@ -18,7 +18,7 @@ interface ReminderTimePickerProps {
   onClose: () => void;
 }
 
-/** Asks when the user wants to be reminded of a message. Mounted only while it is open. */
+/** Dialog that asks when the user wants to be reminded of a message. Render it only while it should be open. */
 export function ReminderTimePicker(props: ReminderTimePickerProps) {
   const { minLocal, maxLocal, zoneLabel, saving, error, onSave, onClose } = props;
   const [time, setTime] = useState(() => nextFullHour(minLocal));

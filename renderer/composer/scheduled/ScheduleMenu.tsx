@@ -14,7 +14,7 @@ interface ScheduleMenuProps {
   isOpen: boolean;
   presets: readonly { preset: SchedulePreset; label: string; detail?: string }[];
   zoneLabel: string;
-  /** Earliest time, in the format of the date and time field. */
+  /** Earliest time that the user can choose, for example 2024-06-03T08:00. */
   minLocal: string;
   submitting: boolean;
   error: string | null;
@@ -66,13 +66,13 @@ function PickedTime({
   );
 }
 
-/** Mounted each time the menu opens, so that it starts with the presets. */
+/** Content of the menu. This is a separate component, so that its state is reset each time the menu opens. */
 function Choices(props: ScheduleMenuProps) {
   const { presets, zoneLabel, submitting, error, onPreset } = props;
   const [isPicking, setPicking] = useState(false);
   const list = useRef<HTMLDivElement>(null);
-  // Choosing a time moves keyboard focus to the composer. If scheduling fails, the text returns there too, and Enter
-  // would send it immediately. So focus must return to the menu.
+  // If scheduling fails, the text returns to the composer, which has keyboard focus. Enter would then send the text
+  // immediately, so the focus moves back to the menu.
   // biome-ignore lint/correctness/useExhaustiveDependencies: runs when the menu opens and after each error
   useEffect(() => {
     const timer = setTimeout(() => {

@@ -11,14 +11,14 @@ import { LATEST_LOCAL } from './scheduleTimes';
 export interface EditorWiring {
   mentions: MentionWiring;
   zoneLabel: string;
-  /** Earliest time, in the format of the date and time field. */
+  /** Earliest time that the user can choose, for example 2024-06-03T08:00. */
   minLocal: string;
   onEditChange: (change: Partial<Pick<ScheduledEdit, 'text' | 'sendAtLocal'>>) => void;
   onEditSave: () => void;
   onEditCancel: () => void;
 }
 
-/** Edits the text and the time of a scheduled message in its row. */
+/** Form for changing the text and the time of a scheduled message. */
 export function ScheduledMessageEditor({ edit, ...wiring }: EditorWiring & { edit: ScheduledEdit }) {
   const { mentions, zoneLabel, minLocal, onEditChange, onEditSave, onEditCancel } = wiring;
   const { id, saving, error } = edit;
@@ -26,8 +26,8 @@ export function ScheduledMessageEditor({ edit, ...wiring }: EditorWiring & { edi
   // biome-ignore lint/correctness/useExhaustiveDependencies: sets the text only once, because the user edits it afterwards
   useEffect(() => {
     input.current?.setContent(markupToEditorHtml(edit.text));
-    // If the user was typing in the composer, a click on "Edit" leaves keyboard focus there, so the editor takes it
-    // here.
+    // If the user was typing in the composer, keyboard focus stays there after a click on "Edit". The editor must
+    // therefore take the focus.
     if (hasLeftCaret()) input.current?.placeCaretAtEnd();
   }, []);
   const labelId = `scheduled-edit-label-${id}`;

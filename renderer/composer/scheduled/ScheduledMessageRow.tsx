@@ -53,12 +53,11 @@ function Actions(props: ScheduledMessageRowProps & { when: string }) {
   );
 }
 
-/** One message that has not been sent yet. */
 export function ScheduledMessageRow(props: ScheduledMessageRowProps) {
   const { message, error, edit, editor } = props;
   const { id, status, text, sendAt } = message;
   const row = useRef<HTMLLIElement>(null);
-  // Returns keyboard focus to the button that was hidden by the editor.
+  // When the editor closes, keyboard focus returns to the "Edit" button.
   useRestoreFocus(edit !== null, () => row.current?.querySelector('button'));
   const hasFailed = status === 'failed';
   const when = scheduledTimeLabel(sendAt);

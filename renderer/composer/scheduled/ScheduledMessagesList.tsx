@@ -36,7 +36,7 @@ function Face({ room, onRetry }: Pick<ScheduledMessagesListProps, 'room' | 'onRe
   );
 }
 
-/** The scheduled messages of a room, the next one first. */
+/** Side panel with the scheduled messages of a room. */
 export function ScheduledMessagesList(props: ScheduledMessagesListProps) {
   const { room, busy, rowErrors, editing, onRetry, onClose, ...actions } = props;
   const label = translator.__('chat_scheduled_messages');

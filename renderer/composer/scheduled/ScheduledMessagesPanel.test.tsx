@@ -39,7 +39,7 @@ beforeEach(() => {
   dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: 7, isLoggedIn: true }));
 });
 
-it('shows only the buttons that make sense for the state of a message', async () => {
+it('shows no buttons for a scheduled message that is being sent, and "Copy text" only for a failed one', async () => {
   await open(message(1, 'scheduled'), message(2, 'sending'), message(3, 'failed', 'You left the room.'));
   expect([1, 2, 3].map(buttons)).toEqual([
     ['Edit', 'Send now', 'Cancel'],
@@ -58,9 +58,9 @@ it('shows only the buttons that make sense for the state of a message', async ()
   ]);
 });
 
-it('edits the text of a scheduled message, and keeps the panel open when Escape is pressed in the text', async () => {
+it('saves the edited text of a scheduled message, even if the user has pressed Escape while typing', async () => {
   await open(message(1, 'scheduled'));
-  // Simulates an input in which the user is typing. A click on a button leaves keyboard focus in this input.
+  // Simulates the composer, which keeps keyboard focus when the user clicks a button.
   document.body.insertAdjacentHTML('beforeend', '<textarea id="writing"></textarea>');
   document.getElementById('writing')?.focus();
   vi.spyOn(leftCaret, 'hasLeftCaret').mockReturnValue(true);

@@ -8,15 +8,12 @@ import { text } from '../../server/apiSchemas/schemaParts';
 const Awaited = z.object({ chatId: text, roomId: z.number(), ids: z.array(z.number()) });
 
 /**
- * IDs of the messages that are still scheduled in each room. They are stored so that the user can be told if one fails
- * while its chat is closed.
+ * IDs of the messages that are still scheduled in each room. They are stored, so that the user is told about a failed
+ * message even after a restart.
  */
 export const awaited = keptEntries('awaitedScheduled', Awaited, 100);
 
-/**
- * Checks the messages that were scheduled before the app was restarted. They may have failed meanwhile, or may fail
- * while their chat is closed.
- */
+/** Loads the messages that were scheduled before a restart, so that the user is told if any of them fail. */
 export const readAwaitedRooms = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   await lastingStorage.restored();
   const rooms = awaited.all(selectAccountKey(getState()) ?? '');

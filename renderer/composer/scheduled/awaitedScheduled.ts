@@ -16,7 +16,7 @@ const placeOf = (roomId: number) => `room ${roomId}`;
 
 /**
  * Tells the user that scheduled messages were not sent. If the user can no longer post in the chat, for example because
- * it is archived, the text is moved to the drafts view.
+ * the channel is archived, the texts appear in the drafts view.
  */
 const tellNotSent =
   (chatId: string, roomId: number, items: readonly ScheduledMessage[]): AppThunk<Promise<void>> =>
@@ -35,8 +35,7 @@ const tellNotSent =
   };
 
 /**
- * Compares the server's list with the messages that were still scheduled, and tells the user if any of them have
- * failed.
+ * Tells the user if messages that were still scheduled at the last check have failed. `items` comes from the server.
  */
 export const followAwaited =
   (roomId: number, items: readonly ScheduledMessage[]): AppThunk =>

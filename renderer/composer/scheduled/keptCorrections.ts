@@ -9,7 +9,7 @@ import { text } from '../../server/apiSchemas/schemaParts';
 import { putBackDraft } from '../send/putBackDraft';
 
 /**
- * Unsaved edits, keyed by room and message. They survive closing the panel and a restart. Mentions look like
+ * Unsaved edits of scheduled messages, keyed by room and message ID. They survive a restart. Mentions look like
  * @[Ana](mention:7).
  */
 const { read, keep } = keptEntries('scheduledEdits', z.record(z.string(), text));
@@ -23,7 +23,7 @@ export const readCorrections =
   (_dispatch, getState) =>
     read(selectAccountKey(getState()) ?? '', placeOf(roomId)) ?? {};
 
-/** If `words` is null, the stored edit is deleted. */
+/** Stores the unsaved text of a scheduled message. Null deletes the stored text. */
 export const keepCorrection =
   (roomId: RoomId, id: number | string, words: string | null): AppThunk =>
   (dispatch, getState) => {

@@ -13,7 +13,10 @@ import { handBackCorrections } from './keptCorrections';
 import { roomScheduledLoaded, roomScheduledLoadFailed, roomScheduledLoadStarted } from './scheduledSlice';
 
 const FRESH_MS = 60_000;
-/** The list is reloaded this long after a message is due, because the server needs a moment to send it. */
+/**
+ * Milliseconds between the time of a scheduled message and the next request for the list, so that the server can send
+ * the message first.
+ */
 const LOOK_AFTER_DUE_MS = 5000;
 const WATCHED_AHEAD_MS = 21_600_000;
 
@@ -21,15 +24,15 @@ type RoomId = number | string;
 
 const loads = new Map<string, Promise<void>>();
 /**
- * Number of changes of scheduled messages on this device, keyed by room. If the number changes during a request, the
- * response is outdated.
+ * Counts the changes of scheduled messages on this device, keyed by room. If the count changes while the list is being
+ * loaded, the response is outdated.
  */
 const changes = new Map<string, number>();
 const loadedAt = new Map<string, number>();
 const dueTimers = new Map<string, ReturnType<typeof setTimeout>>();
 /**
- * The account for which the server has sent change events. After the first event, the lists are no longer reloaded at
- * intervals.
+ * Account for which the server has sent an event about changed scheduled messages. From then on, these messages are no
+ * longer reloaded by timer.
  */
 let toldAccount: string | null = null;
 
@@ -52,7 +55,7 @@ export function noteScheduledChange(roomId: RoomId): void {
   changes.set(room, (changes.get(room) ?? 0) + 1);
 }
 
-/** Reloads the room's list shortly after its next message is due. */
+/** Reloads a room's scheduled messages shortly after the next one is due. */
 const watchNextDue =
   (roomId: RoomId, items: readonly ScheduledMessage[]): AppThunk =>
   (dispatch, getState) => {
@@ -63,8 +66,8 @@ const watchNextDue =
     const waiting = items.filter(({ status }) => status === 'scheduled' || status === 'sending');
     const wait = Math.min(...waiting.flatMap(({ sendAt }) => sendAt ?? [])) - Date.now();
     if (wait > WATCHED_AHEAD_MS) return;
-    // If the server can't send an overdue message, the list is reloaded only at intervals. Otherwise, it would be
-    // requested constantly.
+    // While the server fails to send an overdue message, the list is requested only once a minute, and not every few
+    // seconds.
     const delay = wait < -FRESH_MS ? FRESH_MS : Math.max(wait, 0) + LOOK_AFTER_DUE_MS;
     const timer = setTimeout(() => dispatch(loadScheduledAsync(roomId)), delay);
     dueTimers.set(room, timer);
@@ -112,8 +115,8 @@ export const loadScheduledAsync =
   };
 
 /**
- * Call this after a change of a scheduled message, because a request that is already running may not contain the change
- * yet.
+ * Reloads the scheduled messages after a change. A request that began before the change isn't reused, because its
+ * response may be outdated.
  */
 export const reloadScheduled =
   (roomId: RoomId): AppThunk<Promise<void>> =>
@@ -136,7 +139,10 @@ export const loadScheduledIfStaleAsync =
     if (isLoadingScheduled(roomId) || !isFresh) await dispatch(loadScheduledAsync(roomId));
   };
 
-/** Called when the server reports changed messages in a room. Rooms that were never loaded are ignored. */
+/**
+ * Called when the server reports changed scheduled messages. Rooms whose scheduled messages were never loaded are
+ * ignored.
+ */
 export const onScheduledMessagesChanged =
   (payload: Payload): AppThunk =>
   (dispatch, getState) => {

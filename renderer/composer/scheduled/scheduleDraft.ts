@@ -12,16 +12,16 @@ import { scheduleMessageAsync } from './scheduledActions';
 interface DraftToSchedule {
   chatId: string;
   roomId: number;
-  /** HTML of the composer. */
+  /** The composer's text as HTML. */
   html: string;
   sendAtMs: number | null;
-  /** Called when the draft is being scheduled. Must clear the composer. */
+  /** Called when the server is asked to schedule the draft. Must clear the composer. */
   onTaken: () => void;
 }
 
 /**
- * Schedules the draft of a chat. The text leaves the composer immediately, and comes back if it isn't scheduled, for
- * example because the server refuses it. True when the message is scheduled.
+ * Schedules a chat's draft and clears the composer immediately. Returns false if this fails, for example because the
+ * server refuses the message. The text is then back in the composer.
  */
 export const scheduleDraft =
   ({ chatId, roomId, html, sendAtMs, onTaken }: DraftToSchedule): AppThunk<Promise<boolean>> =>

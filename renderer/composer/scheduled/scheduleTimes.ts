@@ -8,7 +8,7 @@ const MONDAY = 1;
 
 export type SchedulePreset = 'in_1_hour' | 'tomorrow_9' | 'next_monday_9';
 
-/** The times that the schedule menu offers, in its order. */
+/** The times that the schedule menu offers, in this order. */
 export const schedulePresets: readonly SchedulePreset[] = ['in_1_hour', 'tomorrow_9', 'next_monday_9'];
 
 export function presetSendAt(preset: SchedulePreset, now = Date.now()): number {
@@ -38,14 +38,14 @@ export const formatSendAtLocal = (ms: number): string =>
 export const minSendAtLocal = (now: number): string => formatSendAtLocal(now + MINUTE_MS);
 
 /**
- * Maximum value of a date and time field. Without it, the year could have six digits, and would also take the digits
- * that the user types for the month.
+ * Maximum value of a date and time field. Without a maximum, the year has six digits, so the field doesn't move on to
+ * the next part after the fourth digit.
  */
 export const LATEST_LOCAL = '9999-12-31T23:59';
 
 /**
- * Returns the initial value of a date and time field. If it were empty, the browser would suggest the computer's time,
- * which may be in another time zone.
+ * Returns the initial value of a date and time field. In an empty field, the browser would suggest the computer's time,
+ * which may be in another time zone than the user's setting.
  */
 export const nextFullHour = (local: string): string => {
   const clock = Date.parse(`${local}Z`);
@@ -61,7 +61,7 @@ function longNameOf(zone: string, locale: string, timeZoneName: 'longGeneric' | 
   }
 }
 
-/** Returns the name of a time zone, with a city if the name doesn't contain it. */
+/** For example "Argentina Standard Time (Buenos Aires)". */
 export function timeZoneDisplayName(zone = getUserTimeZone(), locale = appLanguageLocale() ?? 'en-US'): string {
   // `longGeneric` is preferred, because this name is the same in summer and winter.
   const name = longNameOf(zone, locale, 'longGeneric') ?? longNameOf(zone, locale, 'long');

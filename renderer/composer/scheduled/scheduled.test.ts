@@ -78,8 +78,7 @@ beforeEach(() => {
 test.each<[SchedulePreset, string, string]>([
   ['in_1_hour', '2024-06-03T12:34:00Z', '2024-06-03T13:34:00Z'],
   ['tomorrow_9', '2024-06-03T02:00:00Z', '2024-06-03T13:00:00Z'],
-  // The first of these two times is on a Monday, the second on a Sunday. The last row includes the change to daylight
-  // saving time.
+  // 2024-06-03 is a Monday. Daylight saving time begins on 2024-03-10.
   ['next_monday_9', '2024-06-03T12:00:00Z', '2024-06-10T13:00:00Z'],
   ['next_monday_9', '2024-06-02T12:00:00Z', '2024-06-03T13:00:00Z'],
   ['tomorrow_9', '2024-03-09T20:00:00Z', '2024-03-10T13:00:00Z'],
@@ -87,7 +86,7 @@ test.each<[SchedulePreset, string, string]>([
   expect(new Date(presetSendAt(preset, Date.parse(now))).toISOString()).toBe(then.replace('Z', '.000Z'));
 });
 
-it('converts timestamps to the value of a date and time field and back', () => {
+it('converts between timestamps and the values of a date and time field', () => {
   expect([formatSendAtLocal(NOW), minSendAtLocal(NOW)]).toEqual(['2024-06-03T08:00', '2024-06-03T08:01']);
   expect(parseSendAtLocal('2024-06-03T08:00')).toBe(NOW);
   for (const text of ['', '2024-06-31T08:00', '2024-6-3T8:00', '2024-06-03T08:00:00']) {
@@ -100,8 +99,8 @@ it('converts timestamps to the value of a date and time field and back', () => {
   ]);
 });
 
-describe('the scheduled messages of a room', () => {
-  it('requests the scheduled messages only once for simultaneous calls, and again when a message is due', async () => {
+describe('loading scheduled messages', () => {
+  it('does not request the scheduled messages again until one of them is due', async () => {
     list.mockResolvedValue({ scheduled_messages: [payload(2, { send_at: at(120) }), payload(1, { status: 'sent' })] });
     await Promise.all([dispatch(loadScheduledAsync(5)), dispatch(loadScheduledAsync(5))]);
     expect([list.mock.calls.length, room().items.map(({ id }) => id)]).toEqual([1, [2]]);
@@ -113,7 +112,7 @@ describe('the scheduled messages of a room', () => {
     expect(list).toHaveBeenCalledTimes(2);
   });
 
-  it('stops reloading the scheduled messages at intervals when the server has sent an event about a change', async () => {
+  it('after the first event about changed scheduled messages, no longer reloads them by timer', async () => {
     await dispatch(loadScheduledAsync(5));
     dispatch(onScheduledMessagesChanged({ room_id: 5 }));
     dispatch(onScheduledMessagesChanged({ room_id: 6 }));
@@ -124,7 +123,7 @@ describe('the scheduled messages of a room', () => {
     expect(list).toHaveBeenCalledTimes(2);
   });
 
-  it('shows an error when the scheduled messages cannot be loaded, and keeps those that were loaded before', async () => {
+  it('when the scheduled messages cannot be loaded, shows those that were loaded before, or an error if there are none', async () => {
     list.mockRejectedValueOnce({ error: { code: 'no', message: 'Not now.' } });
     await dispatch(loadScheduledAsync(5));
     expect(room()).toMatchObject({ status: 'failed', error: 'Not now.' });
@@ -143,12 +142,15 @@ describe('scheduling a message', () => {
     [60, ' ', 'Write the message to schedule.'],
     [0.9, 'Later', 'Pick a time at least a minute from now.'],
     [Number.NaN, 'Later', 'Pick a time at least a minute from now.'],
-  ])('scheduling %d minutes ahead with the text "%s" fails: %s', async (minutes, body, error) => {
-    expect(await schedule(minutes, body)).toBe(false);
-    expect(getState().composer.scheduling).toEqual({ G5: { submitting: false, error } });
-  });
+  ])(
+    'scheduling a message %d minutes ahead with the text "%s" fails with the error "%s"',
+    async (minutes, body, error) => {
+      expect(await schedule(minutes, body)).toBe(false);
+      expect(getState().composer.scheduling).toEqual({ G5: { submitting: false, error } });
+    },
+  );
 
-  it('lists a newly scheduled message, even if the response to an earlier request does not contain it', async () => {
+  it('shows a newly scheduled message, even if an older response without this message arrives later', async () => {
     const create = vi.spyOn(service, 'createScheduledMessage').mockResolvedValue({ scheduled_message: payload(9) });
     list.mockImplementationOnce(async () => {
       await new Promise((resolve) => setTimeout(resolve, 100));
@@ -163,7 +165,7 @@ describe('scheduling a message', () => {
   });
 });
 
-it('searches for a scheduled message if the response is lost, and does not schedule it twice', async () => {
+it('does not schedule a message twice if the response is lost', async () => {
   const create = vi.spyOn(service, 'createScheduledMessage').mockRejectedValue(new TypeError('Failed to fetch'));
   list.mockResolvedValue({ scheduled_messages: [payload(8), payload(9, { body: 'Later' })] });
   const sendAtMs = NOW + 60 * MINUTE_MS;
@@ -173,7 +175,7 @@ it('searches for a scheduled message if the response is lost, and does not sched
   expect([await scheduling, create.mock.calls.length]).toEqual([true, 1]);
 });
 
-it('finds a scheduled message after a retry, although the time "in 1 hour" has changed since', async () => {
+it('if the response to a second attempt to schedule a message is lost, finds the message on the server by its new time', async () => {
   const create = vi.spyOn(service, 'createScheduledMessage').mockRejectedValue({ status: 500 });
   list.mockResolvedValue({ scheduled_messages: [] });
   const scheduleInOneHour = () =>
@@ -190,7 +192,7 @@ it('finds a scheduled message after a retry, although the time "in 1 hour" has c
   expect([await second, create.mock.calls.length]).toEqual([true, 2]);
 });
 
-describe('a scheduled message', () => {
+describe('changing a scheduled message', () => {
   beforeEach(() => dispatch(loadScheduledAsync(5)));
 
   it('keeps the time of a scheduled message when only its text is edited', async () => {
@@ -218,7 +220,7 @@ describe('a scheduled message', () => {
     expect(update.mock.calls.map(([, , sent]) => sent)).toEqual([{ sendAt: at(90) }, { body: 'New' }]);
   });
 
-  it('asks for a new time when a failed message is edited', async () => {
+  it('when the user edits a scheduled message that could not be sent, asks for a new time', async () => {
     list.mockResolvedValue({ scheduled_messages: [payload(1, { status: 'failed', send_at: at(-5) })] });
     await dispatch(loadScheduledAsync(5));
     dispatch(startScheduledEdit(first()));
@@ -230,7 +232,7 @@ describe('a scheduled message', () => {
     ['saved', () => Promise.resolve({ scheduled_message: payload(1) })],
     ['refused', () => Promise.reject({ error: { code: 'no', message: 'No.' } })],
   ])(
-    'when the edit of one message is %s, keeps the text of another message that the user has started to edit',
+    'when the edit of one scheduled message is %s, keeps the unfinished edit of another one',
     async (_name, respond) => {
       vi.spyOn(service, 'updateScheduledMessage').mockImplementation(respond as never);
       const [one, two] = room().items as [ScheduledMessage, ScheduledMessage];
@@ -250,7 +252,7 @@ describe('a scheduled message', () => {
     },
   );
 
-  it('sends a scheduled message immediately on request, or shows why this failed', async () => {
+  it('a click on "Send now" sends a scheduled message immediately, or shows why the server refuses', async () => {
     const send = vi.spyOn(service, 'sendScheduledMessageNow');
     send.mockRejectedValueOnce({ error: { code: 'no', message: 'Archived.' } });
     expect(await dispatch(sendScheduledNowAsync(first()))).toBe(false);
@@ -279,7 +281,7 @@ describe('a scheduled message', () => {
     expect(draftEntries(getState(), {}, [])).toMatchObject([{ isClosed: true, text: 'Later 1 Later 2' }]);
   });
 
-  it('moves the edited text to the composer if the message was sent during the edit', async () => {
+  it('if a scheduled message is sent while the user is editing it, moves the edited text to the composer', async () => {
     dispatch(startScheduledEdit(first()));
     dispatch(changeScheduledEdit({ text: 'Corrected' }));
     startAnew();
@@ -301,7 +303,7 @@ describe('a scheduled message', () => {
     }
   });
 
-  it('closes the panel of scheduled messages when another chat is opened, but keeps an unsaved edit', async () => {
+  it('when another chat is opened, closes the panel of scheduled messages but keeps an unsaved edit', async () => {
     dispatch(openScheduledPanel({ chatId: 'G5', roomId: 5 }));
     dispatch(startScheduledEdit(first()));
     dispatch(changeScheduledEdit({ text: 'Corrected' }));

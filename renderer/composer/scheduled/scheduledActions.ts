@@ -42,8 +42,8 @@ import {
 import { formatSendAtLocal, parseSendAtLocal } from './scheduleTimes';
 
 /**
- * A message must be scheduled at least this far ahead. The limit is one minute, minus the time that the user needs to
- * choose it.
+ * Scheduled messages must be at least a minute ahead. Five seconds less are accepted, because the user needs a moment
+ * to click.
  */
 const SOONEST_MS = 55_000;
 
@@ -60,7 +60,7 @@ export const openScheduledPanel =
 
 export const closeScheduledPanel = () => panelClosed();
 
-/** Shows the server's version of a scheduled message, and reloads the list of scheduled messages. */
+/** Shows a scheduled message as the server has returned it after a change, and reloads the list. */
 const takeIn =
   (roomId: RoomId, item: ScheduledMessage): AppThunk =>
   (dispatch) => {
@@ -74,12 +74,12 @@ interface NewSchedule {
   roomId: number;
   /** The text, in which mentions look like @[Ana](mention:7). */
   body: string;
-  /** NaN when the user has entered no time. */
+  /** NaN when the user has entered no valid time. */
   sendAtMs: number;
   parentMessageId?: number | null;
 }
 
-/** Asks the server to send a text later. True when it has accepted. */
+/** Asks the server to send a text later. Returns true when the server has accepted this. */
 export const scheduleMessageAsync =
   ({ chatId, roomId, body, sendAtMs, parentMessageId }: NewSchedule): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
@@ -87,7 +87,7 @@ export const scheduleMessageAsync =
       dispatch(schedulingFinished({ chatId, error }));
       return false;
     };
-    // Ignores a double click.
+    // Ignores the second click of a double click.
     if (getState().composer.scheduling[chatId]?.submitting) return false;
     if (!body.trim()) return refuse(translator.__('chat_schedule_write_first'));
     if (isTooSoon(sendAtMs)) return refuse(translator.__('chat_schedule_too_soon'));
@@ -108,8 +108,8 @@ export const scheduleMessageAsync =
         known: () => ({ sendAtMs, ids: listed() }),
         async find(known) {
           const response = requireResponse(await listScheduledMessages(token(), roomId));
-          // On a retry, "in 1 hour" is a later time than in the first attempt. Either attempt may have been stored, so
-          // a message with either time counts as found.
+          // If the user tries again, "in 1 hour" is a later time than before. The server may have stored either
+          // attempt, so both times are accepted.
           const times: unknown[] = [known.sendAtMs, sendAtMs];
           const isIt = (each: ScheduledMessage) => each.body === body && times.includes(each.sendAt);
           const items = eachOf(response.scheduled_messages, toScheduledMessage);
@@ -152,14 +152,17 @@ export const changeScheduledEdit =
     dispatch(keepCorrection(roomId, id, isChanged ? change.text : null));
   };
 
-/** Called when the user discards the edit. */
+/** Closes the editor of a scheduled message and deletes the unsaved text. */
 export const closeScheduledEdit = (): AppThunk => (dispatch, getState) => {
   const { editing } = getState().scheduled;
   if (editing) dispatch(keepCorrection(editing.roomId, editing.id, null));
   dispatch(editClosed());
 };
 
-/** Returns the new time of an edited message. Undefined when it is unchanged, null when it is invalid or too soon. */
+/**
+ * Returns the new time of an edited scheduled message. Undefined when the time is unchanged, null when it is invalid or
+ * too soon.
+ */
 function newSendAt(
   stored: ScheduledMessage | undefined,
   { sendAtLocal, before }: ScheduledEdit,
@@ -175,8 +178,8 @@ export const saveScheduledEditAsync =
     const { editing, byRoom } = getState().scheduled;
     if (!editing || editing.saving) return false;
     const { id, text, before } = editing;
-    // While this edit is being saved, the user may start to edit another message, or change this text again. The editor
-    // must then stay open, and an error is shown as a toast instead.
+    // False when the user has changed the text again or started to edit another message while this edit was being
+    // saved. The editor must then stay open.
     const isStillEdited = () => {
       const { editing: now } = getState().scheduled;
       return now?.id === id && now.text === text;
@@ -192,7 +195,7 @@ export const saveScheduledEditAsync =
     const sendAtMs = newSendAt(stored, editing);
     if (sendAtMs === null) return refuse(translator.__('chat_schedule_too_soon'));
     const stillSignedIn = whileSignedIn(getState);
-    // Another device may also have changed the message, so only the fields that were changed here are sent.
+    // Another device may also have changed the message, so only the fields that were changed on this device are sent.
     const isReworded = body !== before.text.trim();
     if (!isReworded && sendAtMs === undefined) {
       dispatch(closeScheduledEdit());
@@ -220,7 +223,10 @@ export const saveScheduledEditAsync =
     }
   };
 
-/** Runs an action on one message. The message is marked as busy, which prevents a second action. */
+/**
+ * Runs `change`, which sends or cancels a scheduled message. Meanwhile, the message is marked as busy, so that a second
+ * click does nothing.
+ */
 const changeOne =
   (item: ScheduledMessage, tag: string, change: (roomId: number) => Promise<boolean>): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
@@ -271,7 +277,8 @@ export const cancelScheduledAsync =
     const stillSignedIn = whileSignedIn(getState);
     if (dispatch(isBusy(message)) || !(await dispatch(askComposerConfirm('cancel_scheduled')))) return false;
     const { id } = message;
-    // The message may have been sent or cancelled while the user was being asked, so this is checked again.
+    // While the user was confirming the cancellation, another action on the message may have started, so this is
+    // checked again.
     if (!stillSignedIn() || dispatch(isBusy(message))) return false;
     return dispatch(
       changeOne(message, '[scheduled/cancel]', async (roomId) => {

@@ -2,7 +2,7 @@ import type { RootState } from '../../foundation/store/store';
 import { canShowSidePanel } from '../../navigation/canShowSidePanel';
 import type { ScheduledRoom } from './scheduledSlice';
 
-/** This is always the same object, because a new one would render the components again. */
+/** A constant, because a new object each time would make the components render again. */
 const noScheduled: ScheduledRoom = { status: 'idle', items: [], hasMore: false, error: null };
 
 export const selectScheduledRoom = (state: RootState, roomId: number | string | null | undefined): ScheduledRoom =>

@@ -7,7 +7,7 @@ const MAX_SHOWN = 100;
 
 export interface ScheduledRoom {
   status: 'idle' | 'loading' | 'ready' | 'failed';
-  /** Messages that have not been sent yet, the next one first. */
+  /** Messages that have not been sent yet, the earliest first. */
   items: ScheduledMessage[];
   hasMore: boolean;
   error: string | null;
@@ -18,9 +18,9 @@ export interface ScheduledEdit {
   roomId: number | null;
   /** The edited text, in which mentions look like @[Ana](mention:7). */
   text: string;
-  /** The time in the format of a date and time field, in the user's time zone. */
+  /** The edited time in the user's time zone, for example 2024-06-03T08:00. */
   sendAtLocal: string;
-  /** What the server had when the editor was opened. Fields that still have this value were not changed by the user. */
+  /** The text and time when the editor was opened, to find out which of them the user has changed. */
   before: Pick<ScheduledEdit, 'text' | 'sendAtLocal'>;
   saving: boolean;
   error: string | null;
@@ -29,7 +29,7 @@ export interface ScheduledEdit {
 interface ScheduledState {
   byRoom: Record<string, ScheduledRoom>;
   panel: { chatId: string; roomId: number } | null;
-  /** Messages that are being sent or cancelled. */
+  /** IDs of the messages that are being sent or cancelled. */
   busy: number[];
   rowErrors: Record<string, string>;
   editing: ScheduledEdit | null;
@@ -147,8 +147,8 @@ const slice = createSlice({
     builder.addMatcher(takesPlaceOf('scheduled/panelOpened'), (state, action) => {
       const { editing } = state;
       closePanel(state);
-      // In a narrow window, the app closes the panel to show the conversation. The user has not closed it, so an
-      // unsaved time is kept until they open the panel again.
+      // In a narrow window, the app itself closes the panel to show the conversation. The edit is kept, so that the
+      // user can continue later.
       if (navigation.closeSidePanels.match(action)) state.editing = editing;
     });
     builder.addMatcher(

@@ -21,7 +21,10 @@ export interface SendArguments {
   alsoSendToChannel?: boolean;
   /** The text, in which mentions look like @[Ana](mention:7), or the URL of a GIF. */
   message?: string;
-  /** A word such as @isa that was sent before the user list had loaded. It becomes a mention if a name fits. */
+  /**
+   * A word such as @isa that was sent before the list of suggestions had loaded. If it matches a user or channel, it is
+   * replaced with a mention.
+   */
   awaitedMention?: string;
   attachments?: readonly File[];
   repliedMsg?: QuotedMessage | null;
@@ -33,7 +36,7 @@ export interface SendArguments {
   /** The backup person, who is notified if nobody confirms an important message within `escalateAfterMinutes`. */
   escalateToUserId?: Id | null;
   escalateAfterMinutes?: number | null;
-  /** The message replied to and the backup person. Both are restored in the composer if the message isn't sent. */
+  /** The quoted message. `reply` and `backup` are only used to restore the composer if the message isn't sent. */
   reply?: Message | null;
   backup?: BackupChoice | null;
 }

@@ -13,7 +13,7 @@ export interface SendIdentity {
 
 export const optimisticIdOf = (clientUuid: string): string => `pending_${clientUuid}`;
 
-/** Creates the local copy of a message, which its chat shows until the server confirms it. */
+/** Creates the message that the chat shows until the server has confirmed it. */
 export function buildOptimisticCopy(
   args: SendArguments,
   { clientUuid, createdAt }: SendIdentity,

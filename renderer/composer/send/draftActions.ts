@@ -12,8 +12,8 @@ import { takeSwitches } from './takenBack';
 const TAG = '[SendBar/actions]';
 
 /**
- * Changes a chat's draft: its text, its files and the message it replies to. After an await, callers must pass
- * `chatId`, because the user may have opened another chat.
+ * Changes the draft of `chatId`, or of the open chat. After an `await`, callers must pass `chatId`, because the user
+ * may have opened another chat.
  */
 const changeDraft =
   (chatId: string | undefined, toFields: (chat: Chat) => Partial<Chat>): AppThunk =>
@@ -31,7 +31,7 @@ export const setMessageBody = (html: string, chatId?: string) =>
   changeDraft(chatId, ({ teamId }) => writtenIn(teamId, html));
 export const clearMessageBody = (chatId?: string) => setMessageBody('', chatId);
 
-/** Stores the text of the open composer. */
+/** Stores the text of the open chat's composer. */
 export const setLocalMessageBody = (html: string) => ({ type: types.SET_MESSAGE_BODY, msg: html });
 
 export const toggleIsImpMsg =
@@ -45,8 +45,8 @@ export const toggleIsReadReceipt =
     void dispatch({ type: types.TOGGLE_IS_READ_RECEIPT, flag: flag ?? !getState().sendBar.isReadReceipt });
 
 /**
- * Restores the Important or read receipt setting of a message that was put back into the composer, unless the user has
- * already set one for the next message.
+ * Restores the Important or read receipt setting of a message that was put back into the composer. If the user has
+ * already chosen a setting for the next message, that setting is kept.
  */
 export const restoreSwitches =
   (chatId: string): AppThunk =>
@@ -63,7 +63,8 @@ export const restoreSwitches =
   };
 
 /**
- * Resets the Important and read receipt switches when the chat changes, because they are meant for a single message.
+ * Called when the user opens another chat. Switches off Important and read receipt, because they were meant for a
+ * message in the previous chat.
  */
 export const cleanData =
   (chatId?: string): AppThunk =>
@@ -87,7 +88,7 @@ export const removeMultimediaMsg = (itemId: string, chatId?: string) =>
     multimediaMessageBody: items.filter(({ id }) => id !== itemId),
   }));
 
-/** Clears the whole draft when its message leaves the composer. */
+/** Unlike `clearMessageBody`, this also removes the files and the quoted message. */
 export const clearDraft = (chatId: string) =>
   changeDraft(chatId, ({ teamId }) => ({
     ...writtenIn(teamId, ''),

@@ -13,8 +13,8 @@ const uuidsOf = (messages: readonly Known[]) =>
   messages.flatMap(({ serverId, clientUuid }) => (serverId && clientUuid) || []);
 
 /**
- * Returns the `clientUuid` of each message from the server that a Redux action contains. If one of these messages is
- * still being sent, it has arrived, and only the response was lost or is late.
+ * Returns the `clientUuid` of each message from the server that a Redux action contains. These messages have arrived,
+ * even if the response to sending them was lost.
  */
 function confirmedUuids(action: Action): string[] {
   if (action.type.startsWith('threads/')) {
@@ -27,8 +27,8 @@ function confirmedUuids(action: Action): string[] {
 }
 
 /**
- * Returns the `clientUuid` of each message that is no longer pending after this action, because the server has it or
- * the user has deleted it.
+ * Returns the `clientUuid` of each message that is no longer pending after a Redux action, for example because the
+ * server has confirmed it.
  */
 export function endedUuids(action: Action): string[] {
   const isNamed =

@@ -7,7 +7,6 @@ import {
 } from './failedMessagesSlice';
 import { findAndDeleteFailedMsgs } from './findAndDeleteFailedMsgs';
 
-/** Actions on the messages of a chat that failed to send. */
 export const failedMessagesActions = {
   initFailedMsgs: (chatId: string) => initFailedMessages(chatId),
   failedMsgsAppendMsg: (chatId: string, msg: FailedMessage) => appendFailedMessage({ chatId, msg }),

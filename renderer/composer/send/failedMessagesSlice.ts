@@ -26,7 +26,7 @@ function append(chats: object, chatId: string, message: FailedMessage): void {
   lists[chatId] = [...(lists[chatId] ?? []), message];
 }
 
-/** Failed messages, keyed by chat. Updated by the same actions as `pendingSends`. */
+/** Messages that failed to send, keyed by chat ID. */
 const slice = createSlice({
   name: 'failedMessages',
   initialState: { failedMessagesChats: {} as Record<string, FailedMessage[]>, isResendingMsgs: false },

@@ -8,13 +8,13 @@ const PAGE_SIZE = 50;
 /** Largest expected difference between this computer's clock and the server's. */
 const CLOCKS_APART_MS = 60_000;
 
-/** The newest message known in a room, and when that was checked. */
+/** The newest message that the app knew in a room at the time `at`. */
 export interface KnownMessages {
   newestId: number;
   at: number;
 }
 
-/** Message keys end with the server ID, for example 5_1_2. */
+/** Returns for example 2 for the message key "5_1_2". */
 const serverIdIn = (key: string | null | undefined) => toWholeNumber(key?.match(/_(\d+)$/)?.[1]);
 
 export function newestKnown(state: RootState, roomId: number): KnownMessages {
@@ -24,8 +24,8 @@ export function newestKnown(state: RootState, roomId: number): KnownMessages {
 }
 
 /**
- * Finds the user's own message that matches `isIt` among those posted since `newestKnown`. Null when there is none.
- * Rejects if the server doesn't respond.
+ * Searches a room for a message that the user has posted since `newestKnown` was called. Null when no such message
+ * matches `isIt`. Rejects if the server doesn't respond.
  */
 export const findPosted =
   (

@@ -24,8 +24,8 @@ export const putBack =
   };
 
 /**
- * Puts an unsent message back into its composer. If the user sends it again unchanged, it keeps its ID, so that the
- * server doesn't store it twice. `reason` is the server's error message.
+ * Like `putBack`, but the message keeps its ID if the user sends it again unchanged. The server then doesn't store it
+ * twice.
  */
 export const giveBack =
   (args: SendArguments, clientUuid: string, reason?: string | null): AppThunk =>

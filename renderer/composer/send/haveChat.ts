@@ -2,7 +2,10 @@ import { addChats } from '../../chats/lifecycle/chatUpdates';
 import { createChatRecord } from '../../chats/store/createChatRecord';
 import type { AppThunk } from '../../foundation/store/store';
 
-/** Adds a chat to the store if the chat list hasn't loaded it yet, so that it can hold a draft or message. */
+/**
+ * Adds a chat to the store if the chat list hasn't loaded it yet, because drafts and messages can only be added to a
+ * stored chat.
+ */
 export const haveChat =
   (chatId: string, teamId: number | null | undefined, name?: string): AppThunk =>
   (dispatch, getState) => {

@@ -9,8 +9,8 @@ import type { SendArguments } from './SendArguments';
 import { sendBarActionTypes as types } from './sendBarActionTypes';
 
 /**
- * Returns the message with the ID of its room. The first message to somebody waits here until the server has created
- * the room, and fails if the server refuses.
+ * Returns the message with the ID of its room. For the first message to a user, waits until the server has created the
+ * room. Rejects if the server refuses to create it.
  */
 export const inItsRoom =
   (args: SendArguments, clientUuid: string): AppThunk<Promise<SendArguments>> =>
@@ -24,13 +24,16 @@ export const inItsRoom =
     return placed;
   };
 
-/** Waits for the room of a first message before its files are uploaded. Null when the message was cancelled. */
+/**
+ * Before the files of a first message to a user are uploaded, waits until the server has created the room. Null when
+ * the user has cancelled the message.
+ */
 export const untilInItsRoom =
   (given: SendArguments, clientUuid: string, sleep: SleepWatch): AppThunk<Promise<SendArguments | null>> =>
   async (dispatch, getState) => {
     const { chatId, teamId, attachments = [] } = given;
     if (teamId || !chatId) return given;
-    // From now on, the composer shows the files as uploading, and the user can cancel them.
+    // Shows the files as uploading while the room is being created, so that the user can cancel the message.
     const items = attachments.map(toUploadItem);
     dispatch(chatMediaUploadStarted({ chatId: clientUuid, placeKey: chatId, roomId: 0, items }));
     const stillSignedIn = whileSignedIn(getState);

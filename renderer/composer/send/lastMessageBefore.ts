@@ -7,16 +7,13 @@ import { optimisticIdOf } from './buildOptimisticCopy';
 const lastMessages = new Map<string, Pick<Chat, 'lastMsgId' | 'lastMsgPreview' | 'lastMsgCreatedAt'>>();
 atSessionEnd(() => lastMessages.clear());
 
-/** Remembers the chat list's preview of a chat before an unconfirmed message replaces it. */
+/** Remembers which message the chat list shows for a chat, so that it can be restored if the new message fails. */
 export function rememberLastMessage({ id, lastMsgId, lastMsgPreview, lastMsgCreatedAt }: Chat): void {
   if (lastMsgId?.startsWith(optimisticIdOf(''))) return;
   lastMessages.set(id, { lastMsgId, lastMsgPreview, lastMsgCreatedAt });
 }
 
-/**
- * Called when a message was not sent. If the chat list shows its preview, restores the preview of the message before
- * it.
- */
+/** Called when a message could not be sent. The chat list then shows the chat's previous message again. */
 export const putBackLastMessage =
   (chatId: string, messageId: string): AppThunk =>
   (dispatch, getState) => {

@@ -19,7 +19,7 @@ export const patchMessageByServerId =
     if (message) dispatch(updateMessage({ ...patch, id: message.id }));
   };
 
-/** Passes a message from a response to the code that handles messages from realtime events. */
+/** Handles a message from a server response like a message from a realtime event. */
 export const ingestCreatedMessage =
   (roomId: Id, message: unknown): AppThunk =>
   (dispatch) => {

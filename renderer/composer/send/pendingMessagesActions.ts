@@ -7,7 +7,6 @@ import {
   removePendingMessage,
 } from './pendingMessagesSlice';
 
-/** Actions on the messages of a chat that are being sent. */
 export const pendingMessagesActions = {
   initPendingMsgs: (chatId: string) => initPendingMessages(chatId),
   pendingMsgsAppendMsg: (chatId: string, msg: Message) => appendPendingMessage({ chatId, msg }),

@@ -5,8 +5,8 @@ import { sendBarActionTypes as types } from './sendBarActionTypes';
 import type { PendingSend } from './sendBarSlice';
 
 /**
- * Copies of the messages that are being sent, keyed by chat, so that reloading the history doesn't remove them. Updated
- * by the same actions as `pendingSends`.
+ * Messages that are being sent, keyed by chat ID. They are stored separately, because reloading the history would
+ * otherwise remove them from the chat.
  */
 type PendingMessages = Record<string, Message[]>;
 

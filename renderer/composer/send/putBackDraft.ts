@@ -9,13 +9,13 @@ import { fileKeyOf } from '../kept/keptFiles';
 
 interface Written {
   chatId: string;
-  /** HTML of the composer. */
+  /** The text as HTML. */
   html: string;
   items?: readonly AttachmentItem[];
   reply?: Message | null;
 }
 
-/** Puts earlier text and files back into a chat's draft, before what the user has typed since. */
+/** Adds a text and files to a chat's draft. The text is inserted before the existing text. */
 export const restoreToDraft =
   ({ chatId, html, items = [], reply = null }: Written): AppThunk =>
   (dispatch, getState) => {

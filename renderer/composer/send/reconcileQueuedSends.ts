@@ -18,7 +18,7 @@ const MOST_PAGES = 10;
 /** Largest expected difference between this computer's clock and the server's. */
 const CLOCKS_APART_MS = 900_000;
 
-/** Milliseconds to wait before each search of a room's history. */
+/** Milliseconds before each search for unconfirmed messages in a room's history. */
 const WAITS_MS = [15_000, 45_000, 120_000, 180_000];
 const ALL_WAITS_MS = WAITS_MS.reduce((sum, wait) => sum + wait, 0);
 
@@ -32,7 +32,7 @@ export const sendsOf = ({ sendBar }: RootState, chatId: string): PendingSend[] =
 
 const byId = (one: Payload, other: Payload) => toWholeNumber(one.id) - toWholeNumber(other.id);
 
-/** Loads a room's messages back to the given time, at most `MOST_PAGES` pages. */
+/** Loads a room's messages since the given time, but at most `MOST_PAGES` pages. */
 const readSince =
   (roomId: number | string, since: number): AppThunk<Promise<Payload[]>> =>
   async (_dispatch, getState) => {
@@ -51,8 +51,8 @@ const readSince =
   };
 
 /**
- * Searches a room's history for messages sent from here, and confirms those it finds. Fails if the server doesn't
- * respond. If the server refuses access, the user may have left the room, so the room is refreshed.
+ * Searches a room's history for unconfirmed messages from this device, and marks those that it contains as sent.
+ * Rejects if the server doesn't respond.
  */
 export const takeInSends =
   ({ chatId, roomId }: SendTarget): AppThunk<Promise<void>> =>
@@ -78,8 +78,8 @@ export const takeInSends =
   };
 
 /**
- * Called after the last search. Marks messages as failed that are not on the server. If a message was sent after the
- * searches had started, they start again for this message.
+ * Called after the last search of a room's history. Marks the messages that were not found as failed. For messages that
+ * were sent in the meantime, the searches start again.
  */
 const giveUpSends =
   (target: SendTarget): AppThunk =>
@@ -92,7 +92,8 @@ const giveUpSends =
   };
 
 /**
- * Searches the room's history several times for messages that the server has only queued, or whose response was lost.
+ * Searches a room's history several times for messages that the server has accepted but not stored yet, or whose
+ * response was lost.
  */
 export const lookForSends =
   (target: SendTarget, step = 0): AppThunk =>

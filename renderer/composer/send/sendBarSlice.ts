@@ -13,7 +13,7 @@ export interface PendingSend {
   chatId: string;
   /** ID of the message's local copy in the chat. */
   optimisticId: string;
-  /** The local copy as it was when the message was sent. Thread replies have a local copy too, but no chat shows it. */
+  /** The message as its chat or thread shows it until the server has confirmed it. */
   copy: Message;
   status: 'sending' | 'failed';
   args: SendArguments;
@@ -54,7 +54,7 @@ function pendingSends(sends: PendingSends = {}, action: Action): PendingSends {
       return send ? { ...sends, [clientUuid]: { ...send, status: 'failed', error } } : sends;
     }
     default:
-      // This runs for every action, so it does no work while there are no unsent messages.
+      // This runs for every Redux action, so it must be fast when there are no unsent messages.
       return Object.keys(sends).length > 0 ? withoutSends(sends, endedUuids(action)) : sends;
   }
 }

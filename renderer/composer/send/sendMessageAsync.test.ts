@@ -45,7 +45,7 @@ const file = (name: string) => new File(['x'], name, { type: 'text/plain' });
 const send = (args: Partial<SendArguments> = {}) =>
   dispatch(sendMessageAsync({ fromUserId: 7, chatId: 'G5', teamId: 5, isGroupChat: true, message: 'Hi', ...args }));
 
-/** Waits long enough for all retries, but not for the first search of the room's history. */
+/** Waits long enough for all attempts to send a message, but not for the first search of the room's history. */
 async function untilGivenUp<Result>(sending: Promise<Result>): Promise<Result> {
   await vi.advanceTimersByTimeAsync(62_000);
   return sending;
@@ -114,7 +114,7 @@ it('if the server has only queued a message, searches the history until the mess
   expect(list).toHaveBeenCalledTimes(2);
 });
 
-it('marks a queued message as failed when it never appears in the history', async () => {
+it('marks a message as failed if the server has accepted it but it never appears in the history', async () => {
   const warn = vi.spyOn(log, 'warn').mockReturnValue();
   post.mockResolvedValue({ status: 'queued' });
   await send();
@@ -124,7 +124,7 @@ it('marks a queued message as failed when it never appears in the history', asyn
   expect(shown().at(-1)).toMatchObject({ isSendFailed: true });
 });
 
-it('searches equally long for each queued message, even if the search for an earlier one has already started', async () => {
+it('searches the history equally long for each queued message, even if they were sent minutes apart', async () => {
   post.mockResolvedValue({ status: 'queued' });
   await send({ message: 'First' });
   await vi.advanceTimersByTimeAsync(350_000);
@@ -177,7 +177,7 @@ test.each([
   expect(selectNotice(getState()) !== null).toBe(isDeletedThere);
 });
 
-it('treats a message as sent when its event arrives but the response is lost', async () => {
+it('marks a message as sent when its realtime event arrives, even if the response is lost', async () => {
   const { messageCreated } = (await import('../../realtime/TarnisRealtimeActions')).TarnisRealtimeActions;
   post.mockImplementation(async (_token, _room, { clientUuid }) => {
     dispatch(messageCreated({ roomId: 5, message: stored(9, clientUuid) }));
@@ -189,7 +189,7 @@ it('treats a message as sent when its event arrives but the response is lost', a
   expect([pending(), failed()]).toEqual([[], []]);
 });
 
-it('retries silently with the same ID when the response is lost', async () => {
+it('sends a message again with the same ID when the response is lost', async () => {
   post.mockRejectedValueOnce(new TypeError('Failed to fetch'));
   post.mockImplementation(async (_token, _room, { clientUuid }) => ({ message: stored(9, clientUuid) }));
   await untilGivenUp(send());
@@ -207,7 +207,7 @@ it('waits as long as a busy server asks for, then sends the message', async () =
   expect([await sending, shown().at(-1)?.messageStatus]).toEqual([true, 'sent']);
 });
 
-it('marks messages as failed instead of sending them after the computer was asleep', async () => {
+it('when the computer wakes from sleep, marks unsent messages as failed instead of sending them', async () => {
   const item = { localId: '1', fileName: 'a.txt', fileSize: 1, mimeType: 'text/plain', mediaType: 'file' } as const;
   const uploaded = { ...item, progress: 100, status: 'uploaded' as const, mediaId: 20 };
   vi.spyOn(uploads, 'uploadChatMediaAsync').mockReturnValue(async () => {
@@ -227,7 +227,7 @@ it('marks messages as failed instead of sending them after the computer was asle
   expect(elsewhere?.funcArgs).toMatchObject({ message: 'There', attachments: [{ name: 'a.txt' }] });
 });
 
-it('sends a first message with a file only after its room has been created, and shows the reason if the server refuses the room', async () => {
+it('if the server refuses to create the room for a first message, shows the reason and marks the message as failed', async () => {
   const roomOfChat = vi.fn().mockRejectedValue(new TypeError('Failed to fetch'));
   vi.spyOn(lateBound, 'getChatsActions').mockReturnValue({
     ...lateBound.getChatsActions(),
@@ -251,7 +251,7 @@ it.each([
   [300, '@[Isabel Moss](mention:8) can you come'],
   [6000, '@isa can you come'],
 ])(
-  'waits up to five seconds for the user list, so that a typed name becomes a mention: the list loads after %i ms',
+  'replaces a typed name with a mention if the user list loads within five seconds: it loads after %i ms',
   async (loadMs, body) => {
     const people = { users: [{ id: 8, name: 'Isabel Moss' }] };
     const loadPeople = () => new Promise((resolve) => setTimeout(() => resolve(people), loadMs));
@@ -267,7 +267,7 @@ it.each([
   },
 );
 
-it('holds the next messages back during a retry, but never longer than ten seconds', async () => {
+it('sends the next message only after a retry of the previous one, but waits no longer than ten seconds', async () => {
   const order: string[] = [];
   post.mockImplementation(async (_token, _room, { body }) => {
     order.push(body);
@@ -341,7 +341,7 @@ it('puts a failed message back into the composer once, and sends it again with t
   expect(await dispatch(takeBackFailedMessage('G5', key))).toBe(true);
   expect(await dispatch(takeBackFailedMessage('G5', key))).toBe(false);
   expect(getState().chats.byId.get('G5')?.messageBody).toBe('Hi');
-  // The read receipt is switched on again when the chat is opened, and only for this message.
+  // Opening the chat restores the message's read receipt setting, but only the first time.
   const isReadReceipt = ['G6', 'G5', 'G5'].map((chatId) => {
     dispatch(cleanData(chatId));
     return getState().sendBar.isReadReceipt;
@@ -354,7 +354,7 @@ it('puts a failed message back into the composer once, and sends it again with t
   expect([shown().length, pending(), failed()]).toEqual([1, [], []]);
 });
 
-it('does not send the text when the upload of a file is interrupted, and does not start the next upload', async () => {
+it('when the upload of a file is interrupted, sends neither the text nor the other files', async () => {
   const announce = vi.spyOn(chatService, 'createMedia').mockRejectedValue(new TypeError('Failed to fetch'));
   const attachments = [file('plan.txt'), file('map.txt')];
   void send({ attachments });
@@ -364,7 +364,7 @@ it('does not send the text when the upload of a file is interrupted, and does no
   expect(failed()).toMatchObject([{ funcArgs: { message: 'Hi', attachments } }]);
 });
 
-it('sends nothing for a restricted user, or when a file type is refused', async () => {
+it('does not send a message from a restricted user, or with a refused file type', async () => {
   expect(await send({ attachments: [file('a.exe')] })).toBe(false);
   dispatch(addUpdatePeopleData({ id: 7, name: 'Ann', isRestricted: true } as Person));
   expect(await send()).toBe(false);
@@ -372,7 +372,7 @@ it('sends nothing for a restricted user, or when a file type is refused', async 
   expect(shown()).toHaveLength(1);
 });
 
-it('moves unsent messages to the drafts view when the user is removed from the room, and sends no more requests for this room', async () => {
+it('when the user is removed from a room, moves unsent messages to the drafts view and stops sending them', async () => {
   const { roomDeleted } = (await import('../../realtime/TarnisRealtimeActions')).TarnisRealtimeActions;
   const refused = { status: 403, error: { code: 'forbidden', message: 'No.' } };
   post.mockRejectedValueOnce(refused).mockRejectedValue(new TypeError('Failed to fetch'));
@@ -386,7 +386,7 @@ it('moves unsent messages to the drafts view when the user is removed from the r
   expect(words()).toEqual(['Refused\nOn its way\nHalf a thought']);
   await untilGivenUp(waiting);
   expect(post).toHaveBeenCalledTimes(2);
-  // Sends a message that was still waiting for a confirmation or an upload when the user was removed from the room.
+  // Simulates a message that the user sent before the removal, but that was still waiting for an upload.
   await dispatch(sendWritten({ chatId: 'G5', teamId: 5, message: 'Late', items: [] }));
   expect(words()).toEqual(['Refused\nOn its way\nHalf a thought\nLate']);
   expect([getState().chats.byId.has('G5'), pending()]).toEqual([false, []]);
@@ -395,7 +395,7 @@ it('moves unsent messages to the drafts view when the user is removed from the r
   expect(list).not.toHaveBeenCalled();
 });
 
-it('closes a chat to which the server refuses access, and continues with the messages of the next room', async () => {
+it('when the server refuses access to one chat, closes it and still confirms the messages of the next chat', async () => {
   dispatch(addChats({ G6: { ...aChat(), id: 'G6', teamId: 6 } }));
   post.mockRejectedValue({ status: 403, error: { code: 'forbidden' } });
   for (const room of [5, 6]) await send({ chatId: `G${room}`, teamId: room, message: `To ${room}` });

@@ -50,7 +50,7 @@ interface Uploaded {
   args: SendArguments;
   mediaIds: number[];
   attachments: Attachment[];
-  /** Set when the message can't be sent. */
+  /** The reason why the message can't be sent. */
   failure?: unknown;
 }
 
@@ -62,8 +62,7 @@ const uploadFiles =
   (given: SendArguments, identity: SendIdentity, sleep: SleepWatch): AppThunk<Promise<Uploaded | null>> =>
   async (dispatch, getState) => {
     const stillSignedIn = whileSignedIn(getState);
-    // Stores the message on this device now. Otherwise, it would only be stored when its copy is shown in the chat, and
-    // a restart during the upload would lose it.
+    // Stores the message on this device, because a restart during the upload would otherwise lose it.
     keepSend(given, identity, 'sending');
     const asFailed = (failure: unknown): Uploaded => ({ args: given, mediaIds: [], attachments: [], failure });
     let args: SendArguments | null;
@@ -80,8 +79,8 @@ const uploadFiles =
     const missing = items.filter(({ status }) => status === 'failed');
     if (!stillSignedIn()) return null;
     if (missing.length > 0) showUploadFailureToast(missing[0]?.failReason, missing);
-    // If the connection broke during the upload, the server has not refused the files. So the whole message is marked
-    // as failed, and the user can send its text and its files again together.
+    // If the connection broke, the whole message is marked as failed, so that the user can send its text and files
+    // again together.
     if (!cancelled && (isBroken || sleep.hasSlept())) {
       void dispatch(cancelChatMediaUploadAsync(identity.clientUuid));
       return asFailed(new Error('upload broken off'));
@@ -151,8 +150,8 @@ const failed =
   (dispatch, getState) => {
     const text = (failure as Error | null)?.message;
     log.error(TAG, text ?? failure);
-    // If the message has already arrived as an event or with the history, only the response was lost. The message is
-    // then not marked as failed.
+    // If the message is no longer pending, a realtime event or the history has already confirmed it. Only the response
+    // was lost.
     if (!getState().sendBar.pendingSends[clientUuid]) {
       dispatch(chatMediaUploadCleared({ chatId: clientUuid }));
       return;
@@ -161,7 +160,7 @@ const failed =
     const { chatId, teamId, threadRootId } = args;
     if (fateOf(failure) !== 'unknown') void dispatch(cancelChatMediaUploadAsync(clientUuid));
     else {
-      // Keeps the uploaded files, because others may already see the message.
+      // The server may have stored the message although no response arrived, so the uploaded files must not be deleted.
       dispatch(chatMediaUploadCleared({ chatId: clientUuid }));
       if (chatId && teamId) dispatch(lookForSends({ chatId, roomId: teamId }));
     }
@@ -170,7 +169,7 @@ const failed =
   };
 
 /**
- * True when the user may send the message. They are told if a file is refused, but not if their account is restricted.
+ * False when the user's account is restricted, or when a file is refused. The user is only told about a refused file.
  */
 const mayBeSent =
   ({ attachments = [] }: SendArguments): AppThunk<boolean> =>
@@ -191,8 +190,8 @@ const send =
     if (!given.threadRootId) dispatch(releaseRoomRead(teamId ?? ''));
 
     const stillSignedIn = whileSignedIn(getState);
-    // A message without files must appear in its chat at the moment it leaves the composer, so there is no `await`
-    // before that.
+    // There is no `await` for a message without files, so that it appears in the chat at the moment it leaves the
+    // composer.
     const textAlone: Uploaded = { args: given, mediaIds: [], attachments: [] };
     const upload = () => turn.spend(() => dispatch(uploadFiles(given, identity, sleep)));
     const uploaded = attachments.length > 0 ? await upload() : textAlone;
@@ -214,7 +213,7 @@ const send =
     let response: unknown;
     try {
       const postThere = async () => {
-        // If the message was put back into the composer while it waited for its turn, it must not be sent.
+        // If the message was put back into the composer while it waited for earlier messages, it must not be sent.
         if (!isWanted()) throw new Error('not wanted');
         args = await dispatch(inItsRoom(args, clientUuid));
         args = await dispatch(withAwaitedMention(args, clientUuid));
@@ -236,8 +235,8 @@ const send =
   };
 
 /**
- * Sends a message to a chat or thread. True once the message is shown there, even if it failed to send. False when it
- * is not shown: the caller must then give it back to the user.
+ * Sends a message to a chat or thread. Returns false when the message isn't shown there. The caller must then put it
+ * back into the composer.
  */
 export const sendMessageAsyncTarnis =
   (args: SendArguments, clientUuid = clientUuidFor(args)): AppThunk<Promise<boolean>> =>

@@ -18,14 +18,14 @@ interface WrittenMessage extends Omit<SendArguments, 'attachments'> {
   items: readonly AttachmentItem[];
 }
 
-/** Keys of the chats and threads where the user is being asked about a message before it is sent. */
+/** Keys of the chats and threads in which a message is waiting for the user's confirmation. */
 const asked = new Set<string>();
 atSessionEnd(() => asked.clear());
 
-/** True while the user is being asked about a message. The next message must wait in the composer. */
+/** True while the user is being asked to confirm a message. The next message must wait in the composer. */
 export const isAskingAbout = (placeKey: string): boolean => asked.has(placeKey);
 
-/** The user's answers to the questions about a message. */
+/** The user's answers to the questions before a message is sent. */
 interface Decision extends Pick<SendArguments, 'message' | 'ackType'> {
   isAgreed: boolean;
 }
@@ -44,8 +44,8 @@ const askBefore =
       if (decision?.send === false) return { isAgreed: false };
       const body = decision?.formatted ?? message;
       if (teamId && !(await dispatch(confirmBroadcastIfNeeded({ roomId: teamId, body })))) return { isAgreed: false };
-      // This question is only about the Important or read receipt setting. If the user declines, the message returns to
-      // the composer without this setting.
+      // If the user doesn't confirm the Important or read receipt setting, the message returns to the composer without
+      // this setting.
       if (!(await dispatch(confirmAckIfNeeded(ackType)))) return { isAgreed: false, ackType: '' };
       return { isAgreed: true, message: body };
     };
@@ -53,9 +53,8 @@ const askBefore =
   };
 
 /**
- * Sends a message from the composer, even if the user opens another chat meanwhile. The caller clears the composer
- * immediately. If the user cancels, or the message can't be shown in its chat, it is put back into the composer, unless
- * it is a GIF.
+ * Sends a message from the composer. The caller must clear the composer. If the user then doesn't confirm the message,
+ * it is put back.
  */
 export const sendWritten =
   (written: WrittenMessage): AppThunk<Promise<void>> =>

@@ -9,8 +9,8 @@ export const takeBackUnsent =
   (dispatch, getState) => {
     const sends = sendsOf(getState(), chatId).filter(({ args }) => args.msgSubType !== 'GIF');
     const isReply = ({ args }: (typeof sends)[number]) => Boolean(args.threadRootId);
-    // In a chat, each message is inserted before the text of the composer, so the last one must be inserted first. In a
-    // thread, each one is appended.
+    // Chat messages are inserted before the composer's text, so the last one must be inserted first. Thread replies are
+    // appended.
     const written = sends.filter((send) => !isReply(send)).toReversed();
     for (const { args, clientUuid } of [...sends.filter(isReply), ...written]) dispatch(giveBack(args, clientUuid));
     for (const { clientUuid } of sendsOf(getState(), chatId)) {

@@ -7,7 +7,7 @@ import { threadsActions } from '../../threads/threadsSlice';
 import type { SendArguments } from './SendArguments';
 import { sendBarActionTypes as types } from './sendBarActionTypes';
 
-/** Replaces the local copy of a message with the server's version, as if its event had arrived. */
+/** Replaces the local copy of a message with the server's version, as if its realtime event had arrived. */
 export const takeInMessage =
   (
     { chatId, teamId, isGroupChat = true, threadRootId }: SendArguments,
@@ -16,8 +16,8 @@ export const takeInMessage =
   ): AppThunk =>
   (dispatch, getState) => {
     if (threadRootId) {
-      // This only shows the reply in its thread. The reply's realtime event updates the thread's reply count and shows
-      // the reply in the channel.
+      // For now, only the thread shows the reply. The channel and the reply count are updated when the realtime event
+      // arrives.
       const reply = toThreadMessage(message, { teamId: teamId ?? undefined, isGroupChat, chatId: chatId ?? undefined });
       const { deleted } = getState().messages;
       if (reply && !deleted.has(messageAddress({ teamId, serverId: reply.serverId })))

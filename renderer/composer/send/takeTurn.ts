@@ -1,16 +1,16 @@
 import { inOrder } from '../../foundation/session/inOrder';
 import { askWhetherCutOff, isCutOff } from '../../server/connectivity/noteResponse';
 
-/** Longest time for which a message holds the next ones back while its files upload or its response is missing. */
+/** Maximum time for which the next messages wait for a slow upload or response. */
 const MOST_WAIT_SECONDS = 10;
 /**
- * If the next messages have waited this long for an earlier one, the app checks the connection. A slow server has
- * usually responded by then, and the result of the check is known before the next message is sent.
+ * When a message has taken this long, the app checks whether the connection is lost. The result is then known before
+ * `MOST_WAIT_SECONDS` have passed.
  */
 const ASK_AFTER_SECONDS = 4;
 
 export interface Turn {
-  /** Resolves when no earlier message holds this one back any more. */
+  /** Resolves when this message no longer has to wait for earlier ones. */
   begun: Promise<void>;
   /** Runs an upload or request that the next messages must wait for. */
   spend<Result>(work: () => Promise<Result>): Promise<Result>;
@@ -18,16 +18,15 @@ export interface Turn {
 }
 
 /**
- * Queues a message behind earlier ones to the same chat or thread, so that they arrive in the order in which they were
- * written. While the connection is lost, the next messages wait without a time limit.
+ * Queues a message behind earlier ones to the same chat or thread, so that they arrive in the right order. While the
+ * connection is lost, there is no time limit for waiting.
  */
 export function takeTurn(placeKey: string): Turn {
   let end = () => {};
   const ended = new Promise<void>((resolve) => {
     end = resolve;
   });
-  // True while `spend` runs. Between its upload and its request, a message may wait for earlier messages. This time
-  // doesn't count towards `MOST_WAIT_SECONDS`.
+  // True during an upload or request. While the message itself waits for earlier ones, its time limit doesn't run.
   let isBusy = false;
   let hasBegun = false;
   const begun = new Promise<void>((begin, refuse) => {
@@ -48,7 +47,7 @@ export function takeTurn(placeKey: string): Turn {
   const startTimer = () => {
     let seconds = 0;
     return setInterval(() => {
-      // Without a connection, the request will time out and be retried. The next messages must not overtake it.
+      // Stops the time limit while the connection is lost, because the next messages must not arrive before this one.
       if (isCutOff()) return stopTimer();
       if (!isBusy && !hasBegun) return;
       seconds += 1;
@@ -66,8 +65,8 @@ export function takeTurn(placeKey: string): Turn {
       try {
         return await work();
       } catch (failure) {
-        // The failed request will be retried soon. If the next messages were sent now, they would arrive before this
-        // one.
+        // This message will be retried soon. The time limit stops, because the next messages must not arrive before
+        // this one.
         stopTimer();
         throw failure;
       } finally {

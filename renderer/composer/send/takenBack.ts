@@ -45,8 +45,7 @@ export function clientUuidFor(args: SendArguments): string {
   const { message = '', msgSubType } = args;
   const placeKey = placeKeyOf(args);
   const earlier = takenBack.get(placeKey);
-  // A GIF is sent without the draft and gets a new ID. The message that was put back into the draft keeps its own ID,
-  // because it may be sent later.
+  // A GIF is a separate message, so it must not get the ID of the message that was put back into the composer.
   if (!earlier || msgSubType === 'GIF') return createUuid();
   takenBack.delete(placeKey);
   const keys = keysOf(args);

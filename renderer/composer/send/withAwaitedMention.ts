@@ -6,8 +6,8 @@ import type { SendArguments } from './SendArguments';
 import { sendBarActionTypes as types } from './sendBarActionTypes';
 
 /**
- * If a message was sent before the user list had loaded, replaces the typed name with the mention, both in the message
- * and in its local copy.
+ * If a name was sent before the user list had loaded, replaces it with a mention, also in the message that the chat
+ * already shows.
  */
 export const withAwaitedMention =
   (args: SendArguments, clientUuid: string): AppThunk<Promise<SendArguments>> =>

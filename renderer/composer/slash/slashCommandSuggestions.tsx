@@ -15,7 +15,7 @@ function writtenName(input: HTMLElement): string | undefined {
   return /^\/([a-z]*)$/i.exec(input.textContent ?? '')?.[1]?.toLowerCase();
 }
 
-/** Suggests the commands that a message can start with. */
+/** Suggests commands such as /remind when the user types a slash. */
 export const slashCommandSuggestions: SuggestionSource<SlashCommandEntry> = {
   name: 'slash',
   label: 'chat_slash_label',

@@ -1,6 +1,6 @@
 export interface SlashCommandEntry {
   name: 'status' | 'remind' | 'mute' | 'unmute';
-  /** Arguments of the command: a translation key, or the text itself. */
+  /** Arguments shown beside the command: a translation key, or a text such as "20m | 1h". */
   argsKey?: string;
   descriptionKey: string;
   /** True when the command needs no arguments. */

@@ -42,7 +42,7 @@ test.each([
   ['/mute now', undefined],
   ['/hello', undefined],
   ['say /mute', undefined],
-])('parses %j as %j', (text, wanted) => {
+])('parsing the slash command %j returns %j', (text, wanted) => {
   const parsed = parseSlashCommand(text);
   expect(parsed?.ok === false ? parsed.usageKey : parsed?.command).toEqual(wanted);
 });
@@ -75,14 +75,14 @@ test.each([
   },
 );
 
-test('does not report success if a chat stays muted after the command to unmute it', async () => {
+test('does not report success if the command "/unmute" fails', async () => {
   openChat({ isMuted: true });
   calls.unmute.mockResolvedValue(false);
   await run({ name: 'unmute' });
   expect(calls.toast).not.toHaveBeenCalled();
 });
 
-test('sets the reminder for the latest message that is neither a thread reply nor a system message', async () => {
+test('the command "/remind" sets a reminder for the latest message that is neither a thread reply nor a system message', async () => {
   const remindMessageAsync = vi.fn((_request: object) => async () => true);
   lateBound.setChatsActions({ remindMessageAsync } as never);
   const messages = [

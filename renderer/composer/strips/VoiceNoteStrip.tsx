@@ -24,8 +24,8 @@ interface VoiceNoteStripProps {
 type PartProps = Omit<VoiceNoteStripProps, 'place'> & { time: React.ReactNode };
 
 /**
- * Moves keyboard focus to a button of the strip after the click that has opened it. Otherwise, the next key press would
- * still go to the text in which the user was typing.
+ * Moves keyboard focus to `button` when `isReady` becomes true. After a click, the focus would otherwise stay in the
+ * composer's text.
  */
 function useKeysOf(button: RefObject<HTMLButtonElement | null>, isReady: boolean): void {
   useEffect(() => {
@@ -68,7 +68,7 @@ function RecordedControls({ voice, time, previewUrl, onCancel, onSend }: PartPro
   const send = useRef<HTMLButtonElement>(null);
   const isSending = voice.phase === 'sending';
   useKeysOf(send, true);
-  // Ignores the second click of a double click on "Stop".
+  // A double click on "Stop" must not also send the note, because "Send" appears in the same place.
   const sendOnce = ({ detail }: MouseEvent) => detail < 2 && onSend();
   return (
     <>

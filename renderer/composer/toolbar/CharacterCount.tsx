@@ -6,7 +6,7 @@ import styles from './ComposerToolbar.module.css';
 /** Delay before the characters are counted, because counting after each letter would slow down typing. */
 const COUNT_AFTER_MS = 100;
 
-/** If the text is longer than this share of the maximum, a narrow composer shows the number of characters too. */
+/** Share of the maximum length above which even a narrow composer shows the number of characters. */
 const NEAR_END = 0.9;
 
 interface CharacterCountProps {

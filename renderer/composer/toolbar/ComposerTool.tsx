@@ -10,20 +10,23 @@ interface ComposerToolProps {
   /** The icon. */
   children: ReactNode;
   onClick: () => void;
-  /** Missing when the tool is not a switch. */
+  /** Undefined when the tool is not a switch. */
   isOn?: boolean;
   isDisabled?: boolean;
   /** Explains why the tool is disabled, if the reason isn't visible elsewhere. */
   disabledReason?: string;
   /** Explains why the room doesn't allow this tool. */
   refusal?: string | null;
-  /** True when the tool opens something that returns keyboard focus to the button when it closes. */
+  /** True when the tool opens a dialog or menu that returns keyboard focus to the button when it closes. */
   returnsFocus?: boolean;
-  /** True when the tool's popup dialog is open. Missing when it has none. */
+  /** True when the tool's dialog is open. Undefined when the tool has no dialog. */
   opensDialog?: boolean;
 }
 
-/** An icon button of a composer. When disabled, it can still get keyboard focus and explains why. */
+/**
+ * An icon button of a composer. A disabled button can still get keyboard focus, so that screen readers announce why it
+ * is disabled.
+ */
 export function ComposerTool(props: ComposerToolProps) {
   const { id, label, children, onClick, isOn, isDisabled = false, refusal, returnsFocus, opensDialog } = props;
   const reason = refusal || (isDisabled ? props.disabledReason : null);

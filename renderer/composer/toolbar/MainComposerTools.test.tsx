@@ -44,7 +44,7 @@ beforeEach(async () => {
   await draw(<MainComposerTools disabled={false} emptyInput={emptyInput} />);
 });
 
-it('schedules a message "in 1 hour" from the time of the click, as a reply if another message is quoted', async () => {
+it('schedules a message "in 1 hour" from the time of the click, not from the time when the menu was opened', async () => {
   await change({ replyMessageBody: aMessage({ serverId: 8 }) as never });
   await click('sendbar-schedule');
   vi.spyOn(Date, 'now').mockReturnValue(Date.parse('2026-12-23T14:07:00Z'));
@@ -54,7 +54,7 @@ it('schedules a message "in 1 hour" from the time of the click, as a reply if an
   expect([emptyInput.mock.calls.length, find('schedule-menu')]).toEqual([1, null]);
 });
 
-it('schedules a message only once on a double click, and returns its text to the composer if the server refuses it', async () => {
+it('when the user double-clicks a time and the server refuses the message, puts the text back into the composer once', async () => {
   let refuse = (_reason: object) => {};
   schedule.mockReturnValue(
     new Promise((_resolve, reject) => {
@@ -74,7 +74,7 @@ it('schedules a message only once on a double click, and returns its text to the
   await vi.waitFor(() => expect(isInMenu()).toBe(true));
 });
 
-it('schedules messages in two chats simultaneously', async () => {
+it('can schedule a message in one chat while a message in another chat is still being scheduled', async () => {
   await click('sendbar-schedule');
   schedule.mockReturnValueOnce(new Promise(() => {}));
   await click('schedule-preset-in_1_hour');
@@ -115,7 +115,7 @@ it('closes the schedule menu during an outage, and does not reopen it afterwards
   expect(find('schedule-menu')).toBeNull();
 });
 
-it('opens the drive picker for the open chat', async () => {
+it('a click on the drive button opens the drive picker for the open chat', async () => {
   driveServer({});
   expect(find('sendbar-drive')).toBeNull();
   await act(async () => {
@@ -127,7 +127,7 @@ it('opens the drive picker for the open chat', async () => {
   await vi.waitFor(() => expect(store.getState().drive.picker).toEqual({ kind: 'send', roomId: '5', roomName }));
 });
 
-it('starts a recording for the open chat', async () => {
+it('a click on the video clip button starts a recording for the open chat', async () => {
   const start = vi.spyOn(clips, 'startClipReplyAsync');
   await change({ isGroupChat: false, isChannel: false, convSubType: null, name: 'Ben Ode' });
   await act(async () => {
@@ -139,7 +139,7 @@ it('starts a recording for the open chat', async () => {
 });
 
 test.each([{ archived: true }, { canSendIM: false }, { sendRestriction: { message: 'No' } as never }])(
-  'hides the tools in a chat with %j',
+  'hides the tools of the composer in a chat with the properties %j',
   async (fields) => {
     expect(find('sendbar-poll')).not.toBeNull();
     await change(fields);

@@ -63,7 +63,7 @@ function selectToolsChat({ chats, navigation, auth }: RootState): ToolsChat | nu
 
 const readDraft: AppThunk<string> = (_dispatch, getState) => getState().sendBar.localMessageBody;
 
-/** If the user has closed the schedule menu before the server refused the message, shows the error as a toast. */
+/** Called when the schedule menu was closed before the server responded. Shows an error as a toast instead. */
 const tellSchedulingError =
   (chatId: string): AppThunk =>
   (_dispatch, getState) => {
@@ -125,7 +125,7 @@ function useScheduleMenu(chat: ToolsChat | null, emptyInput: () => void, disable
   return { isOpen, onToggle: toggle, menu };
 }
 
-/** Tools of the open chat for other content than plain messages. */
+/** Buttons for polls, voice notes and other tools in the main composer. */
 export const MainComposerTools = withErrorHandler(function OpenChatTools({
   disabled,
   emptyInput,

@@ -26,7 +26,7 @@ export interface MediaUploadItem {
 }
 
 interface ChatMediaUpload {
-  /** Key of the upload. This is usually not a chat but the UUID of the message. */
+  /** Despite its name, usually the UUID of the message whose files are uploaded. */
   chatId: string;
   /** Key of the composer that shows the progress, see `placeKeyOf`. */
   placeKey: string;

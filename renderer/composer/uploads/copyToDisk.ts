@@ -15,7 +15,7 @@ interface DiskWriter {
   onerror: Failed;
   readonly error: unknown;
   write(content: Blob): void;
-  /** Stops writing. `onwriteend` is called in this case too, so callers must check whether they have cancelled. */
+  /** Stops writing. This also calls `onwriteend`, so callers must check whether the upload was cancelled. */
   abort(): void;
 }
 
@@ -23,7 +23,10 @@ interface DiskFolder extends FileSystemDirectoryEntry {
   removeRecursively(done: () => void, failed: Failed): void;
 }
 
-/** Chromium's older file system API. Its files are uploaded from disk, but those of the newer API from memory. */
+/**
+ * Chromium's older file system API. Unlike the files of the newer API, its files are uploaded from disk and not from
+ * memory.
+ */
 type OpenDisk = (kind: 0, bytes: number, done: (disk: { root: DiskFolder }) => void, failed: Failed) => void;
 
 const LARGEST_FROM_MEMORY = 1 << 18;
@@ -31,7 +34,7 @@ const create = { create: true };
 
 let emptied: Promise<DiskFolder> | undefined;
 
-/** Deletes copies that were left behind by a crash. */
+/** Returns the folder for copied files, after deleting copies that a crash has left behind. */
 async function emptyFolder(): Promise<DiskFolder> {
   const { webkitRequestFileSystem: open } = globalThis as unknown as { webkitRequestFileSystem: OpenDisk };
   const { root } = await new Promise<{ root: DiskFolder }>((done, failed) => open(0, 2 ** 30, done, failed));
@@ -45,9 +48,8 @@ async function emptyFolder(): Promise<DiskFolder> {
 }
 
 /**
- * Copies a pasted, recorded or restored file to disk before its upload. On Linux, Electron processes each request body
- * that is in memory, which takes seconds for 10 MB and fails for hundreds. Null when the file doesn't need a copy, or
- * can't be copied.
+ * On Linux, uploading a large file from memory is slow or fails. A file that isn't on disk, for example a pasted one,
+ * is therefore copied there first. Null when no copy is needed, or when copying fails.
  */
 export async function copyToDisk(
   file: File,

@@ -8,7 +8,7 @@ export interface FileUpload {
   id: string;
   isUploading: boolean;
   xhrs?: Request[];
-  /** Files that have not been sent yet, the next one first. */
+  /** Files that have not been uploaded yet, the next one first. */
   files?: QueuedFile[];
   totalUploadCnt?: number;
   /** In bytes, like the other sizes. */

@@ -29,7 +29,7 @@ function measureVideo(address: string): Promise<MediaSize | null> {
 
 /**
  * Returns the width and height of an image or video, so that chats can reserve space for it before it has loaded. Null
- * for other files, and when it can't be read in time.
+ * for other files, and when the size can't be read in time.
  */
 export async function measureMedia(file: File): Promise<MediaSize | null> {
   const measure = file.type.startsWith('image/') ? measureImage : file.type.startsWith('video/') ? measureVideo : null;

@@ -1,11 +1,11 @@
-/** An upload without progress for this time counts as failed. Otherwise, it could block the composer forever. */
+/** Time without progress after which an upload fails. Otherwise, it could block the composer forever. */
 const STALLED_AFTER_MS = 60_000;
 
 interface PutOptions {
   address: string;
   file: File;
   contentType: string;
-  /** Receives the request, so that it can be aborted. */
+  /** Called with the request when the upload starts, so that the caller can abort the request. */
   onStart: (request: XMLHttpRequest) => void;
   onProgress: (percent: number) => void;
 }

@@ -17,7 +17,6 @@ function wordsOf(reason: UploadFailReason | undefined, names: string): string {
   }
 }
 
-/** Shows which files were not uploaded, and why. */
 export function showUploadFailureToast(reason: UploadFailReason | undefined, failed: readonly FailedItem[]): void {
   const named = failed.map(({ fileName }) => fileName).filter(Boolean);
   const names = named.length > 0 ? ` (${named.join(', ')})` : '';

@@ -28,7 +28,7 @@ interface UploadOutcome {
   mediaIds: number[];
   items: MediaUploadItem[];
   cancelled?: true;
-  /** True when the connection broke during an upload. The files after it were not uploaded either. */
+  /** True when the connection broke. The remaining files were then not uploaded. */
   isBroken?: boolean;
 }
 
@@ -124,8 +124,8 @@ const uploadFile =
       log.error(TAG, failure);
       const why = classifyMediaUploadError(failure);
       dispatch(chatMediaItemFailed({ chatId, localId, ...why }));
-      // After a lost response, `repeatUntilKnown` removes the HTTP status of a refusal, so the reason is checked as
-      // well.
+      // If an earlier response was lost, `failure` doesn't contain the HTTP status of a refusal, so the reason is
+      // checked as well.
       return isRefused(failure) || why.failReason !== 'network' ? null : 'broken';
     } finally {
       copy?.drop();
@@ -175,8 +175,8 @@ export const cancelChatMediaUploadAsync =
       return;
     }
     for (const xhr of upload.xhrs) xhr.abort();
-    // The upload is removed from the store first, because the composer waits for this. Deleting the files may take long
-    // if the server is slow.
+    // The upload is removed from the store first, so that the user can send the next message immediately. Deleting the
+    // files from the server may take long.
     dispatch(chatMediaUploadCleared({ chatId: key }));
     const uploaded = upload.items.flatMap(({ mediaId }) => mediaId ?? []);
     await Promise.all(uploaded.map((mediaId) => dispatch(deleteOnServer(upload.roomId, mediaId, 'cancel'))));

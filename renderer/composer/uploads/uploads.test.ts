@@ -17,7 +17,7 @@ const { dispatch, getState } = store;
 const file = (name: string, type = 'text/plain') => new File(['x'], name, { type });
 const upload = () => getState().chatMediaUpload.G5;
 
-/** A request that the test completes itself. */
+/** A request that stays open until the test calls `finish`. */
 class HandRequest {
   static all: HandRequest[] = [];
   status = 0;
@@ -67,7 +67,7 @@ beforeEach(() => {
   vi.spyOn(chatService, 'deleteMedia').mockImplementation(remove);
 });
 
-describe('an upload', () => {
+describe('uploading files', () => {
   it('uploads the remaining files after the server has refused one', async () => {
     const blocked = { status: 415, error: { code: 'blocked_mime', message: ' No programs. ' } };
     create
@@ -146,7 +146,7 @@ describe('an upload', () => {
     expect(await second).toMatchObject({ mediaIds: [22], items: [{ fileName: 'b', status: 'uploaded' }] });
   });
 
-  it('reports the progress of an upload', async () => {
+  it('reports the progress of several files as one percentage', async () => {
     expect(selectChatMediaProgress(getState(), 'G5')).toMatchObject({ isUploading: false, totalUploadCnt: 0 });
     void dispatch(uploadChatMediaAsync('G5', 5, [file('a'), file('b'), file('c'), file('d')]));
     (await request(0)).finish();
@@ -166,7 +166,7 @@ test.each([
   [{ error: { code: 'file_too_large', message: 'Too big' } }, { failReason: 'too_large', failMessage: 'Too big' }],
   [{ response: { data: { error: { code: 'renderable_mime' } } } }, { failReason: 'format' }],
   [new TypeError('Failed to fetch'), { failReason: 'network' }],
-])('finds the reason for a refused file in %j', (error, reason) => {
+])('finds out from the error %j why a file was refused', (error, reason) => {
   expect(classifyMediaUploadError(error)).toEqual(reason);
 });
 
@@ -175,7 +175,7 @@ test.each([
   ['disabled', [{ fileName: 'a' }], 'File uploads are disabled for this room'],
   ['format', [{ fileName: 'a', failMessage: 'No programs.' }], 'No programs. (a)'],
   ['network', [], 'Upload failed. Please try again'],
-] as const)('shows an error for refused files: %s', (reason, failed, text) => {
+] as const)('shows an error when files were not uploaded for the reason "%s"', (reason, failed, text) => {
   const toast = vi.spyOn(toasts, 'showToast').mockReturnValue('');
   showUploadFailureToast(reason, failed);
   expect(toast).toHaveBeenCalledWith(text, 'error', { autoClose: 6000 });
@@ -225,7 +225,7 @@ test.each([
   expect([isFine, said]).toEqual(words === null ? [true, []] : [false, [expect.stringContaining(words)]]);
 });
 
-it('aborts the uploads in `fileUpload`, either of one chat or of all chats', () => {
+it('can abort the running uploads of one chat or of all chats', () => {
   const abort = vi.fn();
   dispatch(fileUploadActions.cancelUploads('G6'));
   for (const id of ['G5', 'G7']) {

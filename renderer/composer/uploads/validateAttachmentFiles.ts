@@ -9,12 +9,12 @@ import { tooLargeText, tooManyFilesText, toUploadLimits } from './uploadLimitTex
 export interface AttachmentCheck {
   /** Number of files that the draft already has. */
   existingCount: number;
-  /** Only used in the error message. The files are always checked against the server's limit. */
+  /** Only used in the error message. The check itself always allows `MAX_UPLOAD_FILES`. */
   maxCount?: number;
   maxAttachmentSizeMb?: unknown;
   maxVideoAttachmentSizeMb?: unknown;
   attachmentRules?: AttachmentRules | null;
-  /** Dispatches an action that opens a notice. */
+  /** Shows an error dialog. */
   dialogue: (notice: Parameters<typeof noticeActions.dialogue>[0]) => unknown;
 }
 

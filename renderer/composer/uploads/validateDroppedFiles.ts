@@ -60,7 +60,7 @@ export function refuseFolders({ items }: Pick<DataTransfer, 'items'>): boolean {
   return hasFolder;
 }
 
-/** False when a file can't be uploaded. The user is told about the first one. */
+/** False when one of the files can't be uploaded. An error message then explains why. */
 export function validateDroppedFiles(files: Iterable<File>, dialogue?: ShowNotice): boolean {
   for (const file of files) {
     if (isRefusedName(file.name)) {

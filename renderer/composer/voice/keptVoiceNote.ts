@@ -10,7 +10,8 @@ export interface KeptVoiceNote extends RecordedNote {
   account: string;
   place: Pick<VoiceNoteState, 'chatId' | 'chatName' | 'roomId' | 'threadRootId'>;
   /**
-   * The newest message that the room had before the note was sent. Missing until the note may have reached the server.
+   * The newest message in the room when the note was first sent. Only later messages are searched for the note, so that
+   * it isn't sent twice.
    */
   sentAfter?: KnownMessages;
 }
@@ -32,7 +33,7 @@ export async function keepVoiceNote(note: KeptVoiceNote): Promise<void> {
   try {
     const change = (await openNotes()).transaction('notes', 'readwrite');
     void change.store.put(note);
-    // Commits the transaction now, because the page may be closing and could end before the browser commits by itself.
+    // Commits the transaction now, because the page may close before the browser commits by itself.
     change.commit();
     await change.done;
   } catch (failure) {

@@ -16,10 +16,10 @@ import { forgetVoiceNote, type KeptVoiceNote, keepVoiceNote, readVoiceNote } fro
 import { type RecordedNote, startRecording, type VoiceRecording } from './voiceRecorder';
 
 const TICK_MS = 250;
-/** Interval at which a running recording is stored. A crash loses at most this much of it. */
+/** Interval at which a running recording is stored, so that a crash loses only a few seconds. */
 const KEEP_MS = 3000;
 
-/** The window has only one voice note. These variables hold the parts that can't be in the store. */
+/** There is only one voice note at a time. These variables hold the parts that can't be in the Redux store. */
 let recording: VoiceRecording | null = null;
 let ticker: ReturnType<typeof setInterval> | undefined;
 let keeper: ReturnType<typeof setInterval> | undefined;
@@ -30,8 +30,8 @@ let previewUrl: string | null = null;
  */
 let facts: Omit<KeptVoiceNote, keyof RecordedNote> | null = null;
 /**
- * Increased at each start and each time a note is discarded. If it changes while the microphone is opening, the
- * microphone is closed again.
+ * Changes when a recording starts or a note is discarded. After an `await`, a function compares this number to find out
+ * whether its note still exists.
  */
 let generation = 0;
 
@@ -55,20 +55,20 @@ function endRecording(): VoiceRecording | null {
   return running;
 }
 
-/** Stops the recording and clears the note. The store isn't changed. */
+/** Stops the recording and removes the note from memory, but not from disk. */
 export function resetVoiceNote(): void {
   generation += 1;
   endRecording()?.cancel();
   dropNote();
   facts = null;
 }
-// The note is stored for the same user's next sign-in.
+// The note is stored on disk for the same user's next sign-in.
 atSessionEnd(() => {
   keepNote();
   resetVoiceNote();
 });
 
-/** Called when the note was sent or discarded. */
+/** Called when the note was sent or discarded. Also deletes the copy on disk. */
 function forgetNote(): void {
   if (facts) void forgetVoiceNote(facts.account);
   resetVoiceNote();
@@ -127,7 +127,7 @@ export const startVoiceNoteAsync =
     return true;
   };
 
-/** Stops the recording and keeps the note. `error` is the reason if the user didn't stop it. */
+/** Stops the recording and keeps the note. If the user didn't stop the recording, `error` explains why it ended. */
 export const stopVoiceNoteAsync =
   ({ error }: { error?: string } = {}): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
@@ -157,7 +157,7 @@ export const cancelVoiceNote = (): AppThunk => (dispatch, getState) => {
   dispatch(voicePhaseChanged({ phase: 'idle' }));
 };
 
-/** Restores a note that was not sent before a restart or sign-out. */
+/** Restores a voice note that the user had not sent before a restart or sign-out. */
 export const restoreVoiceNote = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const account = keptAccount();
   const isFree = () => getState().composer.voice.phase === 'idle' && recording === null;
@@ -174,8 +174,8 @@ export const restoreVoiceNote = (): AppThunk<Promise<void>> => async (dispatch, 
 };
 
 /**
- * Called when a composer is closed. Stops its recording, because the user can no longer see the button for this. The
- * voice note is kept, unless the microphone was still opening.
+ * Called when a composer is closed. Stops its recording, because the "Stop" button is no longer visible. The recorded
+ * voice note is kept.
  */
 export const leaveVoiceRecording =
   ({ threadRootId = null }: { threadRootId?: number | null } = {}): AppThunk =>

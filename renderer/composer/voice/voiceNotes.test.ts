@@ -26,7 +26,7 @@ const start = (at: Partial<typeof place> & { threadRootId?: number } = {}) =>
 
 const recorders: FakeRecorder[] = [];
 
-/** Produces a chunk of audio at each interval while it is recording. */
+/** Replaces `MediaRecorder`. Produces a chunk of audio at each interval. */
 class FakeRecorder extends EventTarget {
   static isTypeSupported = (type: string) => type === 'audio/mp4';
   readonly mimeType = 'audio/mp4';
@@ -95,7 +95,7 @@ it('closes the microphone if the user discards the voice note while the micropho
   expect([voice().phase, track.stop.mock.calls.length]).toEqual(['idle', 1]);
 });
 
-it('stops the recording when its composer is closed, and keeps the note', async () => {
+it('stops the recording when the composer is closed, and keeps the voice note', async () => {
   await start({ threadRootId: 9 });
   await vi.advanceTimersByTimeAsync(1000);
   dispatch(leaveVoiceRecording());
@@ -114,7 +114,7 @@ it('stops the recording when the microphone is disconnected, tells the user, and
   expect(voice()).toMatchObject({ phase: 'recorded', durationMs: 1000, error });
 });
 
-it('restores a voice note after a sign-out, only for the same user, and sends it only once', async () => {
+it('restores an unsent voice note when the same user signs in again, and does not send it twice', async () => {
   const signIn = (userId: number) => {
     localStorage.setItem('domain', 'acme');
     localStorage.setItem('UserID', String(userId));
@@ -174,7 +174,7 @@ it('sends a voice note only once if the response is lost', async () => {
   expect(messageCreated).toHaveBeenCalledWith({ roomId: 5, message: own });
 });
 
-it('keeps a voice note that could not be sent, and sends the same audio again', async () => {
+it('keeps a voice note that could not be sent, so that the user can send it again', async () => {
   const messageCreated = vi.fn(() => ({ type: 'shown' }));
   vi.spyOn(lateBound, 'getTarnisRealtimeActions').mockReturnValue({ messageCreated } as never);
   vi.spyOn(chatService, 'listMessages').mockResolvedValue({ messages: [] } as never);

@@ -19,7 +19,7 @@ export interface VoiceRecording {
   elapsedMs: () => number;
   /** Returns everything recorded until now. Null when it is too short. */
   soFar: () => RecordedNote | null;
-  /** Null when the recording is too short. */
+  /** Stops the recording and returns it. Null when it is too short. */
   stop: () => Promise<RecordedNote | null>;
   cancel: () => void;
 }

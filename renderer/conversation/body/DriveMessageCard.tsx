@@ -10,12 +10,15 @@ export const preloadDriveCard = () => card.preload();
 
 interface DriveMessageCardProps {
   share: DriveShare;
-  /** The message as it looks without the card. Shown above the card if the message also contains other text. */
+  /** The rendered text of the message. */
   body: ReactNode;
   context: BodyContext;
 }
 
-/** Shows the sender's comment above the card. The name and link of the file are left out, because the card has them. */
+/**
+ * Shows a card for the Drive file below the text of the message. If the app has added the file's name and link to the
+ * text, they are left out.
+ */
 export function DriveMessageCard({ share: { file, url, note }, body, context }: DriveMessageCardProps) {
   return (
     <>

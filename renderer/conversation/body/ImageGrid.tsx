@@ -9,7 +9,7 @@ interface ImageGridProps {
   width?: number;
 }
 
-/** Shows several images of a message as a grid. If there are too many, the last tile shows how many are missing. */
+/** Shows several images of a message as a grid. If there are too many, the last tile shows how many more there are. */
 export function ImageGrid({ layout: { shape, shown, extra }, renderTile, width = 460 }: ImageGridProps) {
   return (
     <div className={`${styles.grid} ${styles[shape]}`} data-tiles={shown.length} style={{ width }}>

@@ -12,13 +12,12 @@ interface LinkPreviewCardProps {
 }
 
 /**
- * Returns the name of the linked site. Any page can claim to be another site, so only the names of the company's own
- * pages are used. For all other pages, returns the domain of the URL.
+ * Returns the site name for a link preview. Other companies' websites could give a false name, so their domain is shown
+ * instead.
  */
 const siteOf = ({ url, site }: LinkPreview) =>
   isTenantUrl(url, currentDomain()) ? site : (URL.parse(url)?.host.replace(/^www\./, '') ?? site);
 
-/** A preview of the linked page. */
 export function LinkPreviewCard({ preview, onOpen }: LinkPreviewCardProps) {
   const { url, title, description, imageUrl } = preview;
   const site = siteOf(preview);

@@ -56,7 +56,7 @@ export function MessageAttachments({ message, onDownloadAttachment, fileProgress
     <div className={styles.files}>
       {layout && <ImageGrid layout={layout} renderTile={drawTile} />}
       {(layout ? files.filter((file) => !isImageAttachment(file)) : files).map((file) => drawFile(file))}
-      {/* A browser tab can download only one file for each click, so it has no button that downloads all files. */}
+      {/* In a browser tab, one click can download only one file. So only the desktop app has a button that downloads all files. */}
       {isSeveral && isDesktopBuild && onDownloadAttachment && (
         <button
           type="button"

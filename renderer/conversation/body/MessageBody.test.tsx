@@ -51,14 +51,14 @@ it.each([
   '**a** &lt;img src=x onerror=alert(1)&gt; &lt;script&gt;alert(1)&lt;/script&gt;',
   '[x](javascript:alert(1)) ![y](javascript:alert(1)) [z](data:text/html,x)',
   '- [x](vbscript:a)\n  - &lt;iframe src=x&gt;',
-])('shows markup in a message as text: %s', async (text) => {
+])('a message cannot run a script, embed a page or contain an unsafe link: %s', async (text) => {
   const page = await draw(text);
   expect(page.querySelector('script, iframe, [onerror], img[src], a[href]')).toBeNull();
   expect(page.textContent).toMatch(/<img|<script|x|iframe/);
 });
 
 it.each(['Hello 😀', '**Hello** 😀'])(
-  'creates a new element for a text that arrives later than its message, because the browser then lays it out faster: %s',
+  'when a message gets its text later, draws the text in a new element, which is faster than changing the old one: %s',
   async (text) => {
     const show = pageForTest();
     const before = (await draw('', {}, show)).querySelector('[dir="auto"]');
@@ -80,12 +80,9 @@ it.each([
   expect((await draw(`${mark.repeat(3)}_a_ **b**`)).querySelector('li, blockquote')).not.toBeNull();
 });
 
-/**
- * A text that begins with "- - " is rendered by the markdown library, which finds links in its own way. So both ways
- * are tested.
- */
+/** The second text begins with "- - ", so it is rendered by the markdown library, which finds links in its own way. */
 it.each(['', '- - '])(
-  'leaves surrounding quotes and brackets out of a link, in a text that begins with %j',
+  'a link does not include the quotes and brackets around it, in a text that begins with %j',
   async (mark) => {
     const page = await draw(`${mark}“https://a.example/b” (see https://a.example/c_(d)) "https://a.example/e"`);
     const links = [...page.querySelectorAll('a')].map((link) => [link.textContent, link.getAttribute('href')]);
@@ -94,7 +91,7 @@ it.each(['', '- - '])(
   },
 );
 
-it('scrolls from a footnote number to the note in the same message', async () => {
+it('a click on a footnote number scrolls to the note in the same message', async () => {
   const texts = ['**Other**[^1]\n\n[^1]: No', '**This**[^1]\n\n[^1]: Yes'];
   const shown = vi.fn();
   Element.prototype.scrollIntoView = function show() {
@@ -112,7 +109,7 @@ it('shows only the beginning of an extremely long text', async () => {
   expect(page.textContent).toMatch(/^\*\*a\*\* .*…$/);
 });
 
-it('opens the company’s links in the app and others in the browser', async () => {
+it('opens links to the company’s own pages in the app, and all other links in the browser', async () => {
   const openOutside = vi.spyOn(platform.shell, 'openExternal').mockResolvedValue();
   const page = await draw(`https://${domain}/apps/chat/rooms/5 https://b.example/?x=1&amp;y=2`);
   const [inside, outside] = page.querySelectorAll('a');
@@ -126,12 +123,12 @@ it('opens the company’s links in the app and others in the browser', async () 
 it.each([
   ['Https://b.example/x', 'Https://b.example/x'],
   ['see www.b.example', 'https://www.b.example'],
-])('links to the complete URL in %j', async (text, href) => {
+])('adds https:// to the link in %j only if it is missing', async (text, href) => {
   expect((await draw(text)).querySelector('a')?.getAttribute('href')).toBe(href);
 });
 
 it.each(['hello @5 and @6', '**hello** @5 and @6', 'a\n- - hello @5 and @6'])(
-  'shows mentioned names, even with special characters, in %j',
+  'shows the name of a mentioned person, even if it contains asterisks, in %j',
   async (text) => {
     const page = await draw(text);
     const [label, ...more] = page.querySelectorAll('.mention-label');
@@ -145,7 +142,7 @@ it('shows mentions inside code as plain text', async () => {
   expect((await draw('| a |\n|---|\n| `@5` |')).querySelector('code')?.textContent).toBe('@Ann *Lee*');
 });
 
-it('shows the current name of a channel and links to it', async () => {
+it('a mention of a channel shows its current name and links to the channel', async () => {
   store.dispatch(addChats({ G4: { id: 'G4', teamId: 4, isChannel: true, name: 'new name' } } as never));
   const page = await draw('see #[old name](channel:4), #[private-channel](channel:6) and #[gone](channel:7)');
   expect(page.textContent).toBe('see #new name,  private channel and #gone');
@@ -153,7 +150,7 @@ it('shows the current name of a channel and links to it', async () => {
   expect(openUrl.mock.calls[0]?.[0]).toBe(`https://${domain}/apps/chat/rooms/4`);
 });
 
-it("shows an invitation to a call for an hour, and doesn't format the text around it", async () => {
+it('shows a link to a call as an invitation, and after an hour only says when the call started', async () => {
   const call = `https://${domain}/msc/4`;
   const page = await draw(`**now** ${call}`);
   expect(page.textContent).toContain('**now**');
@@ -173,7 +170,7 @@ const image = (id: number, more: Partial<Attachment> = {}) =>
     ...more,
   }) as Attachment;
 
-it('shows the images of a message in a grid, and a call invitation beside them as a plain link', async () => {
+it('in a message with several images, shows the images in a grid and a link to a call as a normal link', async () => {
   const attachments = [image(1), image(2), image(3), image(4), image(5), image(6, { contentType: 'text/plain' })];
   const page = await draw(`https://${domain}/msc/4 @5`, { attachment: attachments[0], attachments });
   expect(page.querySelectorAll('[data-tiles="4"] > *')).toHaveLength(4);
@@ -187,7 +184,7 @@ it('shows the images of a message in a grid, and a call invitation beside them a
   expect(single.querySelector('[data-tiles]')).toBeNull();
 });
 
-it('splits a long right-to-left text into parts, because the browser takes seconds to lay out a single one', async () => {
+it('splits a long right-to-left text into parts, because the browser would take seconds to lay it out in one piece', async () => {
   const text = 'שלום '.repeat(7800);
   const page = await draw(text);
   const parts = [...(page.querySelector('[dir="auto"]')?.childNodes ?? [])].map((node) => node.textContent?.length);
@@ -196,7 +193,7 @@ it('splits a long right-to-left text into parts, because the browser takes secon
 });
 
 it.each(['aא', 'бא', 'a\ufe8e'])(
-  'puts the parts of a long text on separate lines if it changes its direction all the time: %s',
+  'puts each part of a long text on its own line if the writing direction changes thousands of times: %s',
   async (turn) => {
     const text = turn.repeat(19_500);
     const page = await draw(text);
@@ -211,7 +208,7 @@ it('splits a thousand texts into parts within 300 milliseconds', () => {
   expect(processorTime(() => texts.forEach((text) => void inParts(text)))).toBeLessThan(300);
 });
 
-it('shows a card for a plan that was shared from another app, and shows a system message without formatting', async () => {
+it('shows a plan that was shared from another app as a card, and a system message as unformatted text', async () => {
   const url = `https://${domain}/plans/4`;
   const sharedRecordTag = { app: 'plans', label: 'plan', title: 'The plan', url };
   const page = await draw(`read **this**\n${url}`, { sharedRecordTag });
@@ -238,7 +235,7 @@ it.each([
   expect((await draw(text.replace('URL', url), { driveFile, bodyMasked: true })).querySelector('button')).toBeNull();
 });
 
-it('offers to call or copy a phone number, and returns the focus to it when the menu closes', async () => {
+it('a phone number opens a menu for calling or copying it, and gets the keyboard focus back when the menu closes', async () => {
   const copy = vi.spyOn(platform.clipboard, 'writeText').mockResolvedValue();
   const page = await draw('call +1 415 555 0100');
   const number = page.querySelector<HTMLElement>('[data-detected="phone"]');

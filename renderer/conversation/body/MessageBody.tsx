@@ -17,7 +17,6 @@ import { drawCaption, drawPlainBody } from './plainBody';
 import { RecordingMessageCard } from './RecordingMessageCard';
 import { SharedRecordCard } from './SharedRecordCard';
 
-/** A message from the list, or from a panel beside it. */
 type BodyMessage = FileOwner &
   Pick<Message, 'message' | 'createdAt' | 'msgType' | 'isSystemMsg'> &
   Partial<
@@ -39,7 +38,7 @@ interface MessageBodyProps
     Pick<BodyContext, 'mentionTagsObj' | 'mentionNamer' | 'domain' | 'currentUser' | 'openUrl'>,
     Omit<MessageAttachmentsProps, 'message'> {
   message: BodyMessage;
-  /** Null when the message has no preview, or when its row doesn't show the preview. */
+  /** Null when the message has no link preview, or when the preview is hidden. */
   linkPreview?: LinkPreview | null;
 }
 
@@ -53,9 +52,8 @@ function drawSharedRecord(shared: SharedRecord, { linkPreview, openUrl }: Messag
 }
 
 /**
- * Shows a changed text in a new element. The text of a long message arrives later, in thousands of pieces. If they were
- * added to the existing element, the browser would check the writing direction again for each piece, which takes
- * minutes.
+ * Draws a changed text in a new element. If thousands of nodes were added to the old element, the browser would check
+ * its writing direction after each of them, which takes minutes.
  */
 const drawnAnew = (text: string, drawn: ReactNode) => <Fragment key={text}>{drawn}</Fragment>;
 
@@ -66,8 +64,8 @@ function drawText(text: string, found: MessageMatches, context: BodyContext): Re
 }
 
 /**
- * The content of a message's bubble. If the text contains a link to a shared record, recording, task or Drive file, a
- * card shows it. Add cards for other features here.
+ * The content of a message's bubble: its text, its files, or a card for a shared recording, task or Drive file. Add
+ * cards for other features here.
  */
 export const MessageBody = memo(function MessageBody(props: MessageBodyProps) {
   const { message, domain, openUrl } = props;

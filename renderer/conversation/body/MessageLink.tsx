@@ -7,14 +7,14 @@ interface MessageLinkProps {
   href: string;
   domain: string;
   openUrl?: OpenUrl;
-  /** Set when the link was found in plain text, for example a ticket number. */
+  /** Set for a reference such as "task #12", which the app has turned into a link. */
   'data-detected'?: 'reference';
   children: ReactNode;
 }
 
 /**
- * Opens a link in the browser. For a relative URL, this function does nothing, because the window's navigation guard
- * opens it on the company's website.
+ * Opens a link in the browser. Does nothing for a relative URL, because the window's navigation guard opens it on the
+ * company's website.
  */
 function openOutside(event: MouseEvent<HTMLAnchorElement>): void {
   const address = event.currentTarget.getAttribute('href') ?? '';
@@ -23,7 +23,7 @@ function openOutside(event: MouseEvent<HTMLAnchorElement>): void {
   void openInBrowser(address);
 }
 
-/** A link in a message. Links to the company open in the app, and all others in the browser. */
+/** A link in a message. Links to the company's own pages open in the app, and all others in the browser. */
 export function MessageLink({ href, domain, openUrl, children, ...mark }: MessageLinkProps) {
   const text = <LinkText address={href}>{children}</LinkText>;
   if (openUrl && isInAppChatLink(href, domain)) {

@@ -10,14 +10,14 @@ export const preloadRecordingCard = () => card.preload();
 
 interface RecordingMessageCardProps {
   recording: RecordingMessage;
-  /** The message as it looks without the card. */
+  /** The rendered text of the message. */
   body: ReactNode;
   context: BodyContext;
 }
 
 /**
- * Shows a card for a shared recording. If the message contains only the text that the app has written for it, the card
- * replaces that text. Any other text stays above the card.
+ * Shows a card for a shared recording. The card replaces a text that the app has written for the recording. Any other
+ * text stays above the card.
  */
 export function RecordingMessageCard({ recording, body, context }: RecordingMessageCardProps) {
   const { isComposed, note, ...shown } = recording;

@@ -9,8 +9,8 @@ interface RemoteImageProps {
 }
 
 /**
- * An image from another website. The request has no referrer, so that the site doesn't learn where the image is shown.
- * If the image can't be loaded, `children` is shown instead.
+ * An image from another website. The request has no referrer, so that the website doesn't learn where the image is
+ * shown.
  */
 export function RemoteImage({ url, alt = '', className, children = null }: RemoteImageProps) {
   const [failed, setFailed] = useState<string | null>(null);

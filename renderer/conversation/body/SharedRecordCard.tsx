@@ -13,7 +13,7 @@ interface SharedRecordCardProps {
 
 const capitalized = (text: string) => text.charAt(0).toUpperCase() + text.slice(1);
 
-/** The card of a record, for example a plan, that somebody shared from another app of the company. */
+/** A card for something that was shared from another app of the platform, for example a plan. */
 export function SharedRecordCard({ shared: { title, url, label }, imageUrl, onOpen }: SharedRecordCardProps) {
   return (
     <div className={styles.card} dir="auto">

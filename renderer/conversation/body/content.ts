@@ -3,8 +3,8 @@ import { createElement, type ReactElement } from 'react';
 export type Piece = string | ReactElement;
 
 /**
- * The text of a message. First it is a single string. Then links, names and so on are replaced by elements, one kind
- * after the other.
+ * The text of a message while it is being rendered. At first, it is one string. Then links, mentions and other parts
+ * are replaced by elements.
  */
 export type Content = Piece | readonly Content[];
 
@@ -12,9 +12,8 @@ export const toPieces = (content: Content): readonly Piece[] =>
   typeof content === 'object' && Symbol.iterator in content ? content.flatMap(toPieces) : [content as Piece];
 
 /**
- * Replaces each match of `matcher` in the text with an element. Elements that `content` already contains stay as they
- * are. A regular expression must have exactly one group, around the whole match, because `split` returns the matches
- * only then.
+ * Replaces each match of `matcher` in the text with an element. A regular expression must have exactly one group,
+ * around the whole match. Otherwise, `split` would drop the matches.
  */
 export function replaceText(
   content: Content,
@@ -44,8 +43,8 @@ export function replaceText(
 const PART = /.{1,1000}\S{0,200}/gsu;
 
 /**
- * Matches right-to-left characters. A long text that changes its direction thousands of times is slow even when it is
- * split, so each part gets its own line.
+ * Matches right-to-left characters. If the writing direction changes thousands of times, even the parts of a long text
+ * are laid out slowly. So each part gets its own line.
  */
 const LEFTWARDS =
   '[\\u0590-\\u08ff\\ufb1d-\\ufdff\\ufe70-\\ufefc\\u{10800}-\\u{10fff}\\u{1e800}-\\u{1efff}\\u200f\\u202a-\\u202e\\u2066-\\u2069]';

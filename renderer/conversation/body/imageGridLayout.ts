@@ -5,9 +5,9 @@ const MOST_TILES = 4;
 
 export interface ImageGridLayout {
   shape: 'two' | 'portrait' | 'lead';
-  /** Indexes of the images that have a tile. */
+  /** Indexes of the images that the grid shows. */
   shown: number[];
-  /** Number of images that have no tile, because there are too many. */
+  /** Number of images that don't fit into the grid. */
   extra: number;
 }
 

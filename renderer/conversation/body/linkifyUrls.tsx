@@ -3,13 +3,13 @@ import { LINK_SCHEMES, longestFirst, type OpenUrl } from './linkify';
 import { MessageLink } from './MessageLink';
 
 /**
- * Returns the complete URL. Upper and lower case don't matter, because phones begin a message with a capital letter,
- * even if it is a URL.
+ * Returns the complete URL. Ignores upper and lower case, because phones write "Https://" at the beginning of a
+ * message.
  */
 const hrefOf = (url: string) =>
   LINK_SCHEMES.some((scheme) => url.toLowerCase().startsWith(scheme)) ? url : `https://${url}`;
 
-/** Replaces long URLs first. A short URL may be the beginning of a long one, which would then be cut in two. */
+/** Replaces long URLs first. Otherwise, a short URL could cut a long one that begins with the same text. */
 export function linkifyUrls(
   content: Content,
   urls: readonly string[] | null | undefined,

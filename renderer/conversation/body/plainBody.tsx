@@ -13,7 +13,7 @@ import { channelMarkupToElements } from './mentions/channelMarkup';
 import { renderMentionTokens } from './mentions/mentionTokens';
 import { RemoteImage } from './RemoteImage';
 
-/** Draws links, mentions and recognised items in a text. */
+/** Draws a text with its links, mentions, times and phone numbers. */
 export function drawText(text: string, found: MessageMatches, context: BodyContext, drawn: Content = text): Content {
   const { domain, openUrl, detected, mentionTagsObj, currentUser, mentionNamer } = context;
   let content = hasChannelMentions(text) ? channelMarkupToElements(drawn, context) : drawn;
@@ -26,8 +26,8 @@ export function drawText(text: string, found: MessageMatches, context: BodyConte
 const drawInvitations = (content: Content, kind: InvitationKind, links: string[] | null, context: BodyContext) =>
   longestFirst(links ?? []).reduce<Content>(
     (pieces, link) =>
-      // Spaces and line breaks after the link are removed too, because the invitation that replaces the link is a
-      // separate block.
+      // The invitation that replaces the link is a separate block, so the spaces and line breaks after the link are
+      // removed too.
       replaceText(pieces, new RegExp(`(${escapeRegExpText(link)}\\s*)`), (_link, place) => (
         <CallInvitation
           key={`${link}-${place}`}
@@ -77,8 +77,8 @@ export const textBlock = (content: Content | ReactNode, large = false): ReactEle
 );
 
 /**
- * Renders a text without markdown. Texts with a call invitation or a GIF are rendered here too, so their formatting
- * marks stay visible.
+ * Renders a text without formatting. Texts with a call invitation or a GIF are always rendered here, so marks such as
+ * "**" stay visible in them.
  */
 export function drawPlainBody(text: string, found: MessageMatches, context: BodyContext): ReactElement {
   const { vcRegexMatched, ssRegexMatched, tenorRegexMatched, emojiRegexMatched } = found;
@@ -89,7 +89,7 @@ export function drawPlainBody(text: string, found: MessageMatches, context: Body
   return textBlock(drawEmoji(content, emojiRegexMatched), isEmojiAlone(text, emojiRegexMatched));
 }
 
-/** Renders the text beside a file. Call invitations and GIFs are shown as plain links there. */
+/** Renders the text of a message that also has a file. Call invitations and GIFs are shown as plain links. */
 export const drawCaption = (text: string, found: MessageMatches, context: BodyContext): ReactElement =>
   textBlock(drawText(text, withAllLinks(found), context));
 

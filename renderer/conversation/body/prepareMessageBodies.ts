@@ -4,10 +4,7 @@ import { preloadDriveCard } from './DriveMessageCard';
 import { preloadMarkdown } from './markdown/markdownLibrary';
 import { preloadRecordingCard } from './RecordingMessageCard';
 
-/**
- * Prepares the rendering of messages, so that the first chat opens faster. Long regular expressions, for example, are
- * compiled when they are first used.
- */
+/** Loads and prepares everything that is needed to show messages, so that the first chat opens faster. */
 export async function prepareMessageBodies(): Promise<void> {
   const text = 'Call **me** at 3pm 🎉 https://example.com';
   findMatches(text, messagePatternsOf(''));

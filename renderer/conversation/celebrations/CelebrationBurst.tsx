@@ -21,7 +21,10 @@ const pieceStyle = ({ x, y, delay, duration, rotate, sway, size, color }: Celebr
     ...(color ? { '--c': color } : {}),
   }) as CSSProperties;
 
-/** Plays one effect over the conversation or the thread. Clicks and screen readers ignore it. */
+/**
+ * Plays one effect, for example confetti, over the conversation or the thread. Clicks go through it, and screen readers
+ * ignore it.
+ */
 export function CelebrationBurst({ effect, pieces, area }: CelebrationBurstProps) {
   const place = {
     '--burst-left': `${area.left}px`,

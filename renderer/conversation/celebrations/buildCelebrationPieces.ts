@@ -2,7 +2,7 @@ import { type CelebrationLayer, type CelebrationMotion, celebrationEffectTable }
 
 export interface CelebrationPiece {
   motion: CelebrationMotion;
-  /** Horizontal position in percent of the area that the effect covers. `y` is the vertical position. */
+  /** `x` and `y` are in percent of the area that the effect covers. */
   x: number;
   y: number;
   delay: number;
@@ -21,10 +21,7 @@ const SPARKS = 18;
 const roundWhole = Math.round;
 const roundTenth = (value: number) => Math.round(value * 10) / 10;
 
-/**
- * Don't change the order in which these functions call `random`. The tests expect certain pieces for certain random
- * numbers.
- */
+/** Don't change the order of the calls to `random`: the same random numbers must always give the same pieces. */
 const moves: Record<
   CelebrationMotion,
   (random: Random, layer: CelebrationLayer, place: number, isGlyph: boolean) => Partial<CelebrationPiece>
@@ -93,6 +90,8 @@ function layerPieces(layer: CelebrationLayer, random: Random): CelebrationPiece[
   });
 }
 
-/** Returns the pieces of an effect, one layer after the other. The same random numbers always give the same pieces. */
+/**
+ * Returns the moving pieces of an effect, for example of confetti. The same random numbers always give the same pieces.
+ */
 export const buildCelebrationPieces = (effect: string, random: Random = Math.random): CelebrationPiece[] =>
   (celebrationEffectTable[effect] ?? []).flatMap((layer) => layerPieces(layer, random));

@@ -1,7 +1,7 @@
 const STORED = 'celebratedMessageIds';
 const MOST_KEPT = 500;
 
-/** Returns the IDs of messages whose effect was already played on this computer, so that none is played twice. */
+/** Returns the IDs of the messages whose celebration effect was already played on this computer. */
 export function loadCelebratedIds(): Set<string> {
   try {
     const stored: unknown = JSON.parse(localStorage.getItem(STORED) ?? '[]');
@@ -11,13 +11,13 @@ export function loadCelebratedIds(): Set<string> {
   }
 }
 
-/** Saves the IDs of the latest messages whose effect was played, and returns them. */
+/** Saves the IDs that were added last, and returns them. Older IDs are dropped. */
 export function saveCelebratedIds(ids: ReadonlySet<string>): Set<string> {
   const kept = [...ids].slice(-MOST_KEPT);
   try {
     localStorage.setItem(STORED, JSON.stringify(kept));
   } catch {
-    // Local storage is full, so the IDs are lost when the page closes. At worst, an effect is played twice.
+    // Local storage is full, so the IDs are lost when the app closes. At worst, an effect is played twice.
   }
   return new Set(kept);
 }

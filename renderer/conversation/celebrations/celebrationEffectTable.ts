@@ -1,8 +1,8 @@
 export type CelebrationMotion = 'fall' | 'rise' | 'spark' | 'drift';
 
 /**
- * Pieces of an effect that move in the same way. They have either colours or glyphs. For "spark", `count` is the number
- * of explosions.
+ * The pieces of an effect that move in the same way. They are coloured shapes or emoji. For the motion "spark", `count`
+ * is the number of explosions.
  */
 export interface CelebrationLayer {
   motion: CelebrationMotion;

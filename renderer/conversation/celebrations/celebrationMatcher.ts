@@ -3,7 +3,10 @@ import { celebrationPhrases } from './celebrationPhrases';
 
 const NTH = '{nth}';
 const ORDINAL = String.raw` \d{1,3}(?:st|nd|rd|th) `;
-/** These scripts have no spaces between words, so a phrase may occur anywhere in a sentence. */
+/**
+ * Matches scripts without spaces between words, such as Chinese. In these, a phrase can be found anywhere in a
+ * sentence.
+ */
 const UNSPACED = /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Hangul}\p{Script=Thai}]/u;
 const WORD = String.raw`[\p{L}\p{M}\p{N}]`;
 
@@ -12,7 +15,7 @@ export const normalizeCelebrationText = (text: string): string =>
   text
     .normalize('NFC')
     .toLowerCase()
-    // In lower case, the Turkish capital İ leaves an extra dot, which is removed here.
+    // The lower case of the Turkish letter İ contains an extra dot, which is removed here.
     .replace(/\u0307/g, '')
     .replace(/['‘’ʼ`´]/g, '')
     .replace(/\p{P}/gu, ' ')
@@ -20,7 +23,7 @@ export const normalizeCelebrationText = (text: string): string =>
     .replace(/\s+/g, ' ')
     .trim();
 
-/** Removes skin tones and variants of an emoji. */
+/** Removes the skin tone and similar variants from emoji, so that they can be compared. */
 export const plainCelebrationEmoji = (text: string): string => text.replace(/[\u{1f3fb}-\u{1f3ff}\ufe0f]/gu, '');
 
 const byLength = (one: string, other: string) => other.length - one.length;
@@ -65,8 +68,8 @@ function buildMatcher() {
 let built: ReturnType<typeof buildMatcher> | undefined;
 
 /**
- * Returns the patterns that find phrases and emoji with an effect. They are built only once, when the first message is
- * checked, because this takes time.
+ * Returns the patterns that find phrases and emoji with a celebration effect. They are built only once, because this
+ * takes time.
  */
 export function celebrationMatcher(): ReturnType<typeof buildMatcher> {
   built ??= buildMatcher();

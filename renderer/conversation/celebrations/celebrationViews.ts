@@ -6,18 +6,18 @@ import { isThreadPanelVisible, selectThreadPanel } from '../../threads/threadsSe
 /** A message whose text may start an effect. */
 export interface CelebrationCandidate {
   id: string;
-  /** Unlike `id`, this key stays the same when the message has been sent. */
+  /** Unlike `id`, this key doesn't change when the server has received the message. */
   key: string;
   text: string | null;
   createdAt: number;
-  /** True for system messages and deleted ones, which never start an effect. */
+  /** True for system messages and deleted messages, which never start a celebration effect. */
   quiet: boolean;
   mine: boolean;
 }
 
-/** The latest messages of a panel, oldest first. */
+/** The latest messages of the open chat or thread, oldest first. */
 export interface CelebrationView {
-  /** Identifies the chat or thread. Empty when the panel is closed. */
+  /** Identifies the open chat or thread. Empty when none is open. */
   where: string;
   messages: readonly CelebrationCandidate[];
 }
@@ -51,8 +51,8 @@ export const selectConversationCelebrationView = createSelector(
 );
 
 /**
- * Returns the thread's messages that may start an effect. Replies that were also posted in the conversation are left
- * out, because their effect is played there.
+ * Returns the latest replies of the open thread. Replies that were also posted in the conversation are left out,
+ * because their effect is played there.
  */
 export const selectThreadCelebrationView = createSelector(
   [selectThreadPanel, isThreadPanelVisible, (state: RootState) => state.auth.currentUserId],

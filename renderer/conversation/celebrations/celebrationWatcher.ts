@@ -19,7 +19,10 @@ export interface SeenIds {
 
 interface Pick {
   effect: string;
-  /** IDs of all new messages that have an effect. Only the newest effect is played, and the others are skipped. */
+  /**
+   * IDs of all new messages with an effect. Only the newest effect is played, but all IDs are saved, so that the other
+   * effects aren't played later.
+   */
   ids: string[];
 }
 
@@ -31,7 +34,7 @@ interface Pending extends Pick {
 const isRecent = ({ createdAt, mine }: CelebrationCandidate) =>
   Date.now() - createdAt <= (mine ? OWN_LASTS_MS : OTHERS_LAST_MS);
 
-/** Returns one effect for all new messages: that of the newest message that has one. */
+/** Returns the effect of the newest message that has one. Null when no new message has an effect. */
 function pickFrom({ where, messages }: CelebrationView, ids: ReadonlySet<string>): Pick | null {
   if (!where) return null;
   const kept = messages.flatMap((message) => {
@@ -82,7 +85,8 @@ export function celebrationWatcher(seen: SeenIds, celebrate: (effect: string) =>
       shown = view;
       if (pending && pending.where !== view.where) drop();
       if (!celebrationEffectsOn()) return;
-      // A message gets another ID when it has been sent. That ID is saved too, so that the effect isn't played again.
+      // A message gets another ID when it has been sent. The new ID is saved too, so that the effect isn't played
+      // again.
       const renamed = view.messages.filter(({ key, id }) => seen.ids.has(key) && !seen.ids.has(id));
       if (renamed.length > 0) remember(renamed.map(({ id }) => id));
       const pick = pickFrom(view, seen.ids);

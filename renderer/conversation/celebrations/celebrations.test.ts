@@ -32,7 +32,7 @@ it.each([
   ['', null],
 ])('a message with the text %j starts the effect %s', (text, effect) => expect(detectCelebration(text)).toBe(effect));
 
-it('finds the effect of every phrase, and at least one phrase for every effect', () => {
+it('every phrase in the table starts its effect, and every effect has a phrase', () => {
   const missed = celebrationPhrases.flatMap(({ effect, phrases, emoji = [] }) =>
     [...phrases, ...emoji].filter((phrase) => detectCelebration(phrase.replace('{nth}', '5th')) !== effect),
   );
@@ -45,7 +45,7 @@ it('finds the effect of every phrase, and at least one phrase for every effect',
 describe('buildCelebrationPieces', () => {
   const half = () => 0.5;
 
-  it('creates the expected pieces of an effect from given random numbers', () => {
+  it('the same random numbers always give the same pieces of an effect', () => {
     expect(buildCelebrationPieces('confetti', half)[7]).toEqual({
       motion: 'fall',
       x: 50,
@@ -62,7 +62,7 @@ describe('buildCelebrationPieces', () => {
     expect(moon).toMatchObject({ motion: 'rise', glyph: '🌙', size: 64, color: '', duration: 3300 });
   });
 
-  it('creates explosions one after the other, each in 18 directions', () => {
+  it('fireworks explode one after the other, each in 18 directions', () => {
     const sparks = buildCelebrationPieces('fireworks', half);
     expect(sparks).toHaveLength(90);
     expect(sparks.slice(18, 21)).toMatchObject([
@@ -103,7 +103,7 @@ describe('celebrationWatcher', () => {
     vi.useRealTimers();
   });
 
-  it('plays an effect a moment after the chat was opened, and never plays it twice', () => {
+  it('plays the effect of a recent message shortly after the chat was opened, and only once', () => {
     show(message('a', { text: 'happy birthday' }), message('b'));
     expect(celebrate).not.toHaveBeenCalled();
     vi.advanceTimersByTime(300);
@@ -115,7 +115,7 @@ describe('celebrationWatcher', () => {
     expect([...loadCelebratedIds()]).toEqual(['a', 'b']);
   });
 
-  it('plays the effect of a new message at once, and not again when its ID changes', () => {
+  it('plays the effect of a new message at once, and not again when the message gets another ID', () => {
     show(message('old', { text: 'hello' }));
     show(message('old', { text: 'hello' }), message('pending_1', { key: 'uuid', mine: true }));
     expect(celebrate).toHaveBeenCalledTimes(1);
@@ -124,7 +124,7 @@ describe('celebrationWatcher', () => {
     expect(celebrate).toHaveBeenCalledTimes(1);
   });
 
-  it('ignores old messages and system messages, and does nothing when effects are turned off', () => {
+  it('plays no effect for old messages and system messages, or when effects are turned off', () => {
     show(message('x', { text: 'hello' }));
     const minutes = (count: number) => now - count * 60_000;
     show(message('mine', { mine: true, createdAt: minutes(3) }), message('notice', { quiet: true }));
@@ -135,7 +135,7 @@ describe('celebrationWatcher', () => {
     expect(loadCelebratedIds().size).toBe(0);
   });
 
-  it('waits until the window is visible, and drops the effect if the chat is closed before that', () => {
+  it('waits with an effect until the window is visible, and drops it if another chat is opened before that', () => {
     isHidden = true;
     show(message('x', { text: 'hello' }));
     show(message('x', { text: 'hello' }), message('y'));

@@ -15,7 +15,7 @@ function effectOfEmoji(text: string): string | null {
   return effect;
 }
 
-/** Returns the effect for the text of a message. Null for most messages. */
+/** Returns the effect that the text of a message starts. Null when it starts none. */
 export function detectCelebration(stored: string | null | undefined): string | null {
   if (!stored) return null;
   const text = desanitize(stored);

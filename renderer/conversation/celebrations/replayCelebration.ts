@@ -8,12 +8,12 @@ interface CelebrationReplay {
   where: CelebrationPlace;
 }
 
-/** Called when the user wants to see an effect again. The overlay that plays effects adds its listener here. */
+/** Called when the user wants to see a celebration effect again. `CelebrationOverlay` adds its listener here. */
 export const celebrationReplayListeners = new Set<(replay: CelebrationReplay) => void>();
 
 export const celebrationEffectsOn = (): boolean => getLocalPref().celebrationEffects !== false;
 
-/** Plays the effect of a text again. False when the text has none. */
+/** Plays the celebration effect of a text again. False when the text has no effect. */
 export function replayCelebration(text: string, where: CelebrationPlace): boolean {
   const effect = detectCelebration(text);
   if (!effect) return false;

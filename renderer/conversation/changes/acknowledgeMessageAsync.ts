@@ -11,7 +11,7 @@ import { rereadMessage } from './rereadMessage';
 import { updatePreviewOf } from './updatePreviewOf';
 
 /**
- * Shows the server's version of a message that the user has confirmed. It contains the text that may have been hidden
+ * Shows the server's version of a message that the user has confirmed. The text of the message may have been hidden
  * until then.
  */
 export const applyAcknowledgedMessage =

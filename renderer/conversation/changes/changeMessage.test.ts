@@ -23,7 +23,7 @@ const { dispatch, getState } = store;
 const lost = new TypeError('Failed to fetch');
 const refusal = { error: { code: 'forbidden', message: 'Not yours' }, status: 403 };
 
-/** The message as the server has it. Null after it was deleted. */
+/** The message as stored on the server. Null after its deletion. */
 let there: { body: string; reactions: { emoji: string; user_ids: number[] }[] } | null;
 
 const message = () => getState().messages.byId.get('m');
@@ -59,7 +59,7 @@ beforeEach(() => {
 });
 afterEach(() => vi.useRealTimers());
 
-it('sends edits of a message one after the other, and always shows the last one', async () => {
+it('sends several edits of a message one after the other, and always shows the latest text', async () => {
   const send = vi.mocked(chatService.editMessage);
   const store = send.getMockImplementation() as typeof chatService.editMessage;
   send.mockImplementationOnce(async (...edited) => {
@@ -85,7 +85,7 @@ it.each([
     if (isStored && there) there.reactions = [{ emoji: '👍', user_ids: [7] }];
     throw lost;
   });
-  // The first request that checks whether the server has the change also fails.
+  // The request that checks whether the server has the change fails too at first.
   vi.mocked(messages.readOneMessage).mockRejectedValueOnce(lost);
   const reacting = react('👍');
   await vi.advanceTimersByTimeAsync(10_000);
@@ -94,7 +94,7 @@ it.each([
   expect(toasts.showToast).not.toHaveBeenCalled();
 });
 
-it('when the server is busy, sends an edit again after the time that the server asks for', async () => {
+it('when the server is too busy for an edit, sends it again after the time that the server has asked for', async () => {
   vi.mocked(chatService.editMessage).mockRejectedValueOnce({ status: 429, retryAfterMs: 90_000 });
   const editing = edit('Hello');
   await vi.advanceTimersByTimeAsync(89_000);
@@ -103,7 +103,7 @@ it('when the server is busy, sends an edit again after the time that the server 
   expect([await editing, message()?.message, there?.body]).toEqual([true, 'Hello', 'Hello']);
 });
 
-it('reverts only the rejected change, and shows the reason', async () => {
+it('when the server rejects one of two changes to a message, reverts only this one and shows the reason', async () => {
   vi.spyOn(chatService, 'addReaction').mockResolvedValueOnce(undefined).mockRejectedValueOnce(refusal);
   await Promise.all([react('👍'), react('🎉')]);
   expect(ownReactions()).toEqual(['👍']);
@@ -116,7 +116,7 @@ it('reverts only the rejected change, and shows the reason', async () => {
   ]);
 });
 
-it('does not show a reaction again that was removed while it was being sent', async () => {
+it('a reaction that the user has removed does not reappear when a push event still contains it', async () => {
   vi.spyOn(chatService, 'addReaction').mockImplementation(
     () => new Promise((resolve) => setTimeout(() => resolve(undefined), 1000)),
   );
@@ -129,7 +129,7 @@ it('does not show a reaction again that was removed while it was being sent', as
   expect(message()?.reactions).toEqual([{ key: '👍', user_ids: [9] }]);
 });
 
-it('sends edits and deletions when the server is available again', async () => {
+it('sends edits and deletions that were made while the server was down as soon as it is available again', async () => {
   vi.spyOn(chatService, 'deleteMessage').mockImplementation(async () => {
     there = null;
   });
@@ -162,7 +162,7 @@ it('turns a typed name into a mention, even if the server finds the person only 
   expect([await editing, there?.body]).toEqual([true, 'Ask @[Isabel Moss](mention:8) first']);
 });
 
-it('shows the message from a push event, and not the older one from a response that arrives later', async () => {
+it('after an edit, keeps a newer text from a push event when the response with the older text arrives', async () => {
   vi.mocked(chatService.editMessage).mockImplementationOnce(async () => {
     pushEdit('Mine');
     pushEdit('From my phone');
@@ -203,7 +203,7 @@ it.each([
   expect(there).toEqual({ body: 'Helo', reactions: [] });
 });
 
-it('tells other features only once that a message was deleted, although both an event and the response report it', async () => {
+it('tells other features only once about a deletion, even if a push event reports it before the request has ended', async () => {
   const removed = vi.fn();
   const leave = onRealtime('messageRemoved', ({ removed: record }) => removed(record?.id));
   vi.spyOn(chatService, 'deleteMessage').mockImplementation(async () => {

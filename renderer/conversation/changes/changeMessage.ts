@@ -12,7 +12,7 @@ import { beginChange, endChange, type Lay, tellingsOf } from '../store/pendingCh
 import { lookUpMessage, rereadMessage } from './rereadMessage';
 import { showMessageFields, showTold } from './showMessageFields';
 
-/** Returns the name of the queue in which the changes of a message are sent, one after the other. */
+/** Returns the name of the queue for the changes to a message, which are sent one after the other. */
 export const changesOf = (roomId: number, serverId: number) => `changes of ${roomId}:${serverId}`;
 
 export const findKnown = (state: RootState, roomId: number, serverId: number) => {
@@ -29,19 +29,18 @@ interface MessageChange {
   send: () => Promise<unknown>;
   /** True when the server's version of the message already contains the change. */
   isIn: (message: Partial<Message>) => boolean;
-  /** Returns the message if the response contains it. */
+  /** Returns the changed message if the server's response contains it. */
   messageOf?: (response: unknown) => Message | null;
 }
 
 /**
- * Every change that the user makes to a message must use this function, for example an edit or a reaction. The change
- * is shown at once, and sent after all earlier changes to the message. If the server rejects it, it is reverted, and
- * the user sees the reason. Resolves to true when the server has accepted the change.
+ * Use this function for every change that the user makes to a message, for example an edit or a reaction. It shows the
+ * change at once, and reverts it if the server rejects it. Resolves to true when the server has accepted the change.
  */
 export const changeMessage =
   ({ roomId, serverId, tag, lay, send, isIn, messageOf }: MessageChange): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
-    // Empty if the message is no longer loaded. Even then, the change is sent.
+    // If the message is no longer loaded, the change is sent nevertheless.
     const known = findKnown(getState(), roomId, serverId) ?? {};
     const stillSignedIn = whileSignedIn(getState);
     dispatch(showMessageFields(roomId, serverId, beginChange(roomId, serverId, known, lay)));
@@ -64,7 +63,8 @@ export const changeMessage =
       const message = isOvertaken ? null : messageOf?.(response);
       if (message) dispatch(showTold(roomId, serverId, message));
       else dispatch(showMessageFields(roomId, serverId, shown));
-      // An event has arrived before the response, and may be older than the change. So the message is loaded again.
+      // A push event about the message has arrived before the response. It may describe an older version, so the
+      // message is loaded again.
       if (isOvertaken && !isIn(told)) await dispatch(rereadMessage(roomId, serverId));
       return true;
     } catch (failure) {

@@ -31,7 +31,7 @@ const removeHere =
     dispatch(deleteMessage(id));
   };
 
-/** Shows a message again in its old position, because it could not be deleted. */
+/** Shows a message again in its old position, because its deletion has failed. */
 const putBack =
   (message: Message): AppThunk =>
   (dispatch, getState) => {
@@ -53,7 +53,7 @@ const deleteOnce =
     } catch (failure) {
       if (!stillSignedIn()) return false;
       if (toServerRefusal(failure).code !== 'message_not_found') {
-        // The request has failed, but an event has already reported that the message was deleted, for example by
+        // The request has failed, but a push event has reported that the message was deleted anyway, for example by
         // another user. So no error is shown.
         if (takeOwnDeletion(roomId, serverId) === undefined) return true;
         showToast(toServerRefusal(failure).message ?? 'something_went_wrong', 'error');
@@ -70,19 +70,19 @@ const deleteOnce =
   };
 
 /**
- * Deletes a message on the server after all earlier deletions, and announces this once to other features. Resolves to
- * true when the server no longer has the message.
+ * Deletes a message on the server, and tells other features about it once. Resolves to true when the server no longer
+ * has the message.
  */
 export const deleteOnServer = (roomId: number, serverId: number, removed: Message | null) =>
   whileKept({ roomId, serverId, body: null, before: [] }, deleteOnce(roomId, serverId, removed));
 
-/** Removes a message at once, and shows it again if the server rejects the deletion. */
+/** Deletes a message, which disappears at once. If the server rejects the deletion, the message appears again. */
 export const deleteMessageAsyncTarnis =
   ({ messageId, roomId }: { messageId: string; roomId: Id }): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     if (!messageId || !roomId) return;
     const message = getState().messages.byId.get(messageId);
-    // If the message was unloaded since the user chose it, its ID on the server is taken from its key.
+    // The message may have been unloaded since the user selected it. Its key still contains the server ID.
     const serverId = message ? message.serverId : serverIdOfKey(messageId);
     if (!serverId) {
       log.error(`[deleteMessageAsyncTarnis] no serverId for ${messageId}`);
@@ -93,18 +93,17 @@ export const deleteMessageAsyncTarnis =
     const isGone = await dispatch(deleteOnServer(Number(roomId), serverId, message ?? null));
     if (isGone || !message || !stillSignedIn()) return;
     dispatch(putBack(message));
-    // Other users may have changed the message while it was hidden here, so it is loaded again.
+    // While the message was hidden, other users may have changed it, so it is loaded again.
     await dispatch(rereadMessage(Number(roomId), serverId));
   };
 
-/** Deletes the messages that the user has selected. */
 export const deleteMessagesAsync =
   (roomId: Id, keys: readonly string[]): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const deletions = keys.map((key) => {
       const message = getState().messages.byId.get(key);
       const isUnsent = message && !message.serverId && message.messageStatus !== 'sending';
-      // For a failed message, the data for sending it again must be deleted too.
+      // A failed message is also saved so that it can be sent again. This copy must be deleted too.
       if (message?.chatId) dispatch(findAndDeleteFailedMsgs([key], message.chatId));
       return isUnsent ? dispatch(removeHere(message)) : dispatch(deleteMessageAsyncTarnis({ messageId: key, roomId }));
     });

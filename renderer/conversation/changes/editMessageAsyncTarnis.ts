@@ -12,9 +12,9 @@ import { whileKept } from './keptChanges';
 interface EditOf {
   roomId: string | number;
   serverId: number;
-  /** Mentions are written as markup. */
+  /** The new text. Mentions have the form `@[Ann](mention:5)`. */
   body: string;
-  /** A typed name in the text. It becomes a mention when the server finds the person. */
+  /** A name that the user has typed, for example "@isa". It becomes a mention if the server finds the person. */
   awaitedMention?: string;
 }
 
@@ -59,7 +59,7 @@ export const editMessageAsyncTarnis =
   async (dispatch, getState) => {
     if (!messageId || !roomId) return false;
     const stored = getState().messages.byId.get(messageId);
-    // If the message was unloaded while the user was editing it, its ID on the server is taken from its key.
+    // The message may have been unloaded while the user was editing it. Its key still contains the server ID.
     const serverId = stored ? stored.serverId : serverIdOfKey(messageId);
     if (!serverId) {
       log.error(`[editMessageAsyncTarnis] no serverId for ${messageId}`);

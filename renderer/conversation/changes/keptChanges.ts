@@ -10,11 +10,11 @@ const MOST_CHANGES = 500;
 const KeptChange = z.object({
   roomId: z.number(),
   serverId: z.number(),
-  /** The new text, with mentions as markup. Null for a deletion. */
+  /** The new text, in which mentions have the form `@[Ann](mention:5)`. Null for a deletion. */
   body: z.string().nullable(),
   /**
-   * The texts that the server may have had before this change. If it now has any other text, the message was edited
-   * elsewhere, and this change is dropped. Empty when the old text is unknown.
+   * The earlier texts of the message. If the server now has any other text, the message was edited elsewhere, and this
+   * change is dropped. Empty when the earlier text is unknown.
    */
   before: z.array(text),
   at: z.number(),
@@ -28,14 +28,13 @@ export const keptChanges = (): KeptChange[] => all(keptAccount() ?? '');
 
 export function forgetChange(change: KeptChange): void {
   const account = keptAccount() ?? '';
-  // Deletes the saved change only if it is still the latest one. If the user has changed the message again, that newer
-  // change stays saved.
+  // If the user has changed the message again, the newer change must stay saved.
   if (read(account, placeOf(change))?.at === change.at) keep(account, placeOf(change), null);
 }
 
 /**
- * Runs an edit or a deletion, and saves it until the server has responded. If the page closes before that,
- * `resumeChanges` sends it again after the next start.
+ * Runs an edit or a deletion, and saves it until the server has responded. If the app closes before that,
+ * `resumeChanges` sends the change again after the next start.
  */
 export const whileKept =
   (wanted: Omit<KeptChange, 'at'>, make: AppThunk<Promise<boolean>>): AppThunk<Promise<boolean>> =>

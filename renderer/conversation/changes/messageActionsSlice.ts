@@ -2,7 +2,7 @@ import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
 import { type ForwardState, forwardReducers } from '../forward/forwardState';
 
 interface MessageActionsState {
-  /** State of the open forward dialog. */
+  /** Null when the forward dialog is closed. */
   forward: ForwardState | null;
   /** Keys from `busyKey` for the actions that are now running. */
   busy: string[];

@@ -40,7 +40,7 @@ beforeEach(() => {
 describe('an edit', () => {
   const edit = (body: string) => dispatch(editMessageAsyncTarnis({ messageId: 'm2', roomId: 5, body }));
 
-  it("shows an edit at once, also in the chat list, and then the server's version of the message", async () => {
+  it('shows an edit at once, also in the chat list, and later the text that the server returns', async () => {
     const response = messagePayload({ id: 2, body: 'Hello @[Ben](mention:9)', edited_at: '2024-05-02T10:00:00Z' });
     const send = vi.spyOn(chatService, 'editMessage').mockResolvedValue(response as never);
     const editing = edit('Hello @[Ben](mention:9)');
@@ -66,7 +66,7 @@ describe('an edit', () => {
 });
 
 describe('a deletion', () => {
-  it('removes the deleted messages, and tells other features about those that were on the server', async () => {
+  it('when the user deletes messages, tells other features only about those that had been sent', async () => {
     hold('failed', { serverId: null, isSendFailed: true });
     const removed = vi.fn();
     const leave = onRealtime('messageRemoved', ({ serverId }) => removed(serverId));
@@ -77,7 +77,7 @@ describe('a deletion', () => {
     expect(removed.mock.calls).toEqual([[1], [3]]);
   });
 
-  it('shows a message again if the server rejects its deletion, unless the message no longer exists', async () => {
+  it('a deleted message appears again if the server rejects the deletion, but not if the server no longer has the message', async () => {
     vi.spyOn(chatService, 'deleteMessage')
       .mockImplementationOnce(async () => {
         hold('m4', { serverId: 4 });
@@ -92,7 +92,7 @@ describe('a deletion', () => {
 describe('confirming a message', () => {
   const confirm = () => dispatch(acknowledgeMessageAsync({ messageId: 'm2', roomId: 5 }));
 
-  it('confirms a message only once, shows its hidden text and lowers the number of important messages', async () => {
+  it('confirms a message only once, and then shows its hidden text', async () => {
     hold('m2', { serverId: 2, isImportant: true, message: '' });
     const revealed = messagePayload({ id: 2, body: 'Secret', ack_type: 'important' });
     const response = { acknowledged_at: 'soon', ack_eligible_count: 4, message: revealed };
@@ -117,7 +117,7 @@ it.each([
   [{ translated: false, message: ' English already ' }, undefined, [['English already', 'info']]],
   [null, undefined, [['Not yours', 'error']]],
 ])(
-  'after the translation response %j, shows the translation or says why there is none',
+  'when the server responds to a translation request with %j, shows the translation or the reason why there is none',
   async (response, text, told) => {
     const showToast = vi.spyOn(toasts, 'showToast').mockReturnValue('');
     const translate = vi.spyOn(chatService, 'translateMessage');
@@ -136,7 +136,7 @@ it('shows an error when the user translates a message while the server is down',
   expect(showToast).toHaveBeenCalledWith('chat_translate_failed', 'error');
 });
 
-it('ignores the errors of edits, deletions and other changes to messages after the sign-out', async () => {
+it('after the sign-out, ignores the errors of edits, deletions and other changes to messages', async () => {
   for (const operation of ['editMessage', 'deleteMessage', 'acknowledgeMessage', 'translateMessage'] as const) {
     vi.spyOn(chatService, operation).mockRejectedValue(refusal);
   }

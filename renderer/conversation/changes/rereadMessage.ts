@@ -20,7 +20,7 @@ export const lookUpMessage =
     return payload && toMessage(payload, { teamId: roomId, isGroupChat: true });
   };
 
-/** Loads a message again and shows it. */
+/** Loads the current version of a message from the server and shows it. */
 export const rereadMessage =
   (roomId: number, serverId: number): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -30,8 +30,8 @@ export const rereadMessage =
       try {
         const message = await dispatch(lookUpMessage(roomId, serverId));
         if (!stillSignedIn()) return;
-        // An event has changed the message since the request, so the response may be outdated, and the message is
-        // loaded again.
+        // A push event has changed the message since the request was sent. The response may be older than the event, so
+        // the message is loaded again.
         if (hasChangedSince(roomId, serverId, reading)) continue;
         if (message) dispatch(showTold(roomId, serverId, message));
         else dispatch(lateBound.getTarnisRealtimeActions().messageDeleted({ roomId, id: serverId }));
@@ -45,7 +45,7 @@ export const rereadMessage =
     }
   };
 
-/** Like `rereadMessage`, but does nothing if the message isn't loaded and no thread of its room is open. */
+/** Like `rereadMessage`, but does nothing when the message can't be visible now. */
 export const rereadShownMessage =
   (roomId: number, serverId: number): AppThunk =>
   (dispatch, getState) => {

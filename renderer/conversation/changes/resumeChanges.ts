@@ -13,7 +13,7 @@ const resume =
     const { roomId, serverId, body, before } = change;
     const stillSignedIn = whileSignedIn(getState);
     const message = await retryUntilResponse(() => dispatch(lookUpMessage(roomId, serverId))).catch(() => null);
-    // If the user has changed the message again during this request, only the newer change is sent.
+    // If the user has changed the message again in the meantime, only the newer change is sent.
     const isLatest = keptChanges().some(({ at }) => at === change.at);
     if (!stillSignedIn() || !isLatest) return;
     if (message && body === null) {
@@ -27,7 +27,7 @@ const resume =
     forgetChange(change);
   };
 
-/** Continues edits and deletions that had no response when the page last closed. */
+/** Sends edits and deletions again if the app was closed before the server had responded to them. */
 export const resumeChanges = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const stillSignedIn = whileSignedIn(getState);
   for (const change of keptChanges()) if (stillSignedIn()) await dispatch(resume(change));

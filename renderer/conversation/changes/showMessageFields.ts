@@ -20,8 +20,8 @@ export const showMessageFields =
   };
 
 /**
- * Shows the server's version of a message. The message keeps its key and its chat, because the response doesn't contain
- * them.
+ * Shows the server's version of a message. The key and the chat of the message stay the same, because the response
+ * doesn't contain them.
  */
 export const showTold = (roomId: number, serverId: number, message: Message): AppThunk => {
   const { id, chatId, teamId, isGroupChat, isDelivered, ...told } = message;

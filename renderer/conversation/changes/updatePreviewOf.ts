@@ -3,7 +3,7 @@ import type { AppThunk } from '../../foundation/store/store';
 import { plainMessageText } from '../../realtime/messages/plainMessageText';
 import type { Message } from '../../server/chatAdapters/records';
 
-/** Updates the text in the chat list if the message is the last one of its chat. */
+/** Updates the preview in the chat list if the message is the last one of its chat. */
 export const updatePreviewOf =
   ({ id, chatId, teamId }: Message): AppThunk =>
   (dispatch, getState) => {

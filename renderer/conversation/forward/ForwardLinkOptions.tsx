@@ -7,11 +7,9 @@ import { canOpenSourceToChats, type ForwardState } from './forwardState';
 export interface ForwardLinkOptionsProps {
   forward: ForwardState;
   publicLinksAllowed: boolean;
-  /**
-   * Who can open the recording or video now. Null when this is unknown, and for messages, screenshots and Drive files.
-   */
+  /** Who can open the recording before it is sent. Null when this is unknown, or when something else is sent. */
   visibility: RecordingVisibility | null;
-  /** True when sending the recording gives the people in the chats access to it, without asking the user. */
+  /** True when the server automatically gives the people in a chat access to a recording that is sent to the chat. */
   grantsAccess: boolean;
   onLink: (link: ForwardState['link']) => void;
   onOpenToChats: (isOn: boolean) => void;

@@ -28,7 +28,7 @@ interface ForwardModalProps extends Omit<ForwardLinkOptionsProps, 'forward'> {
   onNote: (note: string) => void;
   onSend: () => void;
   onClose: () => void;
-  /** Checks again who can't open the Drive file. */
+  /** Called when the user wants to check again who can't open the Drive file. */
   onRetryDriveReach: () => void;
 }
 

@@ -22,7 +22,10 @@ function hintOf({ selected }: ForwardState): string {
   return [limit, count].filter(Boolean).join(' · ');
 }
 
-/** Searches for conversations and lets the user select some. Selected ones stay in the list during further searches. */
+/**
+ * Searches for conversations and lets the user select some. Selected conversations stay in the list when the user
+ * searches again.
+ */
 export function ForwardTargets({ forward, onQuery, onToggle }: ForwardTargetsProps) {
   const { query, results, searching, selected, sending, error } = forward;
   const earlier = selected.filter(({ roomId }) => !results.some((result) => result.roomId === roomId));

@@ -77,7 +77,7 @@ it('selects a conversation with Enter, even if the user types faster than the se
   expect(options()).toEqual(['+Bob', 'Ann', '+Annex']);
 });
 
-it('lists conversations first whose names begin with the search text', async () => {
+it('lists conversations whose names begin with the search text before all others', async () => {
   const names = ['customer-voice', 'stores'];
   const named = names.map((name, at) => ({ ...rooms[at], name }));
   vi.spyOn(chatService, 'listRooms').mockResolvedValue({ rooms: named } as never);
@@ -87,7 +87,7 @@ it('lists conversations first whose names begin with the search text', async () 
   expect(forward()?.selected.map(({ name }) => name)).toEqual(['stores']);
 });
 
-it('asks before it discards a written comment', async () => {
+it('asks before closing the dialog if the user has written a comment', async () => {
   await act(async () => store.dispatch(messageActionsActions.forwardNoteChanged('Look at this')));
   await act(async () => document.querySelector<HTMLElement>('[aria-label="Close"]')?.click());
   expect([forward()?.note, document.body.textContent?.includes('Discard changes?')]).toEqual(['Look at this', true]);
@@ -103,7 +103,7 @@ it('lets the user select at most five conversations', async () => {
   expect(document.body.textContent).toContain('Up to 5 conversations · 5 selected');
 });
 
-it('sends with Ctrl+Enter, and shows which conversation refused the message', async () => {
+it('sends a message with Ctrl+Enter, and shows why a conversation refused it', async () => {
   const refused = [{ room_id: 1, reason: 'Only admins write here.' }];
   const send = vi.spyOn(chatService, 'forwardMessage').mockResolvedValue({ forwarded: [], refused } as never);
   await press('Enter', { ctrlKey: true });
@@ -115,7 +115,7 @@ it('sends with Ctrl+Enter, and shows which conversation refused the message', as
   expect(alert).toBe('Nothing was forwarded. Ann: Only admins write here.');
 });
 
-it('if the user presses Enter before a search has ended, waits for the result and then sends to all selected conversations', async () => {
+it('if the user presses Enter and then Ctrl+Enter during a search, selects the conversation that is found and then sends', async () => {
   const send = vi.spyOn(chatService, 'forwardMessage').mockReturnValue(new Promise(() => {}) as never);
   await press('Enter');
   await type('Bob');
@@ -126,7 +126,7 @@ it('if the user presses Enter before a search has ended, waits for the result an
   expect(send).toHaveBeenCalledWith('t', 9, 90, { roomIds: [1, 3], note: '' });
 });
 
-it('selects and sends nothing when the search fails', async () => {
+it('after a failed search, Enter selects no conversation and Ctrl+Enter sends nothing', async () => {
   const send = vi.spyOn(chatService, 'forwardMessage');
   vi.spyOn(chatService, 'listRooms').mockRejectedValue(new Error('offline'));
   await type('Bob');
@@ -136,7 +136,7 @@ it('selects and sends nothing when the search fails', async () => {
   expect([forward()?.selected, send.mock.calls]).toEqual([[], []]);
 });
 
-it('shows who can’t open a Drive file, and offers to give them access if that is allowed', async () => {
+it('shows who can’t open a Drive file, and offers to give them access if the user may do so', async () => {
   const path = 'post /drives/1/items/5/chat_reach';
   const server = driveServer({});
   await act(async () => void store.dispatch(startDriveSendToChat(aDriveItem('5', { name: 'Plan.pdf' }))));

@@ -25,7 +25,7 @@ function blockedReasonOf({ sendRestriction, archived, canSendIM }: Chat): string
   return canSendIM ? null : translator.__('chat_forward_cannot_post');
 }
 
-/** Converts a room from the server to an entry in the list of conversations. Null when the value isn't a room. */
+/** Converts a room from the server to an entry in the list of possible recipients. Null when the value isn't a room. */
 export function toForwardTarget(room: unknown): ForwardTarget | null {
   const chat = toChat(room);
   if (!chat?.teamId) return null;
@@ -59,8 +59,8 @@ export const searchForwardTargets =
   };
 
 /**
- * Opens the dialog for forwarding a message. Until the user searches, it lists the rooms that the server returns for an
- * empty search text.
+ * Opens the dialog for forwarding a message. Until the user types a search text, the dialog lists the first rooms that
+ * the server returns.
  */
 export const openForwardDialog =
   (source: MessageSource): AppThunk =>
@@ -72,7 +72,7 @@ export const openForwardDialog =
 
 export const closeForwardDialog = () => actions.forwardClosed();
 
-/** Returns the reasons why conversations refused the message, each with the conversation's name. */
+/** Returns the reasons why some conversations didn't get the message, for example "Ops: Only admins can write here." */
 export const refusalsOf = (refused: unknown, targets: readonly ForwardTarget[]): string[] =>
   eachOf(refused, (each) => {
     const reason = isPayload(each) && trimmedText(each.reason);
@@ -84,8 +84,8 @@ export const refusalsOf = (refused: unknown, targets: readonly ForwardTarget[]):
 type Forwarded = NonNullable<Awaited<ReturnType<typeof chatService.forwardMessage>>>;
 
 /**
- * Called when the response to a forwarded message was lost. Returns the rooms that have received the message. Null when
- * none has.
+ * Called when a message was forwarded, but the response was lost. Returns the rooms that have received the message.
+ * Null when none has.
  */
 const findForwarded =
   (

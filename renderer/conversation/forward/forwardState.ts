@@ -4,17 +4,20 @@ import type { RecordingVisibility } from '../../recorder/service/recorderRecords
 import type { DriveRoomAccess } from '../../server/apiSchemas/drive';
 import type { ChannelLook, RoomKind } from '../../server/chatAdapters/records';
 
-/** Maximum number of conversations for one forward. */
+/** Maximum number of conversations to which something can be sent at once. */
 export const FORWARD_TARGET_LIMIT = 5;
 const NOTE_LIMIT = 2000;
-/** Maximum length of a comment on a recording or a Drive file, which are sent as a link. */
+/**
+ * Maximum number of characters in a comment on a recording or a Drive file. Comments on forwarded messages can be
+ * longer.
+ */
 const LINK_NOTE_LIMIT = 1000;
 
 export interface MessageSource {
   kind?: undefined;
   roomId: number;
   serverId: number;
-  /** The text of the message without markup. */
+  /** The text of the message, which can contain markdown. */
   preview: string;
   authorName: string;
 }
@@ -29,7 +32,7 @@ export interface RecordingSource {
   visibility?: RecordingVisibility;
 }
 
-/** A capture on this computer. A video must be uploaded to the online library first. */
+/** A capture on this computer. A video must be uploaded to the company's online library before it can be sent. */
 export interface CaptureSource {
   kind: 'capture';
   savedPath: string;
@@ -38,7 +41,6 @@ export interface CaptureSource {
   media: 'video' | 'image';
 }
 
-/** A file in Drive. */
 interface DriveSource {
   kind: 'drive';
   driveId: string;
@@ -49,7 +51,6 @@ interface DriveSource {
   requestId: string;
 }
 
-/** Everything that can be sent to chats. */
 export type ForwardSource = MessageSource | RecordingSource | CaptureSource | DriveSource;
 
 /** True for videos and recordings, which are sent as a link that the recipients must be able to open. */
@@ -70,14 +71,14 @@ export interface ForwardTarget {
   isPublic: boolean;
   photo: string;
   look: ChannelLook | null;
-  /** Why nothing can be sent to this conversation. Null when it can be selected. */
+  /** The reason why the user can't send anything to this conversation. Null when they can. */
   blockedReason: string | null;
 }
 
 /** The people in the selected chats who can't open a Drive file. */
 export interface DriveReach {
   /**
-   * The result of `driveRequestKey` when this data was requested. If the function now returns another result, the data
+   * The result of `driveRequestKey` at the time of the request. If the function now returns another result, this data
    * is outdated.
    */
   key: string;
@@ -86,7 +87,7 @@ export interface DriveReach {
   rooms: DriveRoomAccess['rooms'];
 }
 
-/** State of the dialog in which the user selects conversations. */
+/** State of the dialog in which the user selects the conversations to which something is sent. */
 export interface ForwardState {
   source: ForwardSource;
   query: string;
@@ -104,18 +105,18 @@ export interface ForwardState {
   error: string | null;
 }
 
-/** Identifies a Drive file and the chats selected for it. Empty for all other sources. */
+/** Identifies a Drive file and the chats selected for it. Empty when something else is sent. */
 export const driveRequestKey = ({ source, selected }: ForwardState): string =>
   source.kind === 'drive' ? `${source.requestId}:${selected.map(({ roomId }) => roomId).join(',')}` : '';
 
-/** Returns who in the selected chats can't open the Drive file. Null until the server has responded for these chats. */
+/** Returns who in the selected chats can't open the Drive file. Null while this is unknown. */
 export function loadedDriveReach(forward: ForwardState): DriveReach | null {
   const { driveReach } = forward;
   const isLoaded = driveReach?.key === driveRequestKey(forward) && !driveReach.loading && driveReach.error === null;
   return isLoaded ? driveReach : null;
 }
 
-/** True when the user may give everyone in the selected chats access to the file. */
+/** True when the user may give everyone in the selected chats access to the Drive file. */
 export function canGrantDriveAccess(forward: ForwardState): boolean {
   const rooms = loadedDriveReach(forward)?.rooms ?? [];
   return rooms.length > 0 && rooms.length === forward.selected.length && rooms.every(({ can_grant }) => can_grant);
@@ -132,10 +133,10 @@ const ofForward =
     if (forward) change(forward, payload);
   };
 
-/** False for the response to an earlier search, which must not replace newer results. */
+/** False for the results of an earlier search text, which must not replace newer results. */
 const isCurrent = (forward: ForwardState, query: string) => forward.query.trim() === query.trim();
 
-/** Part of the `messageActions` slice. */
+/** Reducers for the forward dialog, which belong to the `messageActions` slice. */
 export const forwardReducers = {
   forwardOpened(state: WithForward, { payload: source }: PayloadAction<ForwardSource>) {
     const search = { query: '', results: [], searching: false };
@@ -152,7 +153,8 @@ export const forwardReducers = {
     if (isCurrent(forward, query)) Object.assign(forward, { results, searching: false, error: null });
   }),
   forwardSearchFailed: ofForward<{ query: string; error: string }>((forward, { query, error }) => {
-    // The search has failed. The results of the previous search don't match the text, so they are removed.
+    // The results of the previous search don't match the new search text, so they are removed even if the new search
+    // fails.
     if (isCurrent(forward, query)) Object.assign(forward, { searching: false, results: [], error });
   }),
   forwardTargetToggled: ofForward<ForwardTarget>((forward, target) => {
@@ -161,7 +163,7 @@ export const forwardReducers = {
     const canAdd = others.length < FORWARD_TARGET_LIMIT && !target.blockedReason;
     forward.selected = isNew && canAdd ? [...others, target] : others;
     forward.error = null;
-    // The user has allowed access only for the previous selection of chats, so they must allow it again.
+    // The user has allowed access only for the chats that were selected before. So they must allow it again.
     if (forward.source.kind === 'drive') forward.openToChats = false;
   }),
   forwardDriveReachChanged: ofForward<DriveReach>((forward, reach) => {

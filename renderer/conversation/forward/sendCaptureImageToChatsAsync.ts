@@ -25,8 +25,8 @@ interface ImageMessage {
 }
 
 /**
- * Posts the image in one room. If the server rejects the message, the uploaded file is deleted. If the response is
- * lost, the file is kept, because the message may have arrived with it.
+ * Uploads an image and posts it in one room. If the server rejects the message, the uploaded file is deleted. If the
+ * response is lost, the file stays, because the message may have arrived.
  */
 const sendImage =
   ({ savedPath, file, body }: ImageMessage, roomId: number): AppThunk<Promise<void>> =>
@@ -43,8 +43,8 @@ const sendImage =
         const message = { body, clientUuid, mediaIds };
         return requireResponse(await chatService.sendMessage(sessionTokenOf(getState), roomId, message));
       });
-      // If an earlier attempt has already posted the message, the message contains the file from that attempt. The new
-      // upload isn't needed and is deleted.
+      // If an earlier attempt has already posted the message, the server returns it with the file from that attempt. So
+      // the new upload is deleted.
       const attached = eachOf(storedMessageOf(response)?.attachments, (each) =>
         isPayload(each) ? Number(each.id) : null,
       );

@@ -7,8 +7,8 @@ import { refusalsOf } from './forwardMessage';
 import { canGrantDriveAccess, driveRequestKey } from './forwardState';
 
 /**
- * Sends the Drive file of the open dialog. If some chats don't get it, the dialog stays open and shows the reasons. A
- * retry sends it only to those chats.
+ * Sends the Drive file from the open dialog. If some chats don't get the file, the dialog stays open and shows the
+ * reasons. A retry sends the file only to those chats.
  */
 export const sendDriveItemAsync = (): AppThunk<Promise<boolean>> => async (dispatch, getState) => {
   const { forward } = getState().messageActions;

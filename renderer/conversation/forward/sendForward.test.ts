@@ -52,7 +52,7 @@ beforeEach(() => {
   vi.spyOn(recorderService, 'updateRecording').mockResolvedValue({ id: 9, visibility: 'company' } as Recording);
 });
 
-it('gives the people in the chats access to a private recording', async () => {
+it('when the user sends a private recording, gives the people in the chats access to it', async () => {
   open(recording);
   expect(await dispatch(sendForward())).toBe(true);
   expect(recorderService.updateRecording).toHaveBeenCalledWith('t', 9, { visibility: 'company' });
@@ -64,7 +64,7 @@ it('gives the people in the chats access to a private recording', async () => {
   expect([forward(), toasts().at(-1)]).toEqual([null, 'success: Sent to 2 conversations.']);
 });
 
-it('sends nothing when a recording can’t be made accessible, and keeps the dialog open', async () => {
+it('sends nothing if the people in the chats can’t be given access to the recording, and keeps the dialog open', async () => {
   vi.mocked(recorderService.updateRecording).mockRejectedValue(refusal);
   open(recording);
   expect(await dispatch(sendForward())).toBe(false);
@@ -79,7 +79,7 @@ it('shows why some chats did not get the recording', async () => {
   expect(toasts()).toEqual(['warning: Sent to 1 conversation. Not here.']);
 });
 
-it('closes the dialog while a video is still uploading, and sends it later', async () => {
+it('if a video is still uploading, closes the dialog at once and sends the video later', async () => {
   vi.useFakeTimers();
   dispatch(uploadStarted({ captureId: 'c', savedPath: '/c/a.webm', total: 1 }));
   open(video);
@@ -93,7 +93,7 @@ it('closes the dialog while a video is still uploading, and sends it later', asy
   vi.useRealTimers();
 });
 
-it('retries a failed upload, and reports when it fails again', async () => {
+it('when the user sends a video whose upload has failed, starts the upload again and reports another failure', async () => {
   vi.useFakeTimers();
   const { recorderBridge: bridge } = platform;
   const file = { id: 'c', savedAt: '2026-01-01T10:00:00Z', sizeBytes: 9, contentType: 'video/webm', checksum: 'x' };
@@ -118,7 +118,7 @@ it('retries a failed upload, and reports when it fails again', async () => {
   vi.useRealTimers();
 });
 
-it('posts a screenshot as an image, and deletes the upload of a rejected message', async () => {
+it('posts a screenshot as an image, and deletes the uploaded file if the server rejects the message', async () => {
   vi.spyOn(platform.recorderBridge, 'readCaptureImage').mockResolvedValue({
     bytes: new Uint8Array([1]),
     contentType: 'image/png',
@@ -139,7 +139,7 @@ it('posts a screenshot as an image, and deletes the upload of a rejected message
 
 const lost = new TypeError('Failed to fetch');
 
-it('keeps the uploaded screenshot when the response to its message was lost, and does not post the message twice', async () => {
+it('when the response to a posted screenshot is lost, keeps the uploaded file and does not post the message twice', async () => {
   vi.useFakeTimers();
   const image = { bytes: new Uint8Array([1]), contentType: 'image/png' };
   vi.spyOn(platform.recorderBridge, 'readCaptureImage').mockResolvedValue(image);
@@ -155,8 +155,8 @@ it('keeps the uploaded screenshot when the response to its message was lost, and
   dispatch(actions.forwardTargetToggled({ roomId: 2, name: 'Ops' } as ForwardTarget));
   expect(await send()).toBe(false);
   expect([post.mock.calls.length, takeBack.mock.calls.length]).toEqual([5, 0]);
-  // The server returns the message from the first attempt. It contains the file that was uploaded then, so the new
-  // upload must be deleted.
+  // The server returns the message from the first attempt, with the file from that attempt. So the new upload must be
+  // deleted.
   const stored = { message: { id: 9, body: '', created_at: 'x', attachments: [{ id: 2 }] } };
   post.mockResolvedValue(stored as never);
   expect(await send()).toBe(true);
@@ -165,7 +165,7 @@ it('keeps the uploaded screenshot when the response to its message was lost, and
   vi.useRealTimers();
 });
 
-it('uses the same ID when it sends a recording again after a lost response', async () => {
+it('after a lost response, sends a recording again with the same ID', async () => {
   vi.useFakeTimers();
   vi.mocked(recorderService.sendToChat).mockRejectedValueOnce(new RecorderApiError('network', 'No answer'));
   open({ ...recording, visibility: 'company' });
@@ -177,7 +177,7 @@ it('uses the same ID when it sends a recording again after a lost response', asy
   vi.useRealTimers();
 });
 
-it('checks whether a forwarded message has arrived when the response was lost', async () => {
+it('when the response to a forwarded message is lost, checks whether the message has arrived', async () => {
   vi.useFakeTimers();
   const post = vi.spyOn(chatService, 'forwardMessage').mockRejectedValue(lost);
   const own = { id: 90, user_id: 7, created_at: new Date().toISOString() };

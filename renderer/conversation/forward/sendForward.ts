@@ -27,8 +27,8 @@ interface Sending extends RecordingSendOptions {
 }
 
 /**
- * Returns the selected chats and options. `openToChats` is ignored while the dialog doesn't offer this option, because
- * it may still be selected.
+ * Returns the selected chats and options. Ignores `openToChats` when the dialog doesn't show this option, because it
+ * may still be set.
  */
 function sendingOf(state: RootState, { source, selected, note, link, openToChats }: ForwardState): Sending {
   const isOpened = openToChats && link === 'company' && canOpenSourceToChats(source);
@@ -62,8 +62,8 @@ const isStillUploading = (state: RootState, source: RecordingSource | CaptureSou
   !uploadedRecordingIdOf(selectRecorderUploadBySavedPath(state, source.savedPath));
 
 /**
- * Sends the content of the open dialog to the selected chats. If no chat receives it, the dialog stays open and shows
- * the reasons. If a video is still uploading, the dialog closes at once, and the video is sent later.
+ * Sends the message, file or recording from the open dialog. If no chat receives it, the dialog stays open and shows
+ * the reasons. A video that is still uploading is sent later.
  */
 export const sendForward = (): AppThunk<Promise<boolean>> => async (dispatch, getState) => {
   const { forward } = getState().messageActions;

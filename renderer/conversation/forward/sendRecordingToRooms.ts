@@ -21,13 +21,13 @@ export interface RecordingSendOptions {
   link?: 'company' | 'anyone';
   parentMessageId?: number;
   inThread?: boolean;
-  /** ID under which `promisedSends` saves what will be sent, so that the app can still send it after a restart. */
+  /** ID under which `promisedSends` has saved this task, so that the app can finish it after a restart. */
   promise?: string;
 }
 
 /**
- * Returns the ID of the post in one room. It is the same for each attempt, so that the server can recognise repeated
- * posts.
+ * Returns the ID of the message in one room. Every attempt uses the same ID, so that the server recognises a repeated
+ * message.
  */
 const idFor = (promise: string, roomId: number) => promise.slice(0, -12) + String(roomId).padStart(12, '0');
 
@@ -52,8 +52,8 @@ export const sendRecordingToRooms =
   };
 
 /**
- * Waits until a capture has been uploaded, and returns the ID of its recording. Null when the upload fails or takes too
- * long, or when the user signs out. An upload that has failed before starts again.
+ * Waits until a video has been uploaded, and starts the upload if necessary. Returns the ID of the recording. Null when
+ * the upload fails or takes too long.
  */
 const waitForRecording =
   (savedPath: string): AppThunk<Promise<number | null>> =>
@@ -98,8 +98,8 @@ const waiting = new Map<string, Promise<SendResult>>();
 atSessionEnd(() => waiting.clear());
 
 /**
- * Sends a video as soon as it has been uploaded. If the app closes before that, the video is sent after the next start.
- * If this function is called again for the same video and chats, the video is still sent only once.
+ * Sends a video as soon as it has been uploaded, even if the app is restarted before that. Repeated calls during the
+ * upload don't send the video twice.
  */
 export const sendRecordingToChatsAsync =
   (

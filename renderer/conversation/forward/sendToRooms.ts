@@ -5,26 +5,31 @@ import { isRefused } from '../../server/lostResponses/fateOf';
 import { repeatUntilKnown } from '../../server/lostResponses/sendUntilKnown';
 
 export interface SendResult {
-  /** Number of rooms that have received the content. */
+  /** Number of rooms in which the message was posted. */
   sent: number;
-  /** Why the other rooms have not received the content. */
+  /** The reasons why the message could not be posted in the other rooms. */
   reasons: string[];
 }
 
 export const nothingSent = (...reasons: string[]): SendResult => ({ sent: 0, reasons });
 
-/** IDs of posts whose response was lost. A retry uses the same ID, so that the server doesn't post it twice. */
+/**
+ * IDs of messages whose response was lost. A retry uses the same ID, so that the server doesn't post the message twice.
+ */
 const unconfirmed = new Map<string, string>();
 atSessionEnd(() => unconfirmed.clear());
 
 /**
- * Posts something with a unique ID. `what` describes the post. After a lost response, the next call with the same
- * `what` uses the same ID, so that nothing is posted twice.
+ * Posts a message with a unique ID. If the response is lost, the next call with the same `what` uses the same ID, so
+ * that the server doesn't post the message twice.
  */
 export async function postOnce<Result>(
   what: string,
   post: (clientUuid: string) => Promise<Result>,
-  /** ID for the first attempt. Passed when the app may already have used this ID before a restart. */
+  /**
+   * ID for the first attempt. Passed if the app may already have posted this message before a restart, so that the
+   * server recognises it.
+   */
   firstUuid = createUuid(),
 ): Promise<Result> {
   const clientUuid = unconfirmed.get(what) ?? firstUuid;

@@ -3,10 +3,7 @@ import { addNamedPeople } from '../../people/addNamedPeople';
 import { checkName } from '../../people/checkName';
 import type { Message } from '../../server/chatAdapters/records';
 
-/**
- * Adds the authors of messages to the known people, because a message may be the first thing that the app loads about
- * them.
- */
+/** Adds the authors of messages to the known people. The app may know some of them only from their messages. */
 export const addUnknownAuthors =
   (messages: readonly Message[]): AppThunk =>
   (dispatch, getState) => {

@@ -13,7 +13,7 @@ function endFlash(): void {
   flashed = null;
 }
 
-/** Highlights a message. Any other highlight ends. */
+/** Highlights a message for a few seconds. An earlier highlight ends at once. */
 function flash(row: Element): void {
   const bubble = row.querySelector('[data-row-context-target]');
   if (!bubble) return;

@@ -3,7 +3,7 @@ import { readKeptChat } from '../../foundation/database/keptChanges';
 import { log } from '../../foundation/log/log';
 import type { Message } from '../../server/chatAdapters/records';
 
-/** Number of messages before and after the message to which the user jumps. */
+/** Number of cached messages that are shown on each side of the message to which the user jumps. */
 const AROUND = 20;
 
 /** Returns the cached messages around the message with this key. Empty when that message isn't cached. */

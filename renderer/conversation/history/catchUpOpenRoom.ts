@@ -7,8 +7,8 @@ import { historyFailed } from './historyFailed';
 import { rereadHistory } from './rereadHistory';
 
 /**
- * Loads the messages of the open chat again after a connection loss, without moving the scroll position. With
- * `markRead`, also marks them as read if the user can see them. Rejects when loading fails.
+ * Called after a connection loss. Loads the messages of the open chat again, without moving the scroll position. With
+ * `markRead`, also marks the chat as read if the user can see it.
  */
 export const catchUpAfterLoss =
   (markRead: boolean): AppThunk<Promise<void>> =>

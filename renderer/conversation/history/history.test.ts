@@ -24,9 +24,9 @@ import { mergeHistoryPage } from './mergeHistoryPage';
 const { dispatch, getState } = store;
 const upTo = (count: number, from = 1) => Array.from({ length: count - from + 1 }, (_, index) => from + index);
 
-/** Server IDs of the room's messages. */
+/** IDs of the messages that the simulated server has. */
 let room: number[];
-/** Called while the server prepares its response. */
+/** Called before each response with messages. Tests use it to let something happen during the request. */
 let meanwhile: () => unknown;
 
 const payloadOf = (id: number) => messagePayload({ id, client_uuid: null, body: `Text ${id}`, created_at: id * 1000 });
@@ -85,7 +85,7 @@ describe('mergeHistoryPage', () => {
       ['old', 'b', 'c', 'new'],
     ],
     ['replaces all messages after a jump', ['old', 'new'], { older: false, newer: false }, ['b', 'c']],
-  ])('a newly loaded page %s', (_name, keys, kept, order) => {
+  ])('a newly loaded page of messages %s', (_name, keys, kept, order) => {
     const page = { messages: [record('b'), record('c')], from: 10, to: 12 };
     expect(mergeHistoryPage(keys, page, stored, kept)).toEqual(order);
   });
@@ -103,7 +103,7 @@ describe('the history of a chat', () => {
     expect(chat().isTopScroll).toBe(false);
   });
 
-  it('loads the newest messages only once for simultaneous calls, and once more if events may have been lost', async () => {
+  it('loads the newest messages only once for simultaneous calls, and once more after a connection loss', async () => {
     const askedIn = async (...wants: Promise<unknown>[]) => {
       await Promise.all(wants);
       return vi.mocked(chatService.listMessages).mock.calls.splice(0).length;
@@ -113,7 +113,7 @@ describe('the history of a chat', () => {
     expect(await askedIn(openChat(), catchUp(), catchUp(), catchUp())).toBe(2);
   });
 
-  it('does not try to load a chat again when access is forbidden', async () => {
+  it('does not try to load a chat again if the user has no access to it', async () => {
     vi.useFakeTimers();
     vi.mocked(chatService.listMessages).mockRejectedValue({ error: { code: 'forbidden' }, status: 403 });
     await openChat();
@@ -122,7 +122,7 @@ describe('the history of a chat', () => {
     expect(chatService.listMessages).toHaveBeenCalledOnce();
   });
 
-  it('loads newer messages after a jump to an old one, including messages that arrive during the loading', async () => {
+  it('after a jump to an old message, the user can scroll to all newer ones, even to those that arrive during the loading', async () => {
     await openChat();
     await dispatch(loadHistory({ chatId: 'G5', place: 'around', aroundServerId: 30 }));
     expect(chat()).toMatchObject({ isTopScroll: true, isBottomScroll: true, messageIdInView: '5_30000_30' });
@@ -133,7 +133,7 @@ describe('the history of a chat', () => {
     expect(getState().messages.byId.size).toBe(shown().length);
   });
 
-  it('leaves no gap if the user jumps to an old message and new ones arrive while the newest page is loading', async () => {
+  it('no messages are missing if new ones arrive while the user jumps to an old message', async () => {
     vi.spyOn(tarnisPusher, 'getSocketId').mockReturnValue('1.1');
     await openChat();
     let respond = (_page: object) => {};
@@ -150,7 +150,7 @@ describe('the history of a chat', () => {
     await vi.waitFor(() => expect(shown()).toEqual(upTo(122, Number(shown()[0]))));
   });
 
-  it('moves an unfinished edit into the message box when its message was deleted during a connection loss', async () => {
+  it('moves an unfinished edit into the message box if the message was deleted during a connection loss', async () => {
     await openChat();
     const edited = chat().messageIds.find((key) => getState().messages.byId.get(key)?.serverId === 110) as string;
     dispatch(openEditMessageModal({ ...(getState().messages.byId.get(edited) as Message), chatId: 'G5' }));
@@ -165,7 +165,7 @@ describe('the history of a chat', () => {
     ['is being sent', 'pending_a'],
     ['was deleted', undefined],
   ])(
-    "can still load newer messages after a jump to an old one, if the chat's last message %s",
+    'after a jump to an old message, newer messages can still be loaded if the last message of the chat %s',
     async (_name, lastMsgId) => {
       await openChat();
       dispatch(updateChat({ id: 'G5', lastMsgId }));
@@ -176,7 +176,7 @@ describe('the history of a chat', () => {
     },
   );
 
-  it('leaves no gap when the user jumps to an old message, sends a new one and then loads the newest page', async () => {
+  it('no messages are missing after the user has jumped to an old message, sent a new one and returned to the newest page', async () => {
     await openChat();
     await dispatch(loadHistory({ chatId: 'G5', place: 'around', aroundServerId: 30 }));
     const stretch = shown();
@@ -193,7 +193,7 @@ describe('the history of a chat', () => {
     expect(chatService.listMessages).toHaveBeenCalledOnce();
   });
 
-  it('loads a chat again after a failure, and leaves new messages unread until then', async () => {
+  it('when loading a chat fails, tries again, and leaves new messages unread until it succeeds', async () => {
     vi.useFakeTimers();
     await openChat();
     vi.mocked(chatService.listMessages).mockRejectedValueOnce({ error: 'Too busy', status: 503 });
@@ -205,14 +205,14 @@ describe('the history of a chat', () => {
     vi.useRealTimers();
   });
 
-  it('ignores a page of older messages if the user has jumped to another message while it was loading', async () => {
+  it('ignores a page of older messages if the user has jumped to another message while the page was loading', async () => {
     await openChat();
     const older = dispatch(loadMoreHistoryDataAsync());
     await Promise.all([dispatch(loadHistory({ chatId: 'G5', place: 'around', aroundServerId: 20 })), older]);
     expect(shown()).toEqual(upTo(shown().at(-1) as number));
   });
 
-  it('requests no older messages if only unsent ones are shown', async () => {
+  it('requests no older messages if the chat shows only unsent ones', async () => {
     const failed = aMessage({ id: 'pending_a', serverId: null, isSendFailed: true });
     dispatch(addMessages({ pending_a: failed }));
     dispatch(updateChat({ id: 'G5', messageIds: ['pending_a'] }));
@@ -220,7 +220,7 @@ describe('the history of a chat', () => {
     expect(chatService.listMessages).not.toHaveBeenCalled();
   });
 
-  it('after loading a chat has failed, still knows that messages are missing when the user writes a new one', async () => {
+  it('after loading a chat has failed, a new message from the user does not hide that earlier messages are missing', async () => {
     vi.spyOn(chatService, 'listMessages').mockRejectedValueOnce({ error: { code: 'busy', message: 'Too busy' } });
     await openChat();
     dispatch(addMessages({ pending_a: aMessage({ id: 'pending_a', serverId: null }) }));
@@ -230,7 +230,7 @@ describe('the history of a chat', () => {
     expect(isHistoryMissing(getState(), 'G5')).toBe(false);
   });
 
-  it('keeps the loaded messages when another load fails, and stores the reason', async () => {
+  it('when loading fails, keeps the messages that were already loaded and stores the error', async () => {
     await openChat();
     vi.spyOn(chatService, 'listMessages').mockRejectedValue({ error: { code: 'busy', message: 'Too busy' } });
     await openChat();
@@ -248,7 +248,7 @@ describe('the history of a chat', () => {
   });
 });
 
-it('shows the previous message in the chat list when the last one is deleted', async () => {
+it('when the last message of a chat is deleted, the chat list shows the previous one', async () => {
   await openChat();
   dispatch(TarnisRealtimeActions.messageDeleted({ roomId: 5, id: 118 }));
   expect(chat().lastMsgId).toBe('5_120000_120');
@@ -256,7 +256,7 @@ it('shows the previous message in the chat list when the last one is deleted', a
   expect(chat()).toMatchObject({ lastMsgId: '5_119000_119', lastMsgPreview: 'Text 119' });
 });
 
-it('shows the right preview in the chat list when two messages arrive during loading and one is deleted', async () => {
+it('the chat list shows the right message when two messages arrive during loading and one of them is deleted', async () => {
   vi.spyOn(tarnisPusher, 'getSocketId').mockReturnValue('1.1');
   meanwhile = () => {
     for (const id of [121, 122]) arrive(id);
@@ -272,7 +272,7 @@ describe('loading an open chat again', () => {
     await dispatch(loadMoreHistoryDataAsync());
   });
 
-  it('adds missed messages and removes deleted ones, in all loaded pages', async () => {
+  it('after a connection loss, adds missed messages and removes deleted ones, also in older pages', async () => {
     room = [...upTo(120).filter((id) => id !== 30 && id !== 119), 121, 122];
     await dispatch(catchUpOpenRoom());
     expect(shown()).toEqual(room.filter((id) => id > 20));
@@ -283,18 +283,18 @@ describe('loading an open chat again', () => {
     expect(getState().messages.byId.size).toBe(shown().length);
   });
 
-  it('marks missed messages with a line, but not those that arrived while the user was watching', async () => {
+  it('shows the "new messages" line above missed messages, but not above those that arrived while the user was watching', async () => {
     arrive(121);
     await dispatch(catchUpOpenRoom());
     expect(chat().newMessagesLineId).toBeFalsy();
     room.push(122, 123);
-    // A failed attempt to load the chat leaves `isDirty` set. The "new messages" line must appear nevertheless.
+    // `isDirty` is set after a failed attempt to load the chat. The "new messages" line must appear even then.
     dispatch(updateChat({ id: 'G5', isDirty: true }));
     await dispatch(catchUpOpenRoom());
     expect(chat().newMessagesLineId).toBe('5_122000_122');
   });
 
-  it('keeps an edit and a deletion that events report while the messages are being loaded', async () => {
+  it('keeps an edit and a deletion that push events report while the messages are being loaded', async () => {
     meanwhile = () => {
       dispatch(TarnisRealtimeActions.messageUpdated({ roomId: 5, id: 118, body: 'Edited' }));
       dispatch(TarnisRealtimeActions.messageDeleted({ roomId: 5, id: 119 }));
@@ -309,7 +309,7 @@ describe('loading an open chat again', () => {
   });
 
   it.each([130, 250])(
-    'shows new messages while loading fails, and leaves no gap afterwards (%s messages on the server)',
+    "shows new messages even if the missed ones can't be loaded yet, and adds the missed ones later (%s messages on the server)",
     async (count) => {
       vi.spyOn(chatService, 'listMessages').mockRejectedValueOnce({ error: 'Too busy', status: 429 });
       room = upTo(count);
@@ -355,7 +355,7 @@ describe('loading an open chat again', () => {
         };
       },
     ],
-  ])('shows all messages that arrive after one that %s', async (_name, write) => {
+  ])('shows all later messages if a new message %s', async (_name, write) => {
     dispatch(updateChat({ id: 'G5', isDirty: true }));
     write();
     await dispatch(catchUpOpenRoom());
@@ -364,7 +364,7 @@ describe('loading an open chat again', () => {
     expect(shown()).toEqual(room);
   });
 
-  it('when more than a page of messages was missed, shows that there are new ones, and loads them as the user scrolls down', async () => {
+  it('if more than a page of messages was missed, shows a hint and loads them when the user scrolls down', async () => {
     vi.spyOn(chatService, 'listMessages').mockRejectedValueOnce(new Error('no network'));
     room = upTo(200);
     await expect(dispatch(catchUpAfterLoss(true))).rejects.toThrow('no network');
@@ -399,7 +399,7 @@ describe('a chat with many loaded pages after a lost connection', () => {
   it.each([
     ['the chat again', ['G5']],
     ['another chat and then this one', ['G6', 'G5']],
-  ])('leaves no gap when the user clicks %s while the messages are loading', async (_name, clicked) => {
+  ])('no messages are missing if the user clicks %s while the messages are loading', async (_name, clicked) => {
     dispatch(addChats({ G6: aChat({ id: 'G6', teamId: 6 }) }));
     dispatch(setLoadedChatsDirty());
     room = upTo(251);
@@ -408,7 +408,8 @@ describe('a chat with many loaded pages after a lost connection', () => {
     vi.mocked(chatService.listMessages).mockImplementation(async (token, roomId, options = {}) => {
       asked.push(Number(options.beforeId));
       if (asked.length === 1) for (const id of clicked) dispatch(selectChatId(id));
-      // Delays this page of older messages. The newest page, which the user's click has requested, must arrive first.
+      // Delays this page of older messages. The newest page, which was requested by the user's click, must arrive
+      // first.
       else if (options.beforeId === 52) await new Promise((resolve) => setTimeout(resolve, 30));
       else if (!options.beforeId) await vi.waitFor(() => expect(asked).toContain(52), { interval: 1 });
       return respond(token, roomId, options);
@@ -418,7 +419,7 @@ describe('a chat with many loaded pages after a lost connection', () => {
     expect(shown()).toEqual(upTo(251).slice(-shown().length));
   });
 
-  it('updates the older loaded messages even if more than a page of new ones was missed', async () => {
+  it('updates the messages that are already loaded, even if more than a page of new ones was missed', async () => {
     edited = { 60: 'Edited' };
     room = upTo(400).filter((id) => id !== 61);
     await dispatch(catchUpAfterLoss(true));
@@ -427,7 +428,7 @@ describe('a chat with many loaded pages after a lost connection', () => {
     expect(chat()).toMatchObject({ isBottomScroll: true, isShowNewMessageText: true });
   });
 
-  it('loads a page again if an event has changed one of its messages during the request', async () => {
+  it('loads a page again if a push event has changed one of its messages during the request', async () => {
     edited = { 30: 'Typo' };
     meanwhile = () => {
       meanwhile = () => {};
@@ -438,7 +439,7 @@ describe('a chat with many loaded pages after a lost connection', () => {
     await vi.waitFor(() => expect(textOf(30)).toBe('No typo'));
   });
 
-  it('keeps the error about the newest messages when only older ones were loaded', async () => {
+  it('an error about the newest messages stays visible when only older messages have been loaded', async () => {
     dispatch(setLoadedChatsDirty());
     vi.spyOn(chatService, 'listMessages').mockRejectedValueOnce({ error: { code: 'busy', message: 'Too busy' } });
     await openChat();
@@ -450,15 +451,15 @@ describe('a chat with many loaded pages after a lost connection', () => {
   });
 });
 
-it('loads messages from the room endpoint when the server has no endpoint for message lists', async () => {
+it('if the server has no endpoint for message lists, loads the messages together with their room', async () => {
   const listMessages = vi.spyOn(chatService, 'listMessages');
   const response = { room: { messages: upTo(120, 71).map(payloadOf) } };
   const showRoom = vi.spyOn(chatService, 'showRoom').mockResolvedValue(response);
   listMessages.mockRejectedValueOnce({ error: { code: 'room_not_found' }, status: 404 });
   await openChat();
   expect(showRoom).not.toHaveBeenCalled();
-  // Some proxies return a page of HTML instead of JSON. The client then gets `undefined`, and loads the messages from
-  // the room.
+  // Some proxies return HTML instead of JSON, so the client gets `undefined`. The messages are then loaded together
+  // with their room.
   listMessages.mockResolvedValueOnce(undefined);
   await openChat();
   expect([shown(), showRoom.mock.calls.length]).toEqual([upTo(120, 71), 1]);

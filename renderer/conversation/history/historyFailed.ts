@@ -4,7 +4,7 @@ import type { AppThunk } from '../../foundation/store/store';
 import { toServerRefusal } from '../../server/chatAdapters/failures';
 import { handleCommonErr } from '../../server/handleCommonErr';
 
-/** Shows the error in the chat, which keeps its loaded messages. With `isQuiet`, the error is only logged. */
+/** Called when messages couldn't be loaded. Shows the error in the chat. With `isQuiet`, the error is only logged. */
 export const historyFailed =
   (chatId: string, failure: unknown, isQuiet = false): AppThunk =>
   (dispatch) => {

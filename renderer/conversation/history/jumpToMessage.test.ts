@@ -23,7 +23,7 @@ const chat = () => getState().chats.byId.get('G5') as Chat;
 const shown = () => chat().messageIds.map((key) => getState().messages.byId.get(key)?.serverId);
 const toasts = () => vi.mocked(notifications.show).mock.calls;
 const reading = () => vi.mocked(chatService.listMessages);
-/** Renders the row of a message, above the visible part of the list. */
+/** Renders the row of a message above the visible part of the list, so that a jump to the message must scroll. */
 const drawRow = (id: number) => {
   document.body.innerHTML = `<div id="scrollbarchatitem"><div id="${keyOf(id)}"><p data-row-context-target></p></div></div>`;
   const row = document.getElementById(keyOf(id)) as HTMLElement;
@@ -57,14 +57,14 @@ beforeEach(async () => {
   await (await iDBConnection()).clear('chatHistoryStore');
 });
 
-it('scrolls to a loaded message without a request', async () => {
+it('a jump to a loaded message only scrolls, without a request to the server', async () => {
   const scrollBy = drawRow(260);
   await dispatch(jumpToServerMessageInChat('G5', 260));
   expect(scrollBy).toHaveBeenCalledWith({ top: -500, behavior: 'smooth' });
   expect(reading()).not.toHaveBeenCalled();
 });
 
-it("loads the messages around a message that isn't loaded, and then older and newer ones without a gap", async () => {
+it("after a jump to a message that isn't loaded, the user can scroll to all older and newer messages", async () => {
   await dispatch(jumpToServerMessageInChat('G5', 100));
   expect(shown()).toEqual(upTo(125, 76));
   expect(chat().messageIdInView).toBe(keyOf(100));
@@ -74,15 +74,15 @@ it("loads the messages around a message that isn't loaded, and then older and ne
   expect(toasts()).toEqual([]);
 });
 
-it('shows cached messages at once, then updates them from the server', async () => {
+it('when the user jumps to a cached message, shows it at once and then updates it from the server', async () => {
   const kept = upTo(90, 20).map((id) =>
     aMessage({ id: keyOf(id), serverId: id, createdAt: id * 1000, message: 'Old' }),
   );
   const owner = { isGroupChat: true, teamId: 5, userId: null, date: 1 };
   await (await iDBConnection()).put('chatHistoryStore', { id: 'G5', messages: kept as never, ...owner });
   const scrollBy = drawRow(50);
-  // The chat doesn't know the ID of its newest message while that message is being sent. It must still notice that
-  // newer messages are missing.
+  // While the newest message is being sent, its server ID is unknown. The chat must notice nevertheless that newer
+  // messages aren't loaded.
   dispatch(updateChat({ id: 'G5', lastMsgId: 'pending_a' }));
   await dispatch(jumpToMessageInChat('G5', '5_50000'));
   await vi.waitFor(() => expect(shown()).toEqual(upTo(70, 20).filter((id) => id !== 40)));
@@ -92,7 +92,7 @@ it('shows cached messages at once, then updates them from the server', async () 
   expect((await (await iDBConnection()).get('chatHistoryStore', 'G5'))?.messages).toHaveLength(71);
 });
 
-it('says that a message was deleted, and requests it again only if the first request has failed', async () => {
+it('says that a message was deleted, and does not request it again when the user jumps to it once more', async () => {
   reading().mockRejectedValueOnce(new Error('no network'));
   for (const requests of [1, 2, 2]) {
     await dispatch(jumpToMessageInChat('G5', keyOf(40)));
@@ -112,7 +112,7 @@ it('says that a message was deleted, and requests it again only if the first req
   expect(scrollBy).toHaveBeenCalled();
 });
 
-it("doesn't scroll to a message if the user has opened another chat while it was loading", async () => {
+it("doesn't scroll to a message if the user has opened another chat while the message was loading", async () => {
   const respond = reading().getMockImplementation() as typeof chatService.listMessages;
   dispatch(addChats({ G6: aChat({ id: 'G6', teamId: 6 }) }));
   reading().mockImplementation(async (...asked) => {

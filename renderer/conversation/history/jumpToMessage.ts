@@ -12,7 +12,7 @@ import { rereadHistory } from './rereadHistory';
 import { hasNewerHere, shownRange } from './takeHistoryPage';
 import { tellMessageNotFound } from './tellMessageNotFound';
 
-/** Milliseconds until the rows of newly loaded messages are drawn. */
+/** Milliseconds to wait before scrolling to a newly loaded message, until its row is drawn. */
 const DRAWN_AFTER_MS = 50;
 
 const bringNewIntoView = (key: string) => setTimeout(() => bringMessageIntoView(key), DRAWN_AFTER_MS);
@@ -23,7 +23,10 @@ const isOpen = ({ navigation }: RootState, chatId: string) => navigation.selecte
 const loadedKey = ({ chats }: RootState, chatId: string, key: string) =>
   findLoadedMessageKey(chats.byId.get(chatId)?.messageIds, key);
 
-/** Shows the cached messages around the message to which the user jumps, then updates them from the server. */
+/**
+ * Shows the cached messages around the message to which the user jumps, and then loads their current versions from the
+ * server.
+ */
 const showFromCache =
   (chatId: string, key: string): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -45,8 +48,8 @@ const showFromCache =
   };
 
 /**
- * Scrolls to a message of the open chat, and loads it first if necessary. The key may lack its last part, the server
- * ID.
+ * Scrolls to a message of the open chat, and loads the message first if necessary. The last part of the key, the server
+ * ID, may be missing.
  */
 export const jumpToMessageInChat =
   (chatId: string, key: string): AppThunk<Promise<void>> =>
@@ -78,8 +81,7 @@ export const jumpToMessageInChat =
         bringNewIntoView(found);
         return;
       }
-      // A missing message counts as deleted only after a successful request. After a failed request, it may still
-      // exist.
+      // After a failed request, the message may still exist. So it counts as deleted only if the request has succeeded.
       if (isRead) dispatch(updateChat({ id: chatId, repliedMessageIdsNotFound: [...notFound, key] }));
       tellMessageNotFound(isRead);
     } catch (failure) {

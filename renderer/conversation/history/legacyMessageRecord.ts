@@ -60,7 +60,7 @@ function reactionsOf(entry: Payload, configured: readonly ConfiguredReaction[]):
   return Array.isArray(rows) ? nonEmptyReactions(rows) : reactionsFromLegacyFields(entry, configured);
 }
 
-/** Converts a message from the older list format. */
+/** Converts a message from the server's older format. */
 export function legacyMessageRecord(
   entry: Payload,
   { teamId, chatId, isGroupChat }: ListOwner,
@@ -97,7 +97,7 @@ export function legacyMessageRecord(
   });
 }
 
-/** Reads the author of a message, or an entry in the list of users. Null without an ID. */
+/** Reads a person from a message or a list of users, both in the server's older format. Null without a user ID. */
 export function legacyPerson(entry: Payload): PersonFields | null {
   const { user_id: id, user_name: name, user_image: image, has_default_photo: hasDefault } = entry;
   if (id == null) return null;

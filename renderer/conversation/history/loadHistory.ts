@@ -11,28 +11,25 @@ import type { PageRequest } from './readHistoryPage';
 import { rereadHistory, rereadLater } from './rereadHistory';
 import { type PageOutcome, shownRange, takeHistoryPage } from './takeHistoryPage';
 
-/** "older" and "newer" pages are added to the loaded messages. "newest" and "around" pages may replace them. */
+/** "older" and "newer" pages of messages are added to the loaded ones. "newest" and "around" pages can replace them. */
 type Place = 'newest' | 'around' | 'older' | 'newer';
 
 interface HistoryLoad {
   chatId: string;
   place: Place;
   aroundServerId?: number;
-  /** The key of a message to scroll to, or the beginning of its key. */
+  /** Key of the message to which the list scrolls. The last part of the key may be missing. */
   notificationId?: string;
   showLoader?: boolean;
   /**
-   * True when the page is loaded because a message is being sent again. The chat may then be closed, and an error is
-   * shown at the message instead.
+   * True when the user is sending a failed message again. The chat may be closed then, so an error is shown at the
+   * message.
    */
   isResendingMsgs?: boolean;
   quiet?: boolean;
 }
 
-/**
- * Returns what to request for the wanted page. Null when older messages are wanted, but no loaded message has a server
- * ID before which they could be loaded.
- */
+/** Returns which page to request. Null when older messages are wanted, but no loaded message has a server ID. */
 function requestOf({ place, aroundServerId }: HistoryLoad, state: RootState, chat: Chat): PageRequest | null {
   const { lowest, highest } = shownRange(state, chat);
   switch (place) {
@@ -58,7 +55,7 @@ const keyInViewOf =
     return (place === 'newer' ? before.messageIds : shown).at(-1);
   };
 
-/** Returns what must be loaded again after a page was shown: everything, the messages above the page, or nothing. */
+/** Returns which messages must be loaded again: all of them, only those above the new page, or none. */
 function staleAfter({ page, isOutdated }: PageOutcome, before: Chat, state: RootState): PageRequest | null {
   const chat = state.chats.byId.get(before.id);
   if (isOutdated || chat?.isDirty) return {};
@@ -90,15 +87,15 @@ const readPage =
       if (getState().chats.byId.get(chatId)?.isDirty) await dispatch(readPage({ ...load, place: 'newest' }));
       return;
     }
-    // The page doesn't continue the loaded messages. If the loaded message next to the page was deleted during the
-    // request, another attempt will succeed.
+    // The page was ignored, because messages may be missing between it and the loaded ones. If the nearest loaded
+    // message was deleted during the request, another attempt will succeed.
     const joint = messageAddress({ teamId: chat.teamId, serverId: request.beforeId ?? request.afterId });
     if (getState().messages.deleted.has(joint)) await dispatch(readPage(load));
   };
 
 /**
- * Loads a page of a chat's messages. Resolves to false after a failure. The chat then shows the error, unless `quiet`
- * or `isResendingMsgs` is set.
+ * Loads a page of a chat's messages. Resolves to false when this fails, and shows the error in the chat. With `quiet`
+ * or `isResendingMsgs`, the error is only logged.
  */
 export const loadHistory =
   (load: HistoryLoad): AppThunk<Promise<boolean>> =>

@@ -7,7 +7,7 @@ type Lookup = (key: string) => Message | undefined;
 const isFailed = ({ serverId, isSendFailed, messageStatus }: Message) =>
   !serverId && (isSendFailed || messageStatus === 'failed');
 
-/** Inserts the failed messages by their time. They have no server ID by which they could be sorted. */
+/** Sorts failed messages into the list by time, because they have no server ID. */
 function mergeFailedIntoOrder(keys: Keys, messageOf: Lookup): string[] {
   const timeOfFailed = (key: string) => {
     const message = messageOf(key);
@@ -23,7 +23,7 @@ function mergeFailedIntoOrder(keys: Keys, messageOf: Lookup): string[] {
   return order;
 }
 
-/** Returns the lowest and highest server ID among the messages. */
+/** `highest` is 0 when no message has a server ID. */
 export function serverIdRange(messages: Iterable<Message | undefined>): { lowest: number; highest: number } {
   const range = { lowest: Number.POSITIVE_INFINITY, highest: 0 };
   for (const message of messages) {
@@ -35,7 +35,7 @@ export function serverIdRange(messages: Iterable<Message | undefined>): { lowest
   return range;
 }
 
-/** Messages without a gap: the server has no further messages with an ID between `from` and `to`. */
+/** Consecutive messages: the server has no other messages with an ID between `from` and `to`. */
 export interface Stretch {
   messages: readonly Message[];
   from: number;
@@ -50,8 +50,8 @@ interface Kept {
 }
 
 /**
- * Returns the keys of the messages that a chat shows after a page was loaded. Messages that are still being sent stay
- * at the end.
+ * Adds a newly loaded page to the messages of a chat, and returns all keys in their new order. Messages that are still
+ * being sent stay at the end.
  */
 export function mergeHistoryPage(shown: Keys, page: Stretch, stored: Table<Message>, kept: Kept): string[] {
   const { messages, from, to } = page;

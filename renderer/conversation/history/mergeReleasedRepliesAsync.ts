@@ -3,8 +3,8 @@ import type { AppThunk } from '../../foundation/store/store';
 import { takeHistoryPage } from './takeHistoryPage';
 
 /**
- * Called when the first message of a thread is deleted. Its replies may then become normal messages of the room. Loads
- * them into the chat, and resolves to their number.
+ * Called when the first message of a thread was deleted. Its replies may now be normal messages of the room, so they
+ * are loaded into the chat. Resolves to their number.
  */
 export const mergeReleasedRepliesAsync =
   ({ chatId, rootServerId }: { chatId: string; rootServerId: number }): AppThunk<Promise<number>> =>

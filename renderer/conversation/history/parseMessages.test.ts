@@ -21,7 +21,7 @@ const entry = (created_at: number, fields: object = {}) => ({
   ...fields,
 });
 const shown = () => getState().chats.byId.get('G5')?.messageIds;
-/** Called with the messages that are saved in the local database. */
+/** Called when messages are saved in the local database. */
 const kept = vi.fn();
 
 beforeEach(() => {
@@ -32,7 +32,7 @@ beforeEach(() => {
   dispatch(addChats({ G5: aChat() }));
 });
 
-it('reads messages and their authors from the older list format, and skips a file message whose file is missing', () => {
+it('reads messages in the older format, and skips a message whose file is missing', () => {
   const missing = { message_sub_type: 'UFO', message_type: 'S' };
   dispatch(parseMessages({ ...owner, messages: [entry(1000), entry(2000, missing), entry(3000)] }));
   expect(shown()).toEqual(['5_1000', '5_3000']);
@@ -46,7 +46,7 @@ it('reads messages and their authors from the older list format, and skips a fil
   expect(kept.mock.calls[1]?.[0]).toMatchObject({ type: 'HISTORY_SET_CACHEDATA', payload: { downside: false } });
 });
 
-it("prefers loaded messages to cached ones, skips deleted ones, and doesn't overwrite the cache", () => {
+it('when cached messages are shown, skips deleted ones and keeps newer versions that are already loaded', () => {
   const messages = [aMessage({ id: 'a', serverId: 1 }), aMessage({ id: 'b', serverId: 2, message: 'Old' })];
   dispatch({ type: 'ADD_MESSAGE', message: aMessage({ id: 'b', serverId: 2, message: 'New' }) });
   dispatch({ type: 'MESSAGE_PANEL_MESSAGE_GONE', roomId: 5, serverId: 1 });
@@ -56,7 +56,7 @@ it("prefers loaded messages to cached ones, skips deleted ones, and doesn't over
   expect(kept).not.toHaveBeenCalled();
 });
 
-it('puts unsent messages at the end, and removes failed copies of messages that have arrived', () => {
+it('puts messages that are still being sent at the end, and removes failed ones that have arrived after all', () => {
   for (const [id, createdAt] of [
     ['old', 2000],
     ['new', 9000],
@@ -79,7 +79,7 @@ it('puts unsent messages at the end, and removes failed copies of messages that 
   }
   dispatch(parseMessages({ ...owner, messages: [entry(3000, { message: 'Same' }), entry(3100, { message: '' })] }));
   expect(shown()).toEqual(['5_3000', '5_3100', 'new']);
-  // Messages that are still being sent are kept, even if a message with the same text has arrived.
+  // Messages that are still being sent must not be removed.
   expect(getState().pendingMessages.G5?.map(({ id }) => id)).toEqual(['old', 'new']);
   expect(getState().failedMessages.failedMessagesChats.G5?.map(({ msgObj }) => msgObj.id)).toEqual([
     'lost',
@@ -101,6 +101,6 @@ it.each([
     { reply: { created_at: 900, message: 'Hi', quoted_attachment: { id: 3, filename: 'a.png', preview_url2: '/b' } } },
     { repliedMsg: { id: null, createdAt: 900, attachment: { id: 3, name: 'a.png', previewUrl: '/b' } } },
   ],
-])('converts %j from the older format', (fields, expected) => {
+])('converts %j from the older message format', (fields, expected) => {
   expect(legacyMessageRecord(entry(1000, fields), owner)).toMatchObject(expected);
 });

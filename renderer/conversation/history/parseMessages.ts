@@ -14,13 +14,13 @@ import { addMessages } from '../store/messageUpdates';
 import { type ListOwner, legacyMessageRecord, legacyPerson } from './legacyMessageRecord';
 
 /**
- * Milliseconds. If a failed message has reached the server after all, the server's copy is at most this much older than
- * the local one. An even older message with the same text is another message.
+ * A failed message may have reached the server after all. The server's message is then at most this many milliseconds
+ * older. Otherwise, it is another message with the same text.
  */
 const SAME_MESSAGE_MS = 3000;
 
 interface MessageList extends ListOwner {
-  /** Oldest first. Messages from the local database have their final format, and all others are converted. */
+  /** Oldest first. These are messages from the local database, or messages in the server's older format. */
   messages: readonly (Message | Payload)[];
   users?: readonly Payload[];
   notPeopleUpdate?: boolean;
@@ -44,7 +44,7 @@ const toRecords =
   (dispatch, getState) => {
     const { auth, messages: stored } = getState();
     const records = messages.flatMap((entry) => {
-      // If the message is already loaded, the loaded version is newer than the cached one.
+      // The loaded version of a message is newer than the cached one, so it stays.
       if (isRecord(entry)) return stored.byId.get(entry.id) ?? entry;
       if (isFileWithoutFile(entry)) {
         log.error('skipping attachment message due to attachment not present in it');
@@ -75,15 +75,13 @@ const dropArrivedCopies =
     for (const { msgObj: copy } of getState().failedMessages.failedMessagesChats[chatId] ?? []) {
       const before = ({ createdAt }: Message) => (copy.createdAt ?? 0) - (createdAt ?? 0);
       const text = desanitize(copy.message);
-      // A failed message is recognised by its text. If it has no text, it is kept, because all other messages without a
-      // text look the same.
+      // A failed message can only be recognised by its text. So a failed message without a text is kept.
       const twin = records.find(
         (record) =>
           text &&
           desanitize(record.message) === text &&
           record.userId === copy.userId &&
-          // The user may have sent the same text twice. So if the server's message contains the ID that the client gave
-          // it, the failed message must have the same ID.
+          // The user may have sent the same text twice. So the IDs must be equal too, if the server has returned one.
           (!record.clientUuid || record.clientUuid === copy.clientUuid) &&
           record.isDelivered !== null &&
           before(record) < SAME_MESSAGE_MS,
@@ -97,8 +95,8 @@ const dropArrivedCopies =
   };
 
 /**
- * Adds a list of messages to a chat. The messages in `shownKeys` stay visible: below the list, or above it if
- * `downside` is true. If `replaceIds` is true, the local database isn't changed.
+ * Shows a list of messages in a chat, together with the messages in `shownKeys`. With `replaceIds`, the list isn't
+ * saved in the local database.
  */
 export const parseMessages =
   (
@@ -124,7 +122,8 @@ export const parseMessages =
       const others = shownKeys.filter((key) => !arrived.includes(key));
       const keys = downside ? [...others, ...page] : [...page, ...others];
       if (replaceIds) {
-        // The local database has more messages than this list. Saving the list would delete them there.
+        // The list isn't saved, because it would replace all messages of the chat in the local database, which has more
+        // of them.
         dispatch(updateChat({ id: chatId, messageIds: uniqueList(keys) }));
         return;
       }

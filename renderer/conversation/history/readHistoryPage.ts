@@ -12,7 +12,7 @@ import { serverIdRange } from './mergeHistoryPage';
 
 const PAGE_SIZE = 50;
 
-/** Says which page of messages to load. At most one of the IDs is set. If none is set, the newest page is loaded. */
+/** Says which page of messages to load. At most one ID may be set. Without an ID, the newest page is loaded. */
 export interface PageRequest {
   beforeId?: number;
   afterId?: number;
@@ -22,7 +22,10 @@ export interface PageRequest {
 export interface HistoryPage {
   /** Oldest first. */
   messages: Message[];
-  /** True for the newest page. Older servers also return this page when the messages after `afterId` were requested. */
+  /**
+   * True when this is the newest page. Older servers return the newest page even if the messages after `afterId` were
+   * requested.
+   */
   isNewest: boolean;
   /** Undefined when the server doesn't say whether there are newer messages. */
   hasNewer: boolean | undefined;
@@ -32,19 +35,21 @@ export interface HistoryPage {
    */
   from: number;
   to: number;
-  /** True when the page contains messages that are newer than all that this client knew before. */
+  /** True when the page contains newer messages than this client knew before the request. */
   hasNews: boolean;
 }
 
-/** False when the server has no endpoint for message lists. Messages are then loaded with their room. */
+/**
+ * False for older servers, which have no endpoint for message lists. Messages are then loaded together with their room.
+ */
 let hasMessageList = true;
 atSessionEnd(() => {
   hasMessageList = true;
 });
 
 /**
- * Loads messages from the server's endpoint for message lists. Null when the server doesn't have this endpoint, or when
- * the response is empty, as from some proxies.
+ * Loads messages from the server's endpoint for message lists. Null when an older server doesn't have this endpoint, or
+ * when a proxy has returned an empty response.
  */
 async function readMessageList(token: Token, roomId: number, options: object) {
   if (!hasMessageList) return null;
@@ -59,8 +64,8 @@ async function readMessageList(token: Token, roomId: number, options: object) {
 }
 
 /**
- * Loads messages together with their room, for older servers. If the messages after a certain one are requested, such a
- * server returns the newest page instead.
+ * Loads messages together with their room, for older servers. When newer messages are requested, these servers return
+ * the newest page instead.
  */
 async function readRoom(
   token: Token,
@@ -75,9 +80,8 @@ async function readRoom(
 }
 
 /**
- * Loads one page, without marking the room as read: `readMarking` does that when the user has seen the messages.
- * `newestKnown` is the ID of the newest message that this client knows. If the newest page doesn't contain this
- * message, it was deleted.
+ * Loads one page of messages, without marking the room as read. `newestKnown` is the ID of the newest message that this
+ * client knows, even if this message was deleted since.
  */
 export async function readHistoryPage(
   token: Token,
@@ -103,7 +107,7 @@ export async function readHistoryPage(
     const to = Math.max(highest, isFull ? afterId : newestKnown);
     return { ...page, isNewest: false, hasNewer: isFull, from: afterId + 1, to };
   }
-  // `hasMore` is reliable only for older messages, because some servers don't report newer ones.
+  // `hasMore` is only used for older messages, because some servers don't report newer ones.
   const hasOlder = messages.length > 0 && (aroundId !== undefined || (told ?? isFull));
   const from = hasOlder ? lowest : 0;
   if (beforeId) return { ...page, isNewest: false, hasNewer: undefined, from, to: beforeId - 1 };

@@ -12,15 +12,12 @@ import { joinedKeys, type PageOutcome, shownRange, takeHistoryPage } from './tak
 
 /** Maximum number of times that a page is loaded again because its messages have changed during the request. */
 const MOST_REPEATS = 5;
-/**
- * Milliseconds by which the wait gets longer with each repetition, because a message may change as fast as its author
- * types.
- */
+/** Each further reload waits this many milliseconds longer, because the message may still be changing. */
 const REPEAT_AFTER_MS = 1000;
 
-/** Number of reloads that have failed since the last successful one, keyed by chat ID. */
+/** Number of reloads of a chat that have failed in a row. Keyed by chat ID. */
 const failures = new Map<string, number>();
-/** The running reload of each chat, and the request that should follow it. Keyed by chat ID. */
+/** The reload that is now running for a chat, and the request that must follow it. Keyed by chat ID. */
 const rereadings = new Map<string, { run: Promise<void>; next: PageRequest | null }>();
 atSessionEnd(() => {
   failures.clear();
@@ -36,8 +33,8 @@ function nextRequest(state: RootState, chatId: string, { page, isShown }: PageOu
 }
 
 /**
- * Loads the messages of a chat again, page by page. Stops when `isToBeginAnew` returns true, because a newer run then
- * loads everything again.
+ * Reloads the messages of a chat page by page, newest first. Stops at an outdated page if `isToBeginAnew` returns true,
+ * because a complete reload follows anyway.
  */
 const rereadFrom =
   (chatId: string, start: PageRequest, isToBeginAnew: () => boolean): AppThunk<Promise<void>> =>
@@ -50,8 +47,8 @@ const rereadFrom =
         const outcome: PageOutcome | null = await dispatch(takeHistoryPage(chatId, request));
         if (!outcome) return;
         if (!outcome.isShown && outcome.page.isNewest) {
-          // More than a page of messages was missed. The user keeps the old messages, sees a hint about new ones, and
-          // loads them by scrolling down.
+          // So many messages are new that the newest page doesn't continue the loaded ones. The loaded messages stay,
+          // and the user can load the new ones by scrolling down.
           const chat = getState().chats.byId.get(chatId);
           const joined = chat && { messageIds: joinedKeys(getState(), chat), looseFrom: undefined };
           const news = outcome.page.hasNews || chat?.looseFrom ? { isShowNewMessageText: true } : {};
@@ -74,8 +71,8 @@ const rereadFrom =
   };
 
 /**
- * Of two requests, returns the one that starts at the newer message, so that it includes the pages of both. A request
- * without an ID starts at the newest page.
+ * Returns the one of two requests that starts at the newer message, because it also reloads the pages of the other.
+ * Without `beforeId`, a request starts at the newest message.
  */
 function lowerOf(one: PageRequest | null, { beforeId }: PageRequest): PageRequest {
   if (!one) return { beforeId };
@@ -83,9 +80,8 @@ function lowerOf(one: PageRequest | null, { beforeId }: PageRequest): PageReques
 }
 
 /**
- * Loads all loaded messages of a chat again, from the newest to the oldest, without moving the scroll position. Calls
- * during such a reload cause one more reload after it. Rejects after a failure, and the chat then stays marked as
- * outdated.
+ * Reloads all loaded messages of a chat, newest first. The scroll position stays. A call during a reload causes another
+ * reload afterwards. Rejects when loading fails.
  */
 export const rereadHistory =
   (chatId: string, start: PageRequest = {}): AppThunk<Promise<void>> =>
@@ -113,8 +109,8 @@ export const rereadHistory =
   };
 
 /**
- * Called when a room's settings have changed, because they decide what users may do with its messages. Loads the
- * messages again if they are loaded.
+ * Called when a room's settings or members have changed. This can also change messages, for example how many people
+ * must confirm them. So loaded messages are loaded again.
  */
 export const rereadChangedRoom =
   (roomId: string | number): AppThunk =>
@@ -126,8 +122,8 @@ export const rereadChangedRoom =
   };
 
 /**
- * Tries again after a failure, as long as the chat is open. If the server has refused the request, there is no other
- * attempt until the user opens the chat again or the push connection is restored.
+ * Reloads a chat some time after a failed load, if the chat is then open. Does nothing if the server has refused the
+ * request, because it would refuse a retry too.
  */
 export const rereadLater =
   (chatId: string, failure: unknown): AppThunk =>
@@ -139,7 +135,7 @@ export const rereadLater =
     startSessionTimer(`read ${chatId} again`, wait, () => {
       const chat = getState().chats.byId.get(chatId);
       const isFailed = chat?.isDirty || chat?.historyLoadError != null;
-      // Only the open chat is loaded now. Other chats are loaded again when the user opens them.
+      // Only the open chat is reloaded. Other chats are reloaded when the user opens them.
       if (isFailed && getState().navigation.selectedChatId === chatId) dispatch(rereadHistory(chatId)).catch(() => {});
     });
   };

@@ -12,8 +12,8 @@ const { SESSION_SEED, SESSIONS } = process.env;
 const first = Number(SESSION_SEED ?? 1);
 const count = Number(SESSIONS ?? (SESSION_SEED ? 1 : 60));
 
-// The first connection in a process behaves differently, which can change the result of a session. So this session is
-// played first, and its result is ignored.
+// The first push connection in a process behaves differently. So an extra session is played first, and its result is
+// ignored.
 beforeAll(() => playSession(0));
 
 it('shows the same rooms and messages as the server after any sequence of actions', {

@@ -40,29 +40,26 @@ export interface PageOutcome {
   page: HistoryPage;
   /** False when the page was ignored. */
   isShown: boolean;
-  /**
-   * True when the page must be loaded again, because a message has changed after the request and the response may not
-   * contain the change.
-   */
+  /** True when the page must be loaded again, because messages may have changed after it was requested. */
   isOutdated: boolean;
 }
 
 type Shown = Pick<Chat, 'messageIds' | 'looseFrom'>;
 
 /**
- * Returns the keys of the loaded messages that follow each other without a gap. Messages from the ID `looseFrom` on are
- * left out, because they arrived while earlier ones were missing.
+ * Returns the keys of the loaded messages, without those after a gap. `looseFrom` is the server ID of the first message
+ * after the gap.
  */
 export const joinedKeys = ({ messages }: RootState, { messageIds, looseFrom }: Shown): string[] =>
   looseFrom ? messageIds.filter((key) => (messages.byId.get(key)?.serverId ?? 0) < looseFrom) : messageIds;
 
-/** Returns the lowest and highest server ID of the messages that `joinedKeys` returns. */
+/** Returns the lowest and highest server ID of the loaded messages, without those after a gap. */
 export const shownRange = (state: RootState, chat: Shown) =>
   serverIdRange(joinedKeys(state, chat).map((key) => state.messages.byId.get(key)));
 
 /**
- * True when the user has written a message while earlier ones were missing. They are then looking at the end of the
- * chat, not at older messages.
+ * True when the user has written a message that follows a gap in the loaded messages. The user is then looking at the
+ * end of the chat, not at older messages.
  */
 const hasWrittenBelow = ({ messages, auth }: RootState, { messageIds, looseFrom }: Chat): boolean =>
   looseFrom !== undefined &&
@@ -75,8 +72,8 @@ const isSameList = (one: readonly string[], other: readonly string[]) =>
   one.length === other.length && one.every((key, index) => key === other[index]);
 
 /**
- * Returns the messages of the page, without deleted ones. If an event or the response to a later request has updated a
- * message, the loaded version is returned.
+ * Returns the messages of a page, without deleted ones. If a message has changed since the page was requested, returns
+ * the newer version from the store.
  */
 function currentMessages({ messages }: RootState, page: readonly Message[], reading: number) {
   let isOutdated = false;
@@ -86,8 +83,8 @@ function currentMessages({ messages }: RootState, page: readonly Message[], read
     const known = messages.byId.get(id);
     const hasChanged = hasChangedSince(teamId, serverId, reading);
     const isOlder = hasChanged || isReadAnew(teamId, serverId, reading);
-    // An event may have changed only some fields of this message since the request. So the page is loaded again to get
-    // the others.
+    // A push event has changed this message since the page was requested, but may contain only some of its fields. So
+    // the page must be loaded again.
     if (hasChanged || (isOlder && !known)) isOutdated = true;
     noteReading(teamId, serverId, reading);
     if (known && isOlder) return known;
@@ -100,17 +97,17 @@ function currentMessages({ messages }: RootState, page: readonly Message[], read
 }
 
 /**
- * True when the room has messages newer than `to`, as far as this client knows. `highest` is the ID of the newest
- * message that the chat shows.
+ * True when the room has messages newer than the server ID `to`, as far as the app knows. `highest` is the server ID of
+ * the newest loaded message.
  */
 export function hasNewerHere(chat: Chat, highest: number, to: number): boolean {
   const newest = newestServerId(chat);
-  // `newest` is 0 while the last message is being sent, and after it was deleted. Then `isBottomScroll` says whether
-  // newer messages exist.
+  // `newest` is 0 when the chat's last message is still being sent or was deleted. In this case, `isBottomScroll` says
+  // whether newer messages exist.
   return chat.isDirty || Math.max(highest, newest) > to || (newest === 0 && chat.isBottomScroll);
 }
 
-/** True when newer messages than those of the page are still missing. */
+/** True when messages newer than this page are still to be loaded. */
 function hasNewerThan(page: HistoryPage, chat: Chat, highest: number, isJoined: boolean): boolean {
   const { isNewest, hasNewer, to } = page;
   if (isNewest) return false;
@@ -118,11 +115,11 @@ function hasNewerThan(page: HistoryPage, chat: Chat, highest: number, isJoined: 
   return hasNewer ?? hasNewerHere(chat, highest, to);
 }
 
-/** Returns corrections for the chat list, which may show an outdated last message if an event was lost. */
+/** Returns corrections for the chat list, which may show an outdated last message if a push event was lost. */
 function lastMessageFields(state: RootState, chat: Chat, { messages, to }: Stretch): Partial<Chat> {
   const last = messages.findLast(({ serverId, threadOnly }) => serverId && !threadOnly);
   const known = newestServerId(chat);
-  // A message that is being sent is newer than all messages of the page, so it stays the last one.
+  // A message that is being sent is newer than all messages of the page, so the chat list keeps showing it.
   const isSending = known === 0 && state.messages.byId.has(chat.lastMsgId);
   if (known > to || isSending || known === (last?.serverId ?? 0)) return {};
   const fields = {
@@ -166,13 +163,13 @@ const handBackEdits =
   };
 
 /**
- * Returns messages that arrived by push event after the page was requested. They are added to the newest page.
- * Otherwise, each page of a busy room would already be outdated when it arrives, and would be loaded again and again.
- * Empty if the push connection was interrupted.
+ * Returns the messages that push events have added since the newest page was requested. Without them, the newest page
+ * of a busy room would always be outdated when it arrives.
  */
 function cameMeanwhile({ messages }: RootState, chat: Chat, page: HistoryPage, asked: RunningPage): Message[] {
   if (page.hasNewer !== false || !asked.socketId || asked.socketId !== tarnisPusher.getSocketId()) return [];
-  // The user has since jumped to older messages, which unloads some of the newer ones. So the result would have gaps.
+  // After the request, the user has jumped to older messages. This has unloaded newer ones, so messages would be
+  // missing from the result.
   if (chat.isBottomScroll && !asked.isBottomScroll) return [];
   const keys = [...messages.byId.keysChangedSince(asked.messages)].filter((key) => !asked.messages.has(key));
   return keys
@@ -201,12 +198,11 @@ const layPage =
     const stretch = { from: page.from, to: since.at(-1)?.serverId ?? page.to, messages: [...current, ...since] };
     const order = mergeHistoryPage(shown, stretch, state.messages.byId, kept);
     let isBottomScroll = hasNewerThan(page, chat, highest, isJoined);
-    // While newer messages are missing in a chat, push events don't add any to it. So the messages that arrived during
-    // the request are still missing.
+    // Push events add no messages to a chat whose newest messages aren't loaded. So messages that arrived during the
+    // request may still be missing.
     const end = Math.max(stretch.to, isJoined ? highest : 0);
     const isBelow = (key: string) => (state.messages.byId.get(key)?.serverId ?? 0) > end;
-    // True when messages may be missing between this page and later ones. If all later messages were deleted, none are
-    // missing.
+    // True when messages may be missing between this page and newer loaded ones.
     const isLoose = (chat.looseFrom ?? 0) > end && order.some(isBelow);
     if (page.hasNewer === false && (isLoose || isOvertaken(chat, { serverId: end }))) {
       isBottomScroll = true;
@@ -223,7 +219,7 @@ const layPage =
         ...(!isLoose && { looseFrom: undefined }),
         // The chat is up to date after its newest page was loaded, or after a page has replaced all its messages.
         ...((page.isNewest || !isJoined) && { isDirty: false }),
-        // An error about the newest messages disappears only when the newest messages have been loaded.
+        // If the newest messages could not be loaded, the error stays until they are loaded.
         ...((page.isNewest || !chat.isDirty) && { historyLoadError: null }),
         ...(keyInView && { messageIdInView: keyInView(order, current) }),
         ...(!keyInView && page.isNewest && { catchUpLandedAt: Date.now() }),
@@ -244,23 +240,20 @@ interface RunningPage {
   page: Promise<HistoryPage>;
   reading: number;
   /**
-   * What was known when the request was sent: the loaded messages, whether newer ones were missing, and the ID of the
-   * push connection.
+   * `messages`, `isBottomScroll` and `socketId` are the values at the time of the request. They show what has changed
+   * since.
    */
   messages: Table<Message>;
   isBottomScroll: boolean;
   socketId: string | null;
-  /** The number of callers that wait for this page. */
+  /** Number of callers that wait for this page. */
   takers: number;
 }
 
 const runningPages = new Map<string, RunningPage>();
 atSessionEnd(() => runningPages.clear());
 
-/**
- * Loads a page. If the same page is already being loaded, waits for that request. Messages that have changed since that
- * request make the page outdated.
- */
+/** Requests a page. If the same page is already being loaded, returns the running request. */
 function readOnce({ auth, messages }: RootState, chat: Chat, request: PageRequest, newestKnown: number): RunningPage {
   const name = `${chat.id} ${JSON.stringify(request)}`;
   const running = runningPages.get(name);
@@ -276,9 +269,8 @@ function readOnce({ auth, messages }: RootState, chat: Chat, request: PageReques
 }
 
 /**
- * Loads a page and adds it to the messages of a chat. All messages must be loaded through this function, which makes
- * sure that the chat shows no gaps. Resolves to null when the user has signed out or the chat no longer exists. Rejects
- * when loading fails.
+ * Loads a page of messages into a chat. Always load messages with this function, because it prevents gaps between them.
+ * Resolves to null when the user has signed out or the chat no longer exists.
  */
 export const takeHistoryPage =
   (chatId: string, request: PageRequest, laying: Laying = {}): AppThunk<Promise<PageOutcome | null>> =>
@@ -297,8 +289,8 @@ export const takeHistoryPage =
       const page = await running.page;
       const current = getState().chats.byId.get(chatId);
       if (!stillSignedIn() || !current) return null;
-      // Older servers return the newest page when newer messages are requested. That page then replaces the loaded
-      // messages.
+      // Older servers can't return the messages after a certain one, and return the newest page instead. This page
+      // replaces the loaded messages.
       const isForNewest = request.afterId !== undefined || hasWrittenBelow(getState(), current);
       const replaces = laying.replaces || (page.isNewest && isForNewest);
       return dispatch(layPage(current, page, running, { ...laying, replaces }));

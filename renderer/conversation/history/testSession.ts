@@ -157,14 +157,14 @@ export async function playSession(number: number, log: (line: string) => void = 
   const rooms = [...company.rooms.values()];
   const say = (line: string) => log(`${Date.now() % 10_000_000} ${line}`);
   /**
-   * Errors for the next requests. There is one list each for requests that load messages, that change them, and that
-   * mark rooms as read.
+   * Errors for the next requests: `refusals` for loading messages, `mishaps` for changing them, and `refusedMarks` for
+   * marking a room as read.
    */
   let refusals: number[] = [];
   let mishaps: ('lost' | number)[] = [];
   let refusedMarks: number[] = [];
   const faults: string[] = [];
-  /** Bodies of the changes that the server last rejected with status 429. The client must send them again. */
+  /** Bodies of the requests that the server last rejected with status 429. The app must send them again. */
   const putOff = new Set<string>();
   /** The newest message that the user has seen in each room, keyed by room ID. */
   const shownUpTo = new Map<number, number>();
@@ -265,8 +265,7 @@ export async function playSession(number: number, log: (line: string) => void = 
     const room = rooms.find(({ id }) => id === chat?.teamId);
     const loaded = chat?.messageIds.map((key) => messages.byId.get(key)) ?? [];
     const oldest = loaded.find((message) => message?.serverId)?.serverId ?? 0;
-    // Messages that are older than the loaded ones and than the newest page are not expected here, because the user
-    // must scroll up for them.
+    // Only messages from this ID on must be visible. For older ones, the user can scroll up.
     const from = chat?.isTopScroll ? Math.min(oldest, room?.messages.at(-PAGE)?.id ?? 0) : 0;
     const there = textsOf(room?.messages.flatMap(({ id, text }) => (id < from ? [] : text)) ?? []);
     const shown = textsOf(loaded.map((message) => message?.message));
@@ -347,7 +346,7 @@ export async function playSession(number: number, log: (line: string) => void = 
       const messageId = pick(chats.byId.get(navigation.selectedChatId)?.messageIds.slice(-6) ?? []);
       const reaction = pick(['👍', '🎉']);
       const request = { messageId, reaction, userId: currentUserId, roomId: openRoomId() as number };
-      // Every second click removes the reaction.
+      // The first click adds the reaction, the next one removes it, and so on.
       for (let clicks = 1 + below(3); clicks > 0; clicks -= 1) {
         const isMine = hasReacted(getState().messages.byId.get(messageId)?.reactions ?? [], reaction, currentUserId);
         if (messageId) dispatch((isMine ? removeReactionAsyncTarnis : addReactionAsyncTarnis)(request));
@@ -417,8 +416,7 @@ export async function playSession(number: number, log: (line: string) => void = 
     for (let left = 10 + below(pick([10, 25, 80])); left > 0; left -= 1) {
       const [name, act] = pick(Object.entries(actions));
       say(name);
-      // After these actions, the user's own messages may be out of view or have another text, so they are no longer
-      // checked.
+      // These actions can hide or change messages that the user has sent, so the test no longer expects to see them.
       if (/clicks|jumps|link|own|corrects|signs/.test(name)) written = [];
       act();
       await vi.advanceTimersByTimeAsync(below(pick([10, 50, 200, 200, 3000])));
@@ -426,8 +424,8 @@ export async function playSession(number: number, log: (line: string) => void = 
     }
     tenant.isReachable = true;
     refusals = [];
-    // Fails only the first attempt to mark a room as read. The client must repeat it, even if the user never opens the
-    // room again.
+    // The first attempt to mark a room as read fails. The app must try again, even if the user never returns to the
+    // room.
     refusedMarks = [pick([429, 503])];
     mishaps = [];
     dispatch(commonActions.setServerUP());

@@ -13,7 +13,7 @@ export const joinLinkedChannelAsync = (): AppThunk<Promise<void>> => async (disp
   if (!linkJoin || linkJoin.submitting) return;
   const { channel, messageId, threadRootId } = linkJoin;
   const stillSignedIn = whileSignedIn(getState);
-  /** False when the user has closed this dialog during the request, or has clicked the link of another channel. */
+  /** False when the user has closed the join dialog during the request, or has opened it for another channel. */
   const isShown = () => getState().channels.linkJoin?.channel.id === channel.id;
   dispatch(channelsActions.linkJoinStarted());
   try {

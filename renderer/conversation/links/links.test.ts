@@ -54,7 +54,7 @@ beforeEach(() => {
   });
 });
 
-describe('forwarding', () => {
+describe('forwarding messages', () => {
   const target = (roomId: number, blockedReason: string | null = null) =>
     ({ roomId, name: 'Ops', blockedReason }) as ForwardTarget;
   const source = { roomId: 5, serverId: 77, preview: 'Hi', authorName: 'Ana' };
@@ -64,7 +64,7 @@ describe('forwarding', () => {
     dispatch(openForwardDialog(source));
   });
 
-  it('selects up to five rooms in which the user may write', async () => {
+  it('lets the user select at most five rooms, and only those in which they may write', async () => {
     await vi.waitFor(() => expect(forward()?.results).toHaveLength(1));
     expect(forward()?.results[0]).toMatchObject({ roomId: 9, blockedReason: 'This channel is archived.' });
     for (const room of [1, 2, 3, 4, 5, 6, 2]) dispatch(actions.forwardTargetToggled(target(room)));
@@ -74,7 +74,7 @@ describe('forwarding', () => {
     expect(forward()?.note).toHaveLength(2000);
   });
 
-  it('shows only the results of the latest search', async () => {
+  it('shows only the rooms that the latest search has found', async () => {
     const searches = ['a', 'b'].map((query) => dispatch(searchForwardTargets(query)));
     dispatch(actions.forwardResultsLoaded({ query: 'a', results: [target(1)] }));
     expect(forward()).toMatchObject({ query: 'b', searching: true });
@@ -109,7 +109,7 @@ describe('forwarding', () => {
 describe('marking a chat as unread', () => {
   const message = { roomId: 5, serverId: 77 };
 
-  it('keeps a chat unread after the user has marked it as unread, even while the chat is still open', async () => {
+  it('keeps an open chat unread after the user has marked it as unread', async () => {
     vi.spyOn(chatService, 'markMessageUnread').mockResolvedValue({ unread_count: 0 });
     const both = [dispatch(markUnreadAsync(message)), dispatch(markUnreadAsync(message))];
     expect(await Promise.all(both)).toEqual([true, false]);
@@ -136,7 +136,7 @@ describe('opening a link', () => {
     expect(chat('G9')?.highlightMessageId).toMatch(/^9_\d+_77$/);
   });
 
-  it('opens the thread of a linked reply with a single request, even if the thread covers the conversation', async () => {
+  it('loads the thread of a linked reply only once in a narrow window, where the thread covers the conversation', async () => {
     dispatch(updateChat({ id: 'G5', isChannel: true }));
     dispatch(navigationSliceActions.setNarrow(true));
     const parent = messagePayload({ id: 30, room_id: 5 });
@@ -152,14 +152,15 @@ describe('opening a link', () => {
     expect(JSON.stringify(toasts())).toContain('Couldn’t load this conversation’s messages.');
   });
 
-  it('offers to join a linked channel, and opens it afterwards', async () => {
+  it('offers to join a linked channel, and opens it when the user has joined', async () => {
     const look = vi
       .spyOn(chatService, 'getRoom')
       .mockResolvedValue({ ...chatPayload({ id: 9 }), joined: false } as never);
     const wasAwaited: boolean[] = [];
     vi.spyOn(chatService, 'getChannel').mockImplementation(async () => {
       await settle();
-      // While the channel is being loaded, typed keys are already meant for it, and must not reach the open chat.
+      // Text that the user types while the channel is loading is meant for this channel, and must not reach the chat
+      // that is still open.
       wasAwaited.push(isViewAwaited());
       return { channel: { id: 9, name: 'news' } } as never;
     });
@@ -180,7 +181,7 @@ describe('opening a link', () => {
     expect([getState().channels.linkJoin, getState().navigation.selectedChatId]).toEqual([null, 'G9']);
   });
 
-  it('keeps the dialog for a second linked channel when joining the first one fails', async () => {
+  it('when joining a channel fails, keeps the join dialog open that the user has since opened for another channel', async () => {
     const ask = (id: number) => {
       const channel = toChannelRow(chatPayload({ id, room_type: 'channel' })) as ChannelRow;
       dispatch(channelsActions.linkJoinOpened({ channel, messageId: null, threadRootId: null }));
@@ -203,7 +204,7 @@ describe('opening a link', () => {
     ['room_not_found', true, ['That conversation is no longer available.']],
     ['busy', false, []],
   ])(
-    "lets the browser open a link if its room can't be loaded, unless the room no longer exists: %s",
+    "opens a link in the browser if its room can't be loaded, but not if the room no longer exists: %s",
     async (code, isHandled, told) => {
       vi.spyOn(chatService, 'getRoom').mockRejectedValue(refusal(code));
       expect(await open(9)).toBe(isHandled);
@@ -219,7 +220,7 @@ describe('opening a link', () => {
   });
 });
 
-it('removes the text of a deleted message from its quotes, and tells a user who is replying to the message that it was deleted', () => {
+it('when a message is deleted, removes its text from quotes and informs a user who is replying to it', () => {
   const quoted = { id: 77, createdAt: 1, message: 'Hi', userId: 8, userName: null, ackType: null, attachment: null };
   dispatch(addMessages({ a: aMessage({ id: 'a', serverId: 78, repliedMsg: quoted }) }));
   dispatch(updateChat({ id: 'G5', messageIds: ['a'], replyMessageBody: aMessage() }));

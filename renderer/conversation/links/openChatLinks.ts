@@ -49,7 +49,7 @@ const openChannel =
         return (await bringUp(channel.name, () => dispatch(openTakenIn(channel.raw, target)))) ?? true;
       }
       const { messageId, threadRootId = null } = target;
-      // This dialog opens with "Join" focused, so a user who is typing could press "Join" by accident. In this case,
+      // The dialog opens with the focus on "Join", so a user who is typing could press it by accident. While they type,
       // `bringUp` only shows a notice that opens the dialog.
       bringUp(channel.name, () => dispatch(channelsActions.linkJoinOpened({ channel, messageId, threadRootId })));
       return true;
@@ -97,11 +97,13 @@ const open =
     }
   };
 
-/** Targets that are being opened, keyed by room and message. */
+/** Links that are being opened, keyed by the IDs of the room, message and thread. */
 const underWay = new Map<string, Promise<boolean>>();
 atSessionEnd(() => underWay.clear());
 
-/** Opens the conversation of a link. Resolves to false when the link must be opened in another way. */
+/**
+ * Opens the conversation of a link in the app. Resolves to false when the link must be opened in the browser instead.
+ */
 export const openChatTargetAsync =
   ({ roomId, messageId, threadRootId }: ChatLinkTarget): AppThunk<Promise<boolean>> =>
   async (dispatch) => {

@@ -18,13 +18,13 @@ interface MessagePlace {
   roomId: number;
   messageId?: number | null;
   logTag: string;
-  /** True when the caller itself handles a room that isn't in the chat list, so that no warning is logged. */
+  /** True to log no warning when the room isn't in the chat list, because the caller handles this case. */
   quietIfUnlisted?: boolean;
   threadRootId?: number | null;
 }
 
 /**
- * Opens a reply that isn't in the conversation, but only in its thread. Resolves to false when there is no such reply.
+ * Opens the thread of a reply that the conversation itself doesn't show. Resolves to false when there is no such reply.
  */
 const openInThread =
   (chat: Chat, messageServerId: number): AppThunk<Promise<boolean>> =>
@@ -78,18 +78,21 @@ const openThread =
     }
   };
 
-/** Opens a room of the chat list, optionally at a message, and the thread if the link names one. */
+/**
+ * Opens a room that is in the chat list. With `messageId`, scrolls to this message. With `threadRootId`, also opens
+ * this thread.
+ */
 export const openRoomAtMessage =
   (place: MessagePlace): AppThunk<Promise<OpenResult>> =>
   async (dispatch, getState) => {
     try {
       const landing = dispatch(land(place));
-      // The chat is shown before its messages have been loaded, and the thread opens after that. The user may be typing
-      // by then, and `bringUp` doesn't interrupt them.
+      // The thread opens only after the chat's messages were loaded. If the user is typing by then, `bringUp` offers
+      // the thread instead of opening it.
       const bringUp = whileAwaited(getState);
       const { threadRootId } = place;
-      // If a thread will open, the user may already type a reply for it. `awaitView` keeps these letters out of the
-      // chat's text box.
+      // The user may already type a reply before the thread is open. `awaitView` keeps this text out of the chat's
+      // composer.
       const result = await (threadRootId ? awaitView(landing) : landing);
       if (result === 'opened' && threadRootId) {
         await bringUp(translator.__('chat_thread'), () => dispatch(openThread(place, threadRootId)));

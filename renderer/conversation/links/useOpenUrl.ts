@@ -13,7 +13,9 @@ export const openAddress =
     void openLink(address, { domain: selectDomain(getState()), sessionId: selectSessionId(getState()), routeChatLink });
   };
 
-/** Returns a function that opens links from messages. Links to the company open in the app if it supports them. */
+/**
+ * Returns a function that opens links from messages. Links to the company's pages open in the app if it supports them.
+ */
 export function useOpenUrl(): OpenUrl {
   const dispatch = useDispatch<AppDispatch>();
   return useCallback<OpenUrl>(

@@ -43,7 +43,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-it('announces new messages of the open chat, and only their number if there are many', async () => {
+it('announces new messages of the open chat to screen readers, or only their number if there are many', async () => {
   await arrive('other', 'Elsewhere');
   expect(said()).toBe('');
   await arrive('open', 'Hello');
@@ -61,14 +61,14 @@ it('announces only the beginning of a long message', async () => {
   expect(said()).toMatch(/, (word ){59}word…$/);
 });
 
-it('clears an announcement even if another window has the focus', async () => {
+it('removes an announcement for screen readers after a pause, even if another window has the focus', async () => {
   await arrive('open', 'Hello');
   KV.isOnFocus = false;
   await pass(3000);
   expect(said()).toBe('');
 });
 
-it('announces a failed message only when the user returns', async () => {
+it('announces a message that could not be sent only when the window has the focus again', async () => {
   KV.isOnFocus = false;
   await arrive('open', 'The desktop has told of this');
   await act(async () => fail('new'));

@@ -17,7 +17,8 @@ interface ListLineViewProps {
   tabIndex: 0 | -1;
   currentUserId: string | number | null;
   /**
-   * Server IDs of the newest message that other people have read, and of the newest one that has reached their devices.
+   * Server ID of the newest message that another person has read. `newestDelivered` is the same for messages that have
+   * reached another person's device.
    */
   newestRead: number | null;
   newestDelivered: number | null;
@@ -25,15 +26,15 @@ interface ListLineViewProps {
   onRequestDelete: (message: Message) => void;
 }
 
-/** Returns the key under which the arrow keys find the line. Null for lines that they skip, such as dates. */
+/** Returns the key of a line that the user can reach with the arrow keys. Null for other lines, such as dates. */
 export function rovingKeyOf(line: ListLine): string | null {
   if (line.kind === 'fold') return line.fold.key;
   return line.kind === 'date' || line.kind === 'new' ? null : line.key;
 }
 
 /**
- * Returns the React key of a line. When a message has been sent, its own key changes. The React key must stay, so that
- * the row isn't created again.
+ * Returns the React key of a line. A message's ID changes when it has been sent, but its React key must not, because
+ * React would then create the row again.
  */
 export function drawnKeyOf(line: ListLine): string {
   if (line.kind === 'message') return line.message.clientUuid ?? line.key;

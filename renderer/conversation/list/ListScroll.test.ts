@@ -49,7 +49,7 @@ it('keeps the list at its end when the window gets narrower and images above shr
   expect(distanceToEnd(box)).toBe(0);
 });
 
-it('keeps the list at its end when the last row grows and rows above it turn out lower than estimated', () => {
+it('keeps the list at its end when the last row grows and the rows above are smaller than estimated', () => {
   const { box, settle } = openAtEnd();
   box.scrollTop = 1200;
   box.scrollHeight = 2010;
@@ -57,7 +57,7 @@ it('keeps the list at its end when the last row grows and rows above it turn out
   expect(distanceToEnd(box)).toBe(0);
 });
 
-it('does not scroll the list while the menu of a row is open, and returns to its end afterwards', () => {
+it('does not follow new messages while the menu of a row is open, but scrolls to the end afterwards', () => {
   const { box, scroll, rows, settle } = openAtEnd();
   const release = scroll.holdStill(() => rows);
   box.scrollHeight = 2100;
@@ -101,7 +101,7 @@ it('scrolls to the first new message when the chat is opened again, even if the 
   expect(box.scrollTop).toBe(300 - 48);
 });
 
-it('loads older messages first and then newer ones if both ends of the loaded messages are near the visible part', async () => {
+it('when both older and newer messages are needed, loads the older ones first and then the newer ones', async () => {
   const box = Object.assign(makeBox(), { scrollHeight: 700 });
   const rows = { box: { current: box }, range: { first: 0 }, fillView() {} } as unknown as DrawnRows;
   let chat = {

@@ -27,29 +27,31 @@ const QUIET_MS = 200;
 /** Milliseconds after a wheel, key or touch event in which scrolling counts as done by the user. */
 const HAND_MS = 1000;
 /**
- * Pixels. More messages are loaded when less than this, or less than the height of the view, is left above or below the
- * visible part.
+ * More messages are loaded when less than the height of the list is left to scroll, or less than this number of pixels.
  */
 const LEAST_AHEAD = 50;
 /**
- * While the user is at the end, this many messages stay loaded above the rendered ones. Older ones are unloaded in
- * groups of at least this size.
+ * Number of messages above the rendered ones that stay loaded while the user is at the end of the chat. Older ones are
+ * unloaded.
  */
 const KEPT_ABOVE = 200;
 
 /**
- * Controls the scroll position of an open chat, and loads more messages when they are needed. The view keeps its place
- * when heights around it change, for example because images load or the window gets wider. When the user scrolls to the
- * end, the view follows new messages until the user scrolls away.
+ * Controls the scroll position of an open chat, and loads more messages when they are needed. The visible messages stay
+ * in place when others change their height, for example because images load. At the end of the chat, the list follows
+ * new messages.
  */
 export class ListScroll {
   private held: Place | null;
-  /** The last known scroll position, with the height of the content and of the scrolling element at that time. */
+  /**
+   * The last known scroll position. The next three fields are the last known sizes of the content and of the scrolling
+   * element.
+   */
   private sentTo = 0;
   private sentHeight = 0;
   private sentBoxHeight = 0;
   private sentBoxWidth = 0;
-  /** Time of the user's last input that may scroll the list. */
+  /** Time of the user's last input that can scroll the list. */
   private handAt = Number.NEGATIVE_INFINITY;
   private isNearEnd = true;
   private isMoved = false;
@@ -70,13 +72,12 @@ export class ListScroll {
     private readonly store: Store,
     private readonly onEnd: (isNearEnd: boolean) => void,
   ) {
-    // `shown` begins without the highlighted message, so that `follow` notices the highlight as a change and scrolls to
-    // the message.
+    // Leaves out the highlight at first, so that `follow` treats it as new and scrolls to the highlighted message.
     this.shown = { ...chat, highlightMessageId: null };
     this.held = ((chat.lastScrollTop ?? 0) > 0 && leftPlaceOf(chatId)) || 'end';
   }
 
-  /** Returns the key of the row to show first. Null to start at the end. */
+  /** Returns the key of the message at which the list opens. Null to open it at the end. */
   startKey({ highlightMessageId, messageIdInView, messageIds }: ScrolledChat): string | null {
     const held = this.held && this.held !== 'end' ? this.held.id : null;
     return [highlightMessageId, held, messageIdInView].find((id) => id && messageIds.includes(id)) ?? null;
@@ -101,15 +102,14 @@ export class ListScroll {
   }
 
   /**
-   * Scrolls back to the position in `held` after heights have changed. Returns false when the row at this position must
-   * be rendered first.
+   * Restores the scroll position after heights have changed. Returns false when the row at this position must be
+   * rendered first.
    */
   settle(rows: DrawnRows): boolean {
     const box = rows.box.current;
     if (!box) return true;
-    // Detects that the user has scrolled up, before the scroll event arrives. The browser also scrolls up without the
-    // user: when the scrolling element has grown or has another width, and when newly rendered rows are lower than
-    // estimated.
+    // If the user has just scrolled up, the list must not return to its end, even if the scroll event hasn't arrived
+    // yet. The browser also scrolls by itself when heights change, so the sizes are compared too.
     const isByHand = performance.now() - this.handAt < HAND_MS;
     const isHigher = box.scrollTop < this.sentTo - SAME && box.scrollHeight >= this.sentHeight;
     const isOtherBox = box.clientHeight > this.sentBoxHeight || box.clientWidth !== this.sentBoxWidth;
@@ -136,8 +136,7 @@ export class ListScroll {
     const box = rows.box.current;
     if (!box) return;
     const isElsewhere = Math.abs(box.scrollTop - this.sentTo) > SAME;
-    // The browser also scrolls by itself when the height of the list or of its content changes. The list then returns
-    // to the position in `held`.
+    // When heights change, the browser scrolls by itself. The list then returns to its previous position.
     const isResized = box.scrollHeight !== this.sentHeight || box.clientHeight !== this.sentBoxHeight;
     if (isElsewhere && this.held && isResized) this.settle(rows);
     else if (isElsewhere) {
@@ -148,8 +147,8 @@ export class ListScroll {
     }
     this.noteEnd(rows);
     rows.followScroll();
-    // The position is saved on each scroll. In `leave`, it would be too late, because the next view may already have
-    // made the list narrower.
+    // The position is saved here and not in `leave`, because by then the next view may have changed the width of the
+    // list.
     rememberPlace(this.chatId, this.isNearEnd && !this.shown.isBottomScroll ? 'end' : rows.topRow());
     this.loadFurther(rows);
   }
@@ -159,7 +158,7 @@ export class ListScroll {
   }
 
   /**
-   * Called before other code scrolls the list to a message. Otherwise, the list would return to the position in `held`.
+   * Called before other code scrolls the list to a message. Otherwise, the list would return to its previous position.
    */
   free(): void {
     this.held = null;
@@ -167,8 +166,8 @@ export class ListScroll {
   }
 
   /**
-   * Called when the user clicks or presses a key in the list, because this may scroll it. The list then no longer keeps
-   * a row in place. Only a list that is at its end still follows new messages.
+   * Called when the user clicks or presses a key in the list. This can scroll the list, which must then not return to
+   * its previous position.
    */
   letGo({ box }: DrawnRows): void {
     this.noteHand();
@@ -194,7 +193,7 @@ export class ListScroll {
 
   /** Scrolls to a row that may not be rendered yet. */
   goToRow(rows: DrawnRows, key: string): void {
-    // Does nothing if the message belongs to the chat that was open before.
+    // The message may belong to a chat that is no longer open.
     if (!this.shown.messageIds.includes(key)) return;
     this.free();
     this.held = { id: key, below: (rows.box.current?.clientHeight ?? 0) / 3 };
@@ -205,14 +204,14 @@ export class ListScroll {
   leave(): void {
     clearTimeout(this.quiet);
     clearTimeout(this.changing);
-    // Saves the position, because the list is also removed when the user opens another app and may return. The saved
-    // value is at least 1, because 0 means that no position is saved.
+    // The position is restored when the user returns to the chat, for example from another app. It is at least 1,
+    // because 0 means that no position was saved.
     this.change({ lastScrollTop: Math.max(this.sentTo, 1) });
     this.store.dispatch(releaseLeftChat(this.chatId));
   }
 
   private take(chat: ScrolledChat): void {
-    // The chat was opened again, so earlier scrolling no longer matters.
+    // The chat was opened again, so it scrolls to the first new message even if the user had scrolled before.
     if (chat.landOnAnchorPending && !this.shown.landOnAnchorPending) this.isMoved = false;
     const { shown: before, isNearEnd: wasNearEnd, isMoved, isPaging } = this;
     const isOwn = (key: string) => this.isOwn(key);
@@ -231,8 +230,8 @@ export class ListScroll {
   }
 
   /**
-   * True when the newest messages are visible. False while newer messages are still to be loaded, because the list
-   * would otherwise jump to their end.
+   * True at the end of the list, but not while newer messages are still to be loaded. The list would otherwise jump
+   * past them when they arrive.
    */
   private isAtEnd(box: HTMLElement): boolean {
     return distanceToEnd(box) <= SAME && !this.shown.isBottomScroll;
@@ -267,14 +266,14 @@ export class ListScroll {
     const isLoading = this.isPaging || this.store.getState().chats.historyLoads.includes(this.chatId);
     if (!box || isLoading || isDirty || messageIds.length === 0) return;
     const ahead = Math.max(box.clientHeight, LEAST_AHEAD);
-    // The first unread message isn't loaded yet, so older messages are loaded until it is.
+    // True while the first unread message isn't loaded. Older messages are then loaded until it is.
     const isLanding = Boolean(openUnreadCount);
     if (isTopScroll && (isLanding || box.scrollTop < ahead)) {
       const loaded = messageIds.length;
       void this.load(false).then(() => {
         const { shown } = this;
-        // Checks again whether more messages are needed. Older and newer ones can't be loaded at the same time, so
-        // newer ones may still be missing.
+        // Older and newer messages can't be loaded at the same time, so newer ones may be needed now. The first unread
+        // message may also still be missing.
         const hasCome = shown.messageIds.length > loaded || !shown.isTopScroll;
         if (hasCome && (isLanding || shown.isBottomScroll)) this.loadFurther(rows);
       });
@@ -283,8 +282,7 @@ export class ListScroll {
 
   private async load(isNewer: boolean): Promise<void> {
     this.isPaging = true;
-    // Saves the waiting changes before more messages are loaded, because the changes were computed for the messages
-    // that are loaded now.
+    // Saves the waiting changes first, because they apply only to the messages that are loaded now.
     this.changeNow();
     await this.store.dispatch(loadMoreHistoryDataAsync(isNewer));
     this.isPaging = false;
@@ -301,10 +299,7 @@ export class ListScroll {
     if (isNew) this.store.dispatch(updateChat({ ...fields, id: this.chatId }));
   }
 
-  /**
-   * Collects changes that aren't visible. They are saved after the messages were rendered, so that saving doesn't delay
-   * the rendering.
-   */
+  /** Saves these fields of the chat after the messages were rendered, so that saving doesn't delay the rendering. */
   private changeLater(fields: Partial<Chat>): void {
     this.changes = { ...this.changes, ...fields };
     this.changing ??= setTimeout(() => this.changeNow());

@@ -11,7 +11,7 @@ import { DeleteSelectionBar } from './notices/DeleteSelectionBar';
 import { DoNotDisturbNotice } from './notices/DoNotDisturbNotice';
 import { ImPermissionNotice } from './notices/ImPermissionNotice';
 
-/** Notices above the composer: the other person has turned off notifications, or the user can't write here. */
+/** Notices above the composer: the other person has turned off notifications, or the user can't write in this chat. */
 function SendingNotices({ chat }: { chat: Chat }) {
   const { id, isGroupChat, userId, teamId, canSendIM, imPermission, sendRestriction, archived } = chat;
   // In a restricted or archived chat, the composer explains why nothing can be sent, so `ImPermissionNotice` isn't

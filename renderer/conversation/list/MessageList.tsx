@@ -40,8 +40,8 @@ const selectRoom = (state: RootState, chatId: string) => {
 };
 
 /**
- * Returns the IDs of the newest message that other people have read, and of the newest one that has reached their
- * devices.
+ * Returns the IDs of the newest message that another person has read, and of the newest one that has reached another
+ * person's device.
  */
 function useNewestReceipts(roomId: number | null, currentUserId: string | number | null) {
   const read = useSelector((state: RootState) => selectReadReceipts(state, roomId));
@@ -72,8 +72,8 @@ export function MessageList({ chatId }: { chatId: string }) {
   const sounds = useOngoingSounds();
 
   const deleteMessage = ({ id }: Message) => {
-    // The dialog must close before the message is deleted. Closing it returns the focus to the message's row, and when
-    // this row is removed, the list moves the focus to the next one.
+    // The dialog must close first, because this returns the focus to the message's row. When the row is then removed,
+    // the list moves the focus to the next row.
     flushSync(() => setUnwanted(null));
     if (teamId) void dispatch(deleteMessagesAsync(teamId, [id]));
   };

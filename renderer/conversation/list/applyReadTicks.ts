@@ -18,8 +18,8 @@ function ticksOf(message: TickedMessage, highestRead: number | null, highestDeli
 }
 
 /**
- * The last result for each message. The same object is returned until something changes, so that the row isn't rendered
- * again.
+ * The last result of `applyReadTicks` for each message. As long as nothing has changed, the same object is returned, so
+ * that React doesn't render the row again.
  */
 const ticked = new WeakMap<Message, TickedMessage>();
 

@@ -9,7 +9,10 @@ import { messageRowLabel } from './messageRowLabel';
 /** Milliseconds. Messages that arrive within this time are announced together. */
 const PAUSE_MS = 3000;
 const MOST_READ_OUT = 3;
-/** Maximum length of an announced message. Users can't interrupt announcements, and find the full text in the row. */
+/**
+ * Maximum number of characters of a message that are announced. Users can't interrupt an announcement, but can read the
+ * whole message in the list.
+ */
 const MOST_CHARS = 300;
 
 export interface ChatNews {
@@ -32,8 +35,8 @@ const joined = (labels: readonly string[], counted: string): string =>
   labels.length > MOST_READ_OUT ? counted : labels.join('\n');
 
 /**
- * Announces new and failed messages of the open chat. New messages are skipped while another window has the focus,
- * because desktop notifications announce them. Failures wait until the user returns.
+ * Tells screen readers about new and failed messages of the open chat. While another window has the focus, new messages
+ * are skipped, because desktop notifications announce them. Failed ones are announced when the user returns.
  */
 export function chatNews(getState: () => RootState, say: (text: string) => void): ChatNews {
   let arrived: string[] = [];
@@ -54,13 +57,13 @@ export function chatNews(getState: () => RootState, say: (text: string) => void)
       joined(failures, translator.__('send_failed')),
     ];
     const text = texts.filter(Boolean).join('\n');
-    // Empties the announcement after a pause. Otherwise, a screen reader would find the text twice: here and in the
-    // message.
+    // The announcement is removed after a pause. Otherwise, a screen reader would find the text twice: in the
+    // announcement and in the message.
     say(text);
     if (text) pause = setTimeout(tell, PAUSE_MS);
   };
   const tellSoon = () => {
-    // Waits until the current event has been handled completely, because handling it may still change the message.
+    // Waits until the push event has been handled completely, because this can still change the message.
     pause ??= setTimeout(tell);
   };
   const onFocus = () => failed.length > 0 && tellSoon();

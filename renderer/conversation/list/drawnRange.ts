@@ -14,7 +14,7 @@ export function followRange({ first, end }: Range, earlier: Keys, keys: Keys): R
   const top = drawn.find(isStill);
   const bottom = drawn.findLast(isStill);
   if (top === undefined || bottom === undefined) return null;
-  // Adds up to `ROWS_AT_ONCE` new rows that follow the range, for example messages that have just arrived.
+  // Also includes up to `ROWS_AT_ONCE` new rows below the range, for example messages that have just arrived.
   const below = keys.indexOf(bottom) + 1;
   const following = keys.slice(below, below + ROWS_AT_ONCE);
   const known = following.indexOf(earlier[end] ?? '');
@@ -22,8 +22,8 @@ export function followRange({ first, end }: Range, earlier: Keys, keys: Keys): R
 }
 
 /**
- * Adds rows at each end until they fill the given height in pixels. Any height above 0 adds at least `ROWS_AT_ONCE`
- * rows.
+ * Adds rows above and below the range until they fill the given heights in pixels. At each end, a height above 0 adds
+ * at least `ROWS_AT_ONCE` rows.
  */
 export function growRange(rows: Rows, { first, end }: Range, above: number, below: number): Range {
   const { heights } = rows;
@@ -42,7 +42,7 @@ export function growRange(rows: Rows, { first, end }: Range, above: number, belo
   return { first: start, end: stop };
 }
 
-/** Removes rows at each end, up to the given height in pixels. */
+/** Removes rows at both ends of the range. `above` and `below` are the maximum heights to remove, in pixels. */
 export function shrinkRange({ heights }: Rows, { first, end }: Range, above: number, below: number): Range {
   let start = first;
   let stop = end;
@@ -52,7 +52,7 @@ export function shrinkRange({ heights }: Rows, { first, end }: Range, above: num
   return { first: start, end: stop };
 }
 
-/** Corrects the estimated heights of the drawn rows by their measured total height. */
+/** Corrects the estimated heights of the drawn rows, so that their sum is the measured `height`. */
 export function learnHeight({ heights }: Rows, { first, end }: Range, height: number): void {
   const guessed = heightBetween({ heights }, first, end);
   if (!guessed || !height || Math.abs(guessed - height) < 1) return;

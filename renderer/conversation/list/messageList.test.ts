@@ -85,7 +85,7 @@ it('labels a line that combines several notices with their first and last day', 
   expect(label(NOON, NOON + DAY_MS)).toBe('3 member updates · 05/06/2024 – 05/07/2024');
 });
 
-it('puts the "new messages" line above the first unread message, and doesn’t count the user’s own messages', () => {
+it('puts the "new messages" line above the first unread message, which is never the user’s own', () => {
   const { keys, messages } = listOf('b b a x b a b');
   const unread = { messageIds: keys, messagesById: messages, currentUserId: 'a'.charCodeAt(0) };
   const lineFor = (unreadCount: number, isGrowing?: boolean) =>
@@ -111,7 +111,7 @@ it("marks the user's own messages as delivered or read when other people have re
   expect(applyReadTicks(sent, 125, null)).toBe(applyReadTicks(sent, 126, null));
 });
 
-it('keeps the same rows rendered when the list changes', () => {
+it('keeps the same rows rendered when messages are added to the list or removed', () => {
   const keys = Array.from({ length: 100 }, (_, index) => `k${index}`);
   const after = (changed: string[], range = { first: 40, end: 100 }) => {
     const { first, end } = followRange(range, keys, changed) ?? { first: -1, end: 0 };
@@ -121,7 +121,7 @@ it('keeps the same rows rendered when the list changes', () => {
   expect(after([...keys, 'new'])).toEqual(['k40', 'new']);
   expect(after(keys.toSpliced(70, 1))).toEqual(['k40', 'k99']);
   expect(after(keys.with(99, 'sent'))).toEqual(['k40', 'sent']);
-  // In this list, older messages were unloaded, and then a new one arrived.
+  // The 45 oldest messages were unloaded, and a new one has arrived.
   expect(after([...keys.slice(45), 'new'], { first: 30, end: 60 })).toEqual(['k45', 'k59']);
   expect(followRange({ first: 0, end: 9 }, keys, ['other'])).toBeNull();
 

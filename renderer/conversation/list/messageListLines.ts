@@ -6,7 +6,7 @@ import { foldAt, isMemberUpdate, type MemberUpdateFold, type MessageKeys, mayCon
 
 interface ListedMessages extends MessageKeys {
   timeZone: string;
-  /** Keys of the combined lines that the user has expanded to see the single notices. */
+  /** Keys of the combined lines that the user has expanded to see each notice. */
   openFolds: ReadonlySet<string>;
 }
 
@@ -31,13 +31,13 @@ function dayOf(message: Message, timeZone: string): number {
   return day;
 }
 
-/** Indexes of the rows from `first` to the one before `end`. */
+/** Indexes of rows. `end` is the index after the last row. */
 export interface Range {
   first: number;
   end: number;
 }
 
-/** Extends a range that begins or ends among notices that are shown as one line, so that it contains all of them. */
+/** Extends a range so that it doesn't split notices that are combined into one line. */
 export function withWholeRuns(list: MessageKeys, { first, end }: Range): Range {
   let start = first;
   while (mayContinueRun(list, start)) start -= 1;
@@ -72,7 +72,10 @@ function drawnAbove(list: ListedMessages, index: number): Message | undefined {
   return undefined;
 }
 
-/** Returns the lines for a range of messages. The range must come from `withWholeRuns`. */
+/**
+ * Returns the lines for a range of messages. Get the range from `withWholeRuns`, so that it doesn't split a combined
+ * line.
+ */
 export function messageListLines(list: ListedMessages, { first, end }: Range): ListLine[] {
   const { keys, messageOf, newMessagesLineId, timeZone, openFolds } = list;
   const isSameDay = (one: Message, other: Message) => dayOf(one, timeZone) === dayOf(other, timeZone);

@@ -14,7 +14,7 @@ interface UnreadMessages {
 
 interface NewMessagesLine {
   newMessagesLineId: string | null;
-  /** Number of unread messages above the "new messages" line, which aren't loaded yet. */
+  /** Number of unread messages that aren't loaded yet. They belong above the "new messages" line. */
   newMessagesAbove: number;
 }
 

@@ -4,8 +4,8 @@ const toNumber = (value: unknown): number =>
   typeof value === 'number' || (typeof value === 'string' && /^\d+$/.test(value)) ? Number(value) : Number.NaN;
 
 /**
- * Returns the ID of the newest message for which another person has sent a receipt. Null when nobody has sent one.
- * `receipts` contains one message ID for each user.
+ * Returns the ID of the newest message for which another person has sent a read or delivery receipt. Null when there is
+ * none. `receipts` contains one message ID for each user.
  */
 export function newestReceiptOf(
   receipts: Readonly<Record<string, unknown>> | null | undefined,

@@ -45,7 +45,7 @@ const releaseOlderMessages =
     if (isLeftAtEnd && count > 0) dispatch(releaseOldest(chatId, count));
   };
 
-/** Frees the memory of a chat after the user has left it. Waits a little, so that this doesn't delay the next chat. */
+/** Frees the memory of a chat after the user has left it. Waits a little, so that the next chat opens without delay. */
 export const releaseLeftChat =
   (chatId: string): AppThunk =>
   (dispatch) => {

@@ -6,7 +6,7 @@ interface OpenList {
 
 let openList: OpenList | null = null;
 
-/** Registers the open message list for the functions below. Returns a function that unregisters it. */
+/** Registers the open message list, so that other code can scroll it. Returns a function that unregisters it. */
 export function registerList(list: OpenList): () => void {
   openList = list;
   return () => {
@@ -17,10 +17,7 @@ export function registerList(list: OpenList): () => void {
 /** Call this before other code scrolls the list. Otherwise, the list scrolls back to its previous position. */
 export const freeList = (): void => openList?.free();
 
-/**
- * Keeps the list in place while a menu is open beside a row. Otherwise new messages would move the row under the
- * pointer. Returns a function that lets the list move again.
- */
+/** Prevents new messages from scrolling the list while the menu of a row is open. Returns a function that ends this. */
 export const holdListStill = (): (() => void) | undefined => openList?.holdStill();
 
 /**

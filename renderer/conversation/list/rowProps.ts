@@ -1,4 +1,4 @@
-/** Attributes of a row that keyboard navigation can reach. */
+/** Attributes of a row that the user can reach with the arrow keys. */
 export const rowProps = (key: string, label: string, tabIndex: 0 | -1) => ({
   'data-roving-row': key,
   role: 'article',

@@ -89,6 +89,6 @@ it.each<[what: string, before: Partial<ScrolledChat>, now: Partial<ScrolledChat>
     ['it stays when the chat is loaded again', { isDirty: true, messageIdInView: 'a' }, {}, reader, null],
     ['it stays when missed messages are loaded', {}, { messageIds: more, catchUpLandedAt: 5 }, reader, null],
   ],
-)('after a change, the view goes to the right place: %s', (_what, before, now, view, place) => {
+)('when a chat changes, the list scrolls to the right position: %s', (_what, before, now, view, place) => {
   expect(placeAfter({ ...chat, ...before }, { ...chat, ...now }, view)).toEqual(place);
 });

@@ -1,8 +1,8 @@
 import type { Chat } from '../../server/chatAdapters/records';
 
 /**
- * The position that the list keeps: its end, or an element whose top is `below` pixels under the upper edge of the
- * visible part.
+ * The position that the list keeps: its end, or an element whose top is `below` pixels from the top of the visible
+ * part.
  */
 export type Place = 'end' | { id: string; below: number };
 
@@ -55,7 +55,7 @@ interface View {
 
 const atElement = (id: string): Place => ({ id, below: LANDING_GAP });
 
-/** Returns the key of the last message if this message is new. Otherwise null. */
+/** Returns the key of the last message if it has just been added. Otherwise null. */
 export function newLastKey({ messageIds: earlier }: ScrolledChat, { messageIds }: ScrolledChat): string | null {
   const last = messageIds.at(-1);
   return last !== undefined && messageIds.length > earlier.length && !earlier.includes(last) ? last : null;
@@ -65,7 +65,7 @@ export function newLastKey({ messageIds: earlier }: ScrolledChat, { messageIds }
 export const isLandingDue = ({ landOnAnchorPending, isDirty, openUnreadCount }: ScrolledChat): boolean =>
   Boolean(landOnAnchorPending && !isDirty && !openUnreadCount);
 
-/** Returns where an open chat scrolls after a change. Null when it keeps its position. */
+/** Returns the position to which the list scrolls after the chat has changed. Null when the list keeps its position. */
 export function placeAfter(before: ScrolledChat, now: ScrolledChat, view: View): Place | null {
   const { messageIds, messageIdInView: wanted, highlightMessageId: highlight } = now;
   if (highlight && messageIds.includes(highlight)) {
@@ -76,8 +76,8 @@ export function placeAfter(before: ScrolledChat, now: ScrolledChat, view: View):
   if (isLandingDue(now)) {
     if (view.isMoved) return null;
     const { newMessagesLineId: first, newMessagesAbove } = now;
-    // While older unread messages are still being loaded, the "new messages" line moves up. The view must not move with
-    // the line, so it scrolls to the message that is now below the line.
+    // The "new messages" line moves up when older unread messages are loaded later. The list must not scroll with the
+    // line, so it keeps the message below the line in place.
     return first ? atElement(newMessagesAbove ? first : NEW_MESSAGES_LINE) : 'end';
   }
   if (view.isPaging) return null;

@@ -13,20 +13,20 @@ const NEXT = 1;
 const AHEAD = 3;
 const KEPT = 8;
 /**
- * Rows are removed only when they are farther away than this multiple of the visible height, and then many at once,
- * because one large removal is as fast as a small one.
+ * Rows are removed when they are farther away than this multiple of the visible height. Many are then removed at once,
+ * which is as fast as removing a few.
  */
 const MOST = KEPT + AHEAD;
 /**
- * Number of rows. While fewer are rendered, an idle browser renders rows as far away as `KEPT` instead of `AHEAD`. In
- * most conversations, this renders all rows.
+ * While fewer rows than this are rendered, an idle browser renders more of them in advance. Most conversations are then
+ * rendered completely.
  */
 const ALWAYS_DRAWN = 120;
 
 interface Options {
-  /** Returns the key of the row to show first. Null to start at the end. */
+  /** Returns the key of the message at which the list opens. Null to open it at the end. */
   startKey: () => string | null;
-  /** Extends a range that begins or ends among notices that are shown as one line, so that it contains all of them. */
+  /** Extends a range so that it doesn't split notices that are combined into one line. */
   toWhole: (range: Range) => Range;
 }
 
@@ -58,8 +58,8 @@ interface Spare {
 }
 
 /**
- * Last known height of the scrolling element in pixels. Used for the first rendering of the next list, whose element
- * doesn't exist yet.
+ * Height of the previous list in pixels. A new list uses it for its first rendering, because its own element doesn't
+ * exist yet.
  */
 let usualHeight = 0;
 
@@ -122,9 +122,8 @@ export function useDrawnRows(loaded: LoadedRows, { startKey, toWhole }: Options)
     show(growRange(rows, { first: index, end: index + 1 }, height / 2, 2 * height));
   };
 
-  // The browser keeps one element in place when heights change. If no visible row is left from before, it chooses the
-  // empty space, and the view would move when rows are rendered above. Scrolling by one pixel makes the browser choose
-  // a row.
+  // When heights change, the browser keeps one element in place. If all visible rows are new, it chooses the empty
+  // space around them, and the view would move. Scrolling by one pixel makes the browser choose a row.
   // biome-ignore lint/correctness/useExhaustiveDependencies: only once for each range, or the view would slowly scroll away
   useLayoutEffect(() => {
     if (!(isElsewhere.current || isReplaced) || !box.current) return;

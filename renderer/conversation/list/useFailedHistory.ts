@@ -4,8 +4,8 @@ import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { catchUpOpenRoom } from '../history/catchUpOpenRoom';
 
 /**
- * Loads a chat again after a failure, as soon as the server can be reached. A chat is also loaded again when the push
- * connection is restored, but that connection may have survived the outage.
+ * Loads a chat again after a failure, as soon as the server can be reached. Waiting for the push connection to be
+ * restored isn't enough, because it may have survived the outage.
  */
 export function useFailedHistory(chatId: string): void {
   const dispatch = useDispatch<AppDispatch>();

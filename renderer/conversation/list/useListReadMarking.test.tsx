@@ -116,19 +116,16 @@ it('marks messages behind a panel as read only after it has closed', async () =>
 it.each([
   ['scrolls up', () => draw(<List isAtEnd={false} />)],
   ['has been gone for a minute', () => pass(58)],
-])(
-  'tells the server at once what the user has read when the user %s, before an unseen message can arrive',
-  async (_what, leave) => {
-    await receive(51);
-    await pass(1);
-    expect(reads()).toBe(1);
-    await leave();
-    await pass(0.1);
-    expect(reads()).toBe(2);
-  },
-);
+])('when the user %s, marks the messages that they have seen as read without the usual delay', async (_what, leave) => {
+  await receive(51);
+  await pass(1);
+  expect(reads()).toBe(1);
+  await leave();
+  await pass(0.1);
+  expect(reads()).toBe(2);
+});
 
-it('tells the server which room was read when the window closes, even if an earlier request has no response yet', async () => {
+it('when the window closes, marks the room as read without waiting for the response to an earlier request', async () => {
   await receive(51);
   vi.mocked(chatService.getRoom).mockReturnValue(new Promise(() => {}));
   await draw(null);

@@ -17,8 +17,8 @@ export function useListReadMarking(roomId: number | null, messageCount: number, 
     if (roomId && messageCount > 0 && seesNewest) dispatch(markRoomReadAsync(roomId));
   }, [dispatch, roomId, messageCount, seesNewest]);
 
-  // The server always marks the whole room as read. So the server must get the request before another message arrives
-  // that the user doesn't see.
+  // The server can only mark the whole room as read. So the request is sent as soon as the user looks away, before
+  // messages arrive that they haven't seen.
   useEffect(() => {
     if (!roomId || !seesNewest) return;
     const flush = () => dispatch(flushRoomRead(roomId));
@@ -30,8 +30,6 @@ export function useListReadMarking(roomId: number | null, messageCount: number, 
       for (const end of endings) end();
       window.removeEventListener('blur', flush);
       window.removeEventListener('focus', mark);
-      // The server is told at once that the room was read, because in a busy room an unseen message may arrive very
-      // soon.
       flush();
     };
   }, [dispatch, roomId, seesNewest]);

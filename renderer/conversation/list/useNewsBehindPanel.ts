@@ -7,7 +7,7 @@ import { heldRooms } from '../store/heldRooms';
 
 /**
  * Returns the number of unread messages that arrived behind a panel. 0 when the user has marked the chat as unread,
- * because those messages aren't new.
+ * because its unread messages are then old ones.
  */
 function countUnseen(state: RootState, chatId: string): number {
   const chat = state.chats.byId.get(chatId);
@@ -15,8 +15,8 @@ function countUnseen(state: RootState, chatId: string): number {
 }
 
 /**
- * The user doesn't see messages that arrive behind a panel. If the list was at its end, it then stays at the first of
- * them instead of following the newest one.
+ * While a panel covers the list, the list stays at the first new message instead of following the newest one. The user
+ * then sees all new messages when the panel closes.
  */
 export function useNewsBehindPanel(chatId: string, messageCount: number, isAtEnd: boolean): void {
   const dispatch = useDispatch<AppDispatch>();

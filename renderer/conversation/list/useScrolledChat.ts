@@ -6,7 +6,10 @@ import type { Chat } from '../../server/chatAdapters/records';
 import { newMessagesLineOf } from './newMessagesLineOf';
 import { type ScrolledChat, toScrolledChat } from './scrollPlaces';
 
-/** Maximum number of messages that are loaded at once to reach the first unread one. */
+/**
+ * When a chat is opened, older messages are loaded until the first unread one is among them, or until this many are
+ * loaded.
+ */
 const MOST_AT_ONCE = 200;
 
 /** Moves the "new messages" line up when older unread messages have been loaded. */
@@ -42,8 +45,8 @@ export function useScrolledChat(chatId: string): ScrolledChat {
     shallowEqual,
   );
   return useMemo(() => {
-    // When the list shows only approval requests that wait for an answer, there may be very few. Filling the view could
-    // load the whole history, so nothing more is loaded.
+    // The list shows only approval requests that wait for an answer. There may be so few that loading more messages to
+    // fill the view would load the whole history. So nothing more is loaded.
     if (waitingIds) return { ...chat, messageIds: waitingIds, isTopScroll: false, isBottomScroll: false };
     return withNewMessagesLine(chat, getState(), isLoading);
   }, [chat, waitingIds, isLoading, getState]);

@@ -24,7 +24,7 @@ export interface MessageHoverToolbarProps {
   isOwnMessage: boolean;
   /** True for notes to oneself. They have no recipients, so no delivery state is shown after they were sent. */
   hideStatus?: boolean;
-  /** True for one toolbar above the message. Otherwise the time and the buttons are beside the bubble. */
+  /** True to show the toolbar above the message. Otherwise, it is beside the message's bubble. */
   floating?: boolean;
 
   menuEntries: readonly MenuEntry[];
@@ -50,7 +50,7 @@ function QuickReactions({ msg, onEmojiClick }: QuickReactionsProps) {
   const userId = useSelector(selectCurrentUserId);
   const configured = useSelector((state: RootState) => state.auth.conf.reactionsConfig);
   const icons = useSelector((state: RootState) => state.auth.conf.reactionIcons);
-  // The order is computed only once, so that the buttons don't change places under the pointer.
+  // The order of the reactions is computed only once, so that their buttons don't move under the pointer.
   const [keys] = useState(() =>
     rankReactions(
       userId,
@@ -123,7 +123,7 @@ function Toolbar(props: MessageHoverToolbarProps) {
   return <div className={styles.tools}>{isOwnMessage ? [time, menu, picker, reply] : [reply, picker, menu, time]}</div>;
 }
 
-/** The tools of a message while the pointer or the focus is on its row. The row positions them. */
+/** The time and the buttons of a message, shown while its row has the pointer or the focus. */
 export function MessageHoverToolbar(props: MessageHoverToolbarProps) {
   return props.visible && <Toolbar {...props} />;
 }

@@ -16,8 +16,8 @@ interface MessageMenuProps {
 
 /** The "More Actions" button of a message and its menu. */
 export function MessageMenu({ entries: offered, onAction, onOpenChange, testId }: MessageMenuProps) {
-  // A message's actions change, for example when it has been sent or somebody pins it. An open menu keeps its entries,
-  // so that they don't move under the pointer.
+  // An open menu keeps its entries when the message changes, for example when somebody pins it. Otherwise, the entries
+  // would move under the pointer.
   const [opened, setOpened] = useState<readonly MenuEntry[] | null>(null);
   const entries = opened ?? offered;
   const change = (isOpen: boolean) => {

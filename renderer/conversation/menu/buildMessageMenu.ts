@@ -12,8 +12,8 @@ export interface MenuItemEntry {
 }
 
 /**
- * An entry of a message's menu. It contains only plain data, because the host draws this menu too. The icons for the
- * page are in `menuIcons.ts`.
+ * An entry of a message's menu. Contains only plain data, because it is also sent to the host, which draws the context
+ * menu. The icons are in `menuIcons.ts`.
  */
 export type MenuEntry = MenuItemEntry | { type: 'separator' };
 

@@ -21,7 +21,6 @@ interface EditTerms {
   regExps: Pick<MessagePatterns, 'vc' | 'ss'>;
 }
 
-/** True when the user can still edit the message. */
 export function canEditMessage(
   message: EditedMessage | null | undefined,
   { allowEditChatMessages, currentUser, regExps }: EditTerms,

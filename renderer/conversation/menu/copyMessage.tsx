@@ -6,7 +6,7 @@ import { DrawnNotifier } from '../row/DrawnNotifier';
 import { isTooMuchMarkdown } from '../text/isTooMuchMarkdown';
 import { messageCopyText } from './messageCopyText';
 
-/** Renders a text as HTML, like in a message but outside the page. */
+/** Converts the Markdown text of a message to HTML. */
 async function toHtml(text: string): Promise<string> {
   if (isTooMuchMarkdown(text)) return '';
   const [{ default: Markdown }, { messagePlugins }] = await Promise.all([
@@ -28,7 +28,7 @@ async function toHtml(text: string): Promise<string> {
   });
 }
 
-/** Copies a message as plain text and as HTML, so that it keeps its formatting where the target supports it. */
+/** Copies a message as plain text and as HTML. Apps that support HTML keep its formatting. */
 export async function copyMessage(message: Message): Promise<void> {
   const text = messageCopyText(message);
   if (!text) return;

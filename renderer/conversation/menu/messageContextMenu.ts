@@ -3,7 +3,7 @@ import { isDesktopBuild } from '../../foundation/identity/appIdentity';
 import { platform } from '../../foundation/platform/platform';
 import type { MenuEntry } from './buildMessageMenu';
 
-/** The chosen entry. `preset` is set only for reminders. */
+/** The menu entry that the user has chosen. `preset` is set only for reminders. */
 export interface MenuChoice {
   action: string;
   preset?: string;

@@ -7,7 +7,7 @@ import { canEditMessage } from './canEditMessage';
 const actions = (flags: MenuFlags) =>
   buildMessageMenu(flags).map((entry) => (entry.type === 'item' ? entry.action : '-'));
 
-it('offers only possible actions, with a separator between groups', () => {
+it("a message's menu contains only possible actions, with a separator between groups", () => {
   const flags = { canReplyInThread: true, canReply: true, canSave: true, saved: true, canPin: true, canDelete: true };
   expect(actions(flags)).toEqual(['reply_in_thread', '-', 'unsave', 'pin', '-', 'delete']);
   expect(buildMessageMenu({ canDelete: true })).toEqual([
@@ -16,7 +16,7 @@ it('offers only possible actions, with a separator between groups', () => {
   expect(buildMessageMenu({})).toEqual([]);
 });
 
-it('shows a running download once, as a disabled entry', () => {
+it("disables the download entry of a message's menu while files are being downloaded", () => {
   expect(buildMessageMenu({ isDownloading: true, canDownload: true, downloadAll: true })).toEqual([
     { type: 'item', action: 'download_attachment', labelKey: 'download_all_word', disabled: true },
   ]);

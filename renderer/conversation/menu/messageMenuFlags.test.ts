@@ -123,7 +123,7 @@ describe('the menu of a message', () => {
     expect([77, 79].map((serverId) => flagsOf({ serverId }).canSummarizeThread)).toEqual([true, false]);
   });
 
-  it('for two weeks, lets the user choose who is notified if nobody confirms an important message, unless that person was already notified', () => {
+  it('lets the user choose a backup person for an important message for two weeks, or until this person was notified', () => {
     const important = message({ isImportant: true, createdAt: 0 });
     const escalation = { state: 'notified' } as never;
     expect(isBackupChoosable(important, 14 * DAY_MS)).toBe(true);
@@ -137,7 +137,7 @@ describe("choosing an entry in a message's menu", () => {
   const choose = (action: string, fields: Partial<Message> = {}) =>
     dispatch(handleMenuAction(message(fields), { action }, row));
 
-  it('quotes the beginning of a message on one line', () => {
+  it('when the user replies to a message, quotes its beginning on one line', () => {
     const text = `${'a'.repeat(100)}\r\n${'b'.repeat(200)}`;
     expect(replyQuote(message({ message: text, isImportant: true }))).toMatchObject({
       message: `${'a'.repeat(100)} ${'b'.repeat(149)}`,
@@ -185,7 +185,7 @@ describe("choosing an entry in a message's menu", () => {
     expect(download.mock.calls.map(([{ fileId }]) => fileId)).toEqual([1, 4]);
   });
 
-  it('saves files to Drive if the user has access to it', async () => {
+  it('saves the files of a message to Drive if the user has access to Drive', async () => {
     driveServer({});
     const files = { attachment: file, attachments: [file, { id: 4 }] as never };
     expect(flagsOf(files).canSaveToDrive).toBe(false);
@@ -200,7 +200,7 @@ describe("choosing an entry in a message's menu", () => {
     await vi.waitFor(() => expect(getState().drive.picker).toEqual({ kind: 'save', messageId: '77', files: picked }));
   });
 
-  it('leaves a deletion to the message list, which asks the user first, and ignores unknown actions', () => {
+  it('when the user chooses "Delete", has the message list ask for confirmation', () => {
     choose('delete');
     expect(row.requestDelete).toHaveBeenCalledWith(expect.objectContaining({ id: 'm1' }));
     expect(() => choose('constructor')).not.toThrow();

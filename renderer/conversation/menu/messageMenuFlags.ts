@@ -44,8 +44,8 @@ function canResend(scene: MessageScene): boolean {
   const { msg, person } = scene;
   const isPlainText = Boolean(msg.message) && !hasAttachment(msg) && !msg.forwardedFrom && !msg.poll;
   const isAllowed = !isChatDisabledForMessaging(scene) && !person.isRestricted;
-  // A message that could not be sent returns to the composer as it was, including its files. So any kind of message can
-  // be sent again.
+  // Any message that could not be sent can be sent again, because it returns to the composer with its files. A sent
+  // message returns only as text.
   if (msg.isSendFailed) return isOwnMessage(scene) && isAllowed;
   return isOwnMessage(scene) && isAllowed && isPlainText && isEditableText(msg) && !isCall(scene);
 }
@@ -75,8 +75,8 @@ export function messageMenuFlags(scene: MessageScene): MenuFlags {
   const isReal = isRealMessage(msg);
   const bodyHidden = isBodyHidden(msg, isOwn);
   const isReadable = isReal && !bodyHidden;
-  // Until a message has been sent, it can only be copied, because sending it again now could post it twice. If sending
-  // it has failed, it can also be deleted or sent again.
+  // While a message is being sent, it can only be copied, because sending it again could post it twice. If sending has
+  // failed, it can also be deleted or sent again.
   if (!msg.serverId) {
     const isFailed = isOwn && msg.isSendFailed;
     const canCopy = canCopyMessage(msg, { bodyHidden });

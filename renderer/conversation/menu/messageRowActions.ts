@@ -47,16 +47,16 @@ import { discussionRootId } from './messageRules';
 import { notepadSource } from './notepadSource';
 import { taskDraft } from './taskDraft';
 
-/** Actions that only the row and its list can perform. */
+/** Menu actions that need the message's row or the list around it. */
 interface RowHandles {
   openReactionPicker: () => void;
   requestDelete: (message: Message) => void;
 }
 
-/** Performs an action of the menu. If the result is a Redux action or a thunk, it is dispatched. */
+/** Performs the action of a menu entry. If it returns a Redux action or a thunk, this is dispatched. */
 type Effect = (scene: MessageScene, choice: MenuChoice, row: RowHandles) => unknown;
 
-/** Wraps actions that need the message on the server. Until the message has been sent, they do nothing. */
+/** Wraps menu actions that need the message's ID on the server. Until the message has been sent, they do nothing. */
 const withAddress =
   (effect: (address: MessageAddress, scene: MessageScene, choice: MenuChoice) => unknown): Effect =>
   (scene, choice) => {
@@ -84,7 +84,7 @@ const resend: Effect = (scene) => {
 const filesOf = ({ attachments, attachment }: Message): Partial<Attachment>[] =>
   attachments.length > 0 ? attachments : [attachment];
 
-/** Downloads one file of a message, or all that aren't being downloaded yet. */
+/** Downloads one file of a message, or all its files. Skips files that are already being downloaded. */
 export const downloadFiles = ({ msg, sessionId, downloads }: MessageScene, only?: Partial<Attachment>): void => {
   for (const file of only ? [only] : filesOf(msg)) {
     const { id: fileId, name, downloadUrl, apiDownloadPath, previewUrl1, previewUrl2 } = file;
@@ -109,7 +109,7 @@ export const openThreadOf =
     void dispatch(openThreadPanel({ chatId: chat.id, roomId: address.roomId, messageServerId: address.serverId }));
   };
 
-/** Shows the message to which this one replies. */
+/** Scrolls to the message to which `msg` replies, or opens their thread. */
 export const openQuoted =
   (msg: Message): AppThunk =>
   (dispatch, getState) => {
@@ -145,8 +145,8 @@ const save = (isSaved: boolean) =>
 const pin = (isPinned: boolean) => withAddress((address) => togglePinAsync({ ...address, pin: isPinned }));
 
 /**
- * Shows the summary to this user in the panel beside the chat. Without that panel, the summary is posted in the chat
- * for everyone.
+ * Shows a summary of the discussion in the Ask AI panel, where only this user sees it. If this panel isn't available,
+ * the summary is posted in the chat for everyone.
  */
 const summarize = withAddress(({ roomId: room, serverId: messageId }, scene) => {
   const { chat, askAiBesideChat } = scene;

@@ -49,7 +49,7 @@ beforeEach(() => {
   store.dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: 7, isLoggedIn: true, conf }));
 });
 
-it('shows the user’s most frequent reactions, but only when the toolbar is visible', async () => {
+it('offers the user’s most frequent reactions first in the toolbar of a message', async () => {
   recordReactionUsage(7, 'D');
   const draw = pageForTest();
   await draw(<MessageHoverToolbar {...given} visible={false} />);
@@ -78,7 +78,7 @@ it.each<[string, Partial<TickedMessage>, Partial<MessageHoverToolbarProps>, stri
   expect(find('[role="img"]')?.getAttribute('aria-label') ?? null).toBe(status);
 });
 
-it('lets the user only remove their own reactions when new ones are not allowed', async () => {
+it('when new reactions are not allowed, the user can still remove their own', async () => {
   const draw = pageForTest();
   await draw(<MessageHoverToolbar {...given} canAddReactions={false} reactionPickerOpen />);
   expect([...document.querySelectorAll('[role="toolbar"] button')].map((option) => option.textContent)).toEqual(['BB']);
@@ -104,7 +104,7 @@ it('calls `onMenuAction` with the chosen entry of the menu or of a submenu', asy
   ]);
 });
 
-it('does not change an open menu when the message changes', async () => {
+it('does not change the entries of an open menu when the message changes', async () => {
   const draw = pageForTest();
   const entries = () => [...document.querySelectorAll('[role^="menuitem"]')].map(({ textContent }) => textContent);
   await draw(<MessageHoverToolbar {...given} menuEntries={buildMessageMenu({ canCopyMessage: true })} />);

@@ -1,10 +1,10 @@
 export interface RemindPreset {
-  /** Name of this time in the server's API, for example "in_1_hour". */
+  /** Name of the reminder time in the server's API, for example "in_1_hour". */
   preset: string;
   labelKey: string;
 }
 
-/** The times that are offered for a new reminder, and when one is postponed. */
+/** The times that the user can choose for a new reminder, or to postpone one. */
 export const remindPresets: readonly RemindPreset[] = [
   'in_20_minutes',
   'in_1_hour',

@@ -65,7 +65,7 @@ it('does not mark the conversation as read when Escape closes a dialog', async (
   expect([document.querySelector('[role="dialog"]'), onMarkRead.mock.calls]).toEqual([null, []]);
 });
 
-it("opens the user's last message for editing, unless it can no longer be changed", () => {
+it("opens the user's last message for editing, but only if it can still be changed", () => {
   const message = (id: string, fields: Partial<Message>) =>
     createMessageRecord({ id, serverId: Number(id), userId: 7, message: id, createdAt: Date.now(), ...fields });
   const edit = (last: Partial<Message>) => {

@@ -4,7 +4,8 @@ import { isDialogOpen } from '../../foundation/dialogs/useIsTopDialog';
 
 interface ConversationKeysProps {
   /**
-   * `onEditLastMessage` and `onMarkRead` return true if they did something. Otherwise, the key keeps its normal effect.
+   * `onEditLastMessage` and `onMarkRead` return false when there is nothing to do. The pressed key then keeps its
+   * normal effect.
    */
   onEditLastMessage: () => boolean;
   onMarkRead: () => boolean;
@@ -39,8 +40,8 @@ function meaningOf(event: KeyboardEvent): keyof ConversationKeysProps | null {
   if (hasModifier || event.defaultPrevented || isComposing(event) || !['ArrowUp', 'Escape'].includes(key)) return null;
   if (isDialogOpen()) return null;
   const element = target instanceof HTMLElement ? target : null;
-  // If the element in which the key was pressed no longer exists, the key press has closed it and must have no other
-  // effect.
+  // If the element in which the key was pressed no longer exists, this key press has closed it, for example a dialog.
+  // It must have no other effect.
   if (element && !element.isConnected) return null;
   const composer = element?.id === 'editableDiv' ? element : null;
   if (key === 'ArrowUp') return composer && isEmpty(composer) ? 'onEditLastMessage' : null;

@@ -18,7 +18,7 @@ interface FileDropZoneProps extends Omit<AttachmentCheck, 'existingCount'> {
   addMultimediaMsg: (item: AttachmentItem) => void;
 }
 
-/** Attaches files that the user drops on a conversation to the next message. */
+/** When the user drops files on a conversation, attaches them to the next message. */
 export function FileDropZone(props: FileDropZoneProps) {
   const { children, canPost, isUploading, allowFileUploads, multimediaMessageBody, addMultimediaMsg, ...check } = props;
   const [isOver, setOver] = useState(false);
@@ -46,8 +46,8 @@ export function FileDropZone(props: FileDropZoneProps) {
     event.preventDefault();
     setOver(canPost);
   };
-  // This event also occurs when the pointer moves to another element inside the conversation. The files can then still
-  // be dropped, so the conversation stays highlighted.
+  // `dragleave` also occurs when the pointer moves to another element inside the conversation. The files can still be
+  // dropped there, so the conversation stays highlighted.
   const leave = ({ currentTarget, relatedTarget }: DragEvent) => {
     if (!currentTarget.contains(relatedTarget as Node | null)) setOver(false);
   };

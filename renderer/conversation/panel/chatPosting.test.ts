@@ -22,7 +22,7 @@ it.each<[what: string, chat: Partial<Chat>, posting: Partial<PostingContext>, al
   expect(canPostIn({ chat: aChat(chat), team: room, person: undefined, ...posting }, allowPrivate)).toBe(canPost);
 });
 
-it('explains why the user can’t write, and offers to restore the channel if that is allowed', () => {
+it('explains why the user can’t write, and whether they can restore an archived channel', () => {
   const archived = { kind: 'archived', message: 'This channel is archived. You can read it but not post.' };
   expect(composerNoticeFor(aChat({ archived: true }))).toEqual({ ...archived, canRestore: false });
   expect(composerNoticeFor(aChat({ archived: true, canArchive: true }))).toEqual({ ...archived, canRestore: true });

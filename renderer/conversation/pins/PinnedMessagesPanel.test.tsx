@@ -30,7 +30,7 @@ it('keeps the focus in the list when a message is unpinned with the keyboard', a
   expect(document.activeElement?.id).toBe('pin-row-open-1');
 });
 
-it('shows the list as empty only when the room has no pinned messages', async () => {
+it('does not say that a room has no pinned messages while they are still being loaded', async () => {
   const draw = pageForTest();
   await draw(panelOf([], [], 4));
   expect(document.querySelector('[data-testid="pins-panel-empty"]')).toBeNull();

@@ -21,7 +21,7 @@ function Face({ pins, onRetry }: Pick<PinnedMessagesPanelProps, 'pins' | 'onRetr
     return <ListFace state="failed" text={error ?? translator.__('chat_pins_load_failed')} onRetry={onRetry} />;
   }
   if (items.length > 0) return null;
-  // The list is empty, but the room has more pinned messages, which are being loaded.
+  // The room may have pinned messages that are still being loaded.
   if (status !== 'ready' || count > 0) return <ListFace state="loading" />;
   return (
     <div data-testid="pins-panel-empty">
@@ -43,8 +43,8 @@ function useFocusAfterUnpin(serverIds: readonly number[]) {
       const next = rows[Math.min(focused, rows.length - 1)] ?? list.current?.closest('section');
       next?.focus();
     }
-    // The button to unpin is disabled while the request is running, and thereby loses the focus. So the focused row is
-    // remembered before that.
+    // While a message is being unpinned, its "Unpin" button is disabled and loses the focus. So the focused row is
+    // remembered.
     const place = [...(list.current?.children ?? [])].indexOf(document.activeElement?.closest('li') as Element);
     const kept = serverIds.indexOf(earlier[focused] as number);
     before.current = { serverIds, focused: isNowhere() ? kept : place };

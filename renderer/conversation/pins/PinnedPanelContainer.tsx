@@ -10,7 +10,7 @@ import { togglePinAsync } from './pinMessages';
 import { closePinsPanel, openPinnedMessage } from './pinsPanel';
 import { selectPinsPanel, selectRoomPins } from './pinsSlice';
 
-/** The panel with the pinned messages of the open room. Empty while it is closed. */
+/** Shows the pinned messages of the open room. Renders nothing while this panel is closed. */
 export function PinnedPanelContainer() {
   const dispatch = useDispatch<AppDispatch>();
   const panel = useSelector(selectPinsPanel);

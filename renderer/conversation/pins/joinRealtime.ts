@@ -17,7 +17,7 @@ const editPinned = ({ roomId, serverId, body }: RealtimeEvents['messageEdited'])
   });
 };
 
-/** Removes a deleted message from the list of pinned messages, and lowers their number. */
+/** Called when a message was deleted. If it was pinned, updates the list and the number of pinned messages. */
 const unpinRemoved =
   ({ roomId: room, serverId, removed }: RealtimeEvents['messageRemoved']): AppThunk =>
   (dispatch, getState) => {
@@ -29,8 +29,8 @@ const unpinRemoved =
   };
 
 /**
- * Called after a reconnection. Loads the pinned messages of the open room again, and those of other rooms when they are
- * opened.
+ * Called after a reconnection. Loads the pinned messages of the open room again. Those of any other room are loaded
+ * again when the user opens that room.
  */
 const refreshPinsAfterReconnect = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   dispatch(pinsActions.allRoomPinsStale());

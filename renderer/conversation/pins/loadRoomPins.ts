@@ -18,8 +18,8 @@ const readPins =
     try {
       const changesBefore = changes();
       let response = await read();
-      // If a message was pinned or unpinned after the request, the response may not contain the change, so the list is
-      // loaded again.
+      // If a message was pinned or unpinned during the request, the response may be outdated, so the list is loaded
+      // again.
       if (stillSignedIn() && changes() !== changesBefore) response = await read();
       if (!stillSignedIn()) return;
       if (!response) {
@@ -53,10 +53,7 @@ export const ensureRoomPins =
     await dispatch(loadRoomPins(room));
   };
 
-/**
- * Called when a message was unpinned. The list shows only the latest pinned messages, so it now has space for an older
- * one.
- */
+/** Called when a message was unpinned. Loads the list again if it now has space for an older pinned message. */
 export const refillPins =
   (roomId: number): AppThunk =>
   (dispatch, getState) => {

@@ -23,7 +23,7 @@ interface PinState {
   pinnedBy: PersonRef | null;
 }
 
-/** Marks a message in the conversation as pinned or unpinned. */
+/** Shows in the conversation whether a message is pinned. */
 const markMessage =
   (roomId: number, serverId: number, { pinned, pinnedAt, pinnedBy }: PinState): AppThunk =>
   (dispatch, getState) => {
@@ -38,7 +38,7 @@ interface PinRequest {
   pin: boolean;
 }
 
-/** Pins or unpins a message. Resolves to true when the server has accepted it. */
+/** Pins or unpins a message. Resolves to true when the server has accepted the change. */
 export const togglePinAsync =
   ({ roomId: room, serverId: message, pin }: PinRequest): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {

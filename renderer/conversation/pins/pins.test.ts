@@ -39,7 +39,7 @@ beforeEach(() => {
   vi.spyOn(toasts, 'showToast').mockReturnValue('');
 });
 
-it('lists only the latest of many pinned messages, and puts a new one first', async () => {
+it('lists only the latest pinned messages, beginning with one that the user has just pinned', async () => {
   list(responseWith(40));
   await dispatch(loadRoomPins(5));
   expect([listed().length, pins().count]).toEqual([25, 40]);
@@ -52,7 +52,7 @@ it('lists only the latest of many pinned messages, and puts a new one first', as
   });
 });
 
-it('keeps a message pinned when the server refuses to unpin it, and sends only one request at a time', async () => {
+it('sends only one request if the user unpins a message twice at once, and keeps the message pinned if the server refuses', async () => {
   list(responseWith(1, [77]));
   await dispatch(loadRoomPins(5));
   const unpin = vi.spyOn(chatService, 'unpinMessage').mockRejectedValue({ error: { message: 'No' }, status: 403 });
@@ -62,7 +62,7 @@ it('keeps a message pinned when the server refuses to unpin it, and sends only o
   expect([listed(), getState().pins.busy]).toEqual([[77], []]);
 });
 
-it('loads a message that someone else has pinned, and empties the list after the last one', async () => {
+it('adds a message to the pinned messages when somebody else pins it, and removes it when they unpin it', async () => {
   const listPins = list(responseWith(1, [77]));
   const event = { room_id: 5, id: 77, pinned_count: 1 };
   await dispatch(announce('messagePinned', { ...event, pinned: true, pinned_by: { id: 9, name: 'Ben' } }));
@@ -73,7 +73,7 @@ it('loads a message that someone else has pinned, and empties the list after the
   expect(pins()).toMatchObject({ items: [], count: 0, status: 'ready', stale: false });
 });
 
-it('loads the list again when a pin was changed during the request', async () => {
+it('loads the list of pinned messages again if the user pins another message during the request', async () => {
   const listPins = list();
   vi.spyOn(chatService, 'pinMessage').mockResolvedValue({ message: pinned(3) } as never);
   listPins.mockImplementationOnce(async () => {
@@ -85,7 +85,7 @@ it('loads the list again when a pin was changed during the request', async () =>
   expect([listed(), listPins.mock.calls.length]).toEqual([[3, 2, 1], 2]);
 });
 
-it('closes the pinned messages when a thread is opened, and the thread when the pinned messages are opened', async () => {
+it('closes the panel with pinned messages when the user opens a thread, and vice versa', async () => {
   list(responseWith(0));
   vi.spyOn(chatService, 'showThread').mockResolvedValue(undefined);
   await dispatch(openPinsPanel({ chatId: 'G5', roomId: 5 }));
@@ -96,7 +96,7 @@ it('closes the pinned messages when a thread is opened, and the thread when the 
   expect([selectPinsPanel(getState())?.roomId, getState().threads.panel]).toEqual([5, null]);
 });
 
-it('loads the next pinned messages when all listed ones were unpinned, and updates an edited one', async () => {
+it('fills up the list of pinned messages after one was unpinned, and shows the new text of an edited one', async () => {
   const listPins = list(responseWith(26), responseWith(1, [1]));
   await dispatch(loadRoomPins(5));
   vi.spyOn(chatService, 'unpinMessage').mockResolvedValue({ pinned_count: 25 } as never);

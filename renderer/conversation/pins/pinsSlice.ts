@@ -15,7 +15,7 @@ export interface RoomPins {
   /** True when the list is outdated and must be loaded again. */
   stale: boolean;
   error: string | null;
-  /** Number of changes to the list so far. If it increases during a request, the response may be outdated. */
+  /** Counts the changes to the list, to detect a change while the list is being loaded. */
   changes: number;
 }
 
@@ -90,14 +90,13 @@ const slice = createSlice({
       if (pinned && !item && !wasListed) pins.stale = true;
       const step = pinned ? Number(!wasListed) : -1;
       pins.count = countOr(count, Math.max(pins.count + step, 0));
-      // There are more pinned messages than the list shows, so the list is loaded again to fill it.
+      // If the list has space for another pinned message, it must be loaded again.
       if (pins.items.length < Math.min(pins.count, MAX_ITEMS)) pins.stale = true;
       if (pins.count > 0) return;
       pins.items = [];
       pins.stale = false;
       if (pins.status !== 'loading') pins.status = 'ready';
     },
-    /** Called when a pinned message was edited. */
     pinEdited(state, { payload }: PayloadAction<PinEdit>) {
       const { roomId, serverId, text, ...edited } = payload;
       const item = state.byRoom[roomId]?.items.find((each) => each.serverId === serverId);
@@ -116,7 +115,7 @@ const slice = createSlice({
     busyFinished(state, { payload }: PayloadAction<number>) {
       state.busy = state.busy.filter((serverId) => serverId !== payload);
     },
-    /** Called when the user is no longer in the room. */
+    /** Called when the user is no longer a member of the room. */
     roomForgotten(state, { payload: roomId }: PayloadAction<number>) {
       delete state.byRoom[roomId];
       if (state.panel?.roomId === roomId) state.panel = null;

@@ -10,13 +10,14 @@ interface FullEmojiPickerProps {
   label: string;
   testId?: string;
   onPick: (emoji: string) => void;
-  /** Called when the user closes the picker with the keyboard. The focus must then return to the button. */
+  /**
+   * Called when the user closes the picker with the keyboard. The focus must then return to the button that opened it.
+   */
   onLeave: () => void;
   /** Called when the user clicks or focuses something outside the picker. */
   onClose: () => void;
 }
 
-/** A picker with all emoji, above the page. */
 export function FullEmojiPicker({ anchor, label, testId, onPick, onLeave, onClose }: FullEmojiPickerProps) {
   const picker = useRef<HTMLDivElement>(null);
   const [place] = useState(() => {

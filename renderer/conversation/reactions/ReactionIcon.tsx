@@ -5,7 +5,7 @@ interface ReactionIconProps {
   emoji: string;
   /** URL of the company's own image for this reaction. */
   iconUrl?: string | null;
-  /** True when another text already names the reaction, so that screen readers ignore the icon. */
+  /** True to hide the icon from screen readers, because another text already names the reaction. */
   decorative?: boolean;
 }
 

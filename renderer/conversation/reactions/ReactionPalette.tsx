@@ -17,11 +17,13 @@ interface ReactionPaletteProps {
   onPick: (emoji: string, isMine: boolean) => void;
   /** Called when the user wants to choose from all emoji. */
   onMore: () => void;
-  /** Closes the palette and returns the focus to its button. */
+  /** Closes the palette and returns the focus to the button that opened it. */
   onLeave: () => void;
 }
 
-/** Returns the index of the button to which a key moves the focus. Null for all other keys. */
+/**
+ * Returns the index of the button that gets the focus when a key is pressed. Null when the key doesn't move the focus.
+ */
 function targetOf(key: string, at: number, count: number): number | null {
   if (key === 'ArrowRight' || key === 'ArrowDown') return (at + 1) % count;
   if (key === 'ArrowLeft' || key === 'ArrowUp') return (at - 1 + count) % count;
@@ -29,7 +31,7 @@ function targetOf(key: string, at: number, count: number): number | null {
   return key === 'End' ? count - 1 : null;
 }
 
-/** The reactions that the company has configured. */
+/** Lets the user choose one of the reactions that the company has configured. */
 export function ReactionPalette(props: ReactionPaletteProps) {
   const { reactions, canAddReactions, testId, hasCloseButton, onPick, onMore, onLeave } = props;
   const { userId, configured, icons, acceptsAny } = useSelector(
@@ -45,7 +47,7 @@ export function ReactionPalette(props: ReactionPaletteProps) {
   useEffect(() => palette.current?.querySelector('button')?.focus(), []);
 
   const onKeyDown = (event: KeyboardEvent) => {
-    // Stops the key here. Otherwise, the message row and the panel would handle it too.
+    // Keeps the key from the message row and the panel, which would react to it too.
     event.stopPropagation();
     if (event.key === 'Escape' || event.key === 'Tab') {
       event.preventDefault();

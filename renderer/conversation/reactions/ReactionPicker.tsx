@@ -29,7 +29,7 @@ interface ReactionPickerProps {
   hasCloseButton?: boolean;
 }
 
-/** The button that opens the palette of reactions, and the palette. */
+/** A button, and the palette of reactions that it opens. */
 export function ReactionPicker(props: ReactionPickerProps) {
   const { reactions, canAddReactions = true, open, onOpenChange, handleEmojiClick, rowId, toggleId } = props;
   const { testId, hasCloseButton } = props;

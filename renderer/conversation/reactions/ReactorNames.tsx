@@ -7,7 +7,7 @@ import styles from './reactions.module.css';
 
 const MOST_NAMES = 5;
 
-/** The first names of people who have reacted, for a tooltip. */
+/** The names of a few people who have reacted, and the number of all others. Shown in a tooltip. */
 export function ReactorNames({ userIds }: { userIds: readonly number[] }) {
   const dispatch = useDispatch<AppDispatch>();
   const shown = userIds.slice(0, MOST_NAMES);

@@ -9,7 +9,8 @@ interface ReactorRowProps {
   row: Row;
   person: Person | undefined;
   /**
-   * True when the server was already asked for this person. If their name is still missing, they are shown as unknown.
+   * True when the request for missing names has ended. If this person's name is still missing, they are shown as
+   * unknown.
    */
   lookupSettled: boolean;
   showReactions: boolean;

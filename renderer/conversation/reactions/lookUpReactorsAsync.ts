@@ -7,7 +7,7 @@ import { getPeopleDataAsync } from '../../people/loadPeople';
 const ASK_AGAIN_MS = 5 * MINUTE_MS;
 const AT_ONCE = 6;
 
-/** When each person was last requested, with the promise of that request. Keyed by user ID. */
+/** The latest request for each person's data, and the time at which it was sent. Keyed by user ID. */
 const asked = new Map<number, { at: number; reading: Promise<void> }>();
 let running = 0;
 const waiting: (() => void)[] = [];

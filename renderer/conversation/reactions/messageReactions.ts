@@ -11,17 +11,17 @@ import { recordReactionUsage } from './reactionUsage';
 type Id = string | number;
 
 interface ReactionRequest {
-  /** The message's key. */
+  /** Key of the message in the store, not its server ID. */
   messageId: string;
   userId: Id;
-  /** The emoji. */
+  /** The emoji with which the user reacts. */
   reaction: string;
   roomId: Id;
 }
 
 /**
- * Adds the user's reaction to those of a message. If other people have given the same reaction, it keeps its position.
- * A new reaction is placed in the order that the company has set, or last if that order doesn't contain it.
+ * Returns the message's reactions with the user's own one added. If nobody has given this reaction yet, it is placed in
+ * the order that the company has set, or last if that order doesn't contain it.
  */
 function reactionsWith({ auth }: RootState, reactions: readonly Reaction[], person: number, key: string): Reaction[] {
   const isReaction = (one: { key: string }) => one.key === key;
@@ -36,12 +36,12 @@ function reactionsWith({ auth }: RootState, reactions: readonly Reaction[], pers
 interface ReactionChange {
   roomId: Id;
   serverId: number;
-  /** The emoji. */
+  /** The emoji with which the user reacts. */
   reaction: string;
   isAdded: boolean;
 }
 
-/** Adds or removes the user's reaction. Resolves to true when the server has the change. */
+/** Adds or removes the user's reaction. Resolves to true when the server has accepted the change. */
 export const changeReaction =
   ({ roomId, serverId, reaction, isAdded }: ReactionChange): AppThunk<Promise<boolean>> =>
   (dispatch, getState) => {

@@ -68,6 +68,5 @@ export function rankReactions(
     return used ? used.n * 0.5 ** (Math.max(0, now - used.at) / HALF_LIFE_MS) : 0;
   };
   const scores = new Map(candidates.map((reaction) => [reaction, scoreOf(reaction)]));
-  // `toSorted` keeps the original order of reactions with the same score.
   return candidates.toSorted((a, b) => (scores.get(b) ?? 0) - (scores.get(a) ?? 0)).slice(0, limit);
 }

@@ -39,7 +39,7 @@ it.each([
   ['before the reaction that follows it in the company’s order', [reaction('C', 9)], 'A', ['A', 'C']],
   ['in its old position, if others have given it too', [reaction('C', 9), reaction('A', 9)], 'A', ['C', 'A']],
   ['last, if the company’s order doesn’t contain it', [reaction('C', 9)], 'Z', ['C', 'Z']],
-])('shows a new reaction at once: %s', async (_place, given, key, order) => {
+])('shows a new reaction before the server has responded, and places it %s', async (_place, given, key, order) => {
   hold(given);
   vi.spyOn(chatService, 'addReaction').mockResolvedValue(undefined);
   const sending = react(key);
@@ -57,7 +57,7 @@ it("restores the user's earlier reaction when the server rejects the new one", a
   expect(reactions()).toEqual([reaction('A', 7), reaction('C', 9, 7)]);
 });
 
-it("keeps the reactions of other people when the user's own is reverted", async () => {
+it("keeps the new reactions of other people when the server refuses to remove the user's reaction", async () => {
   hold([reaction('A', 7)]);
   vi.spyOn(chatService, 'removeReaction').mockImplementation(async () => {
     dispatch(updateMessage({ id: 'm1', reactions: [reaction('B', 9), reaction('A', 7)] }));
@@ -76,7 +76,7 @@ it('offers the most used reactions first, with more weight on recent uses', () =
   expect(rankReactions(null, ['A', 'B', 'C', 'D'], 3, now)).toEqual(['A', 'B', 'C']);
 });
 
-it('forgets the reactions that have not been used for the longest time, and ignores invalid stored values', () => {
+it('remembers only the 40 reactions that the user has chosen last, and ignores invalid stored values', () => {
   localStorage.setItem('reactionUsage:32', '{"A":{"n":"x"},"B":{"n":2,"at":1}}');
   for (let at = 10; at < 50; at += 1) recordReactionUsage(32, `r${at}`, at);
   const kept = Object.keys(JSON.parse(localStorage.getItem('reactionUsage:32') ?? '{}'));
@@ -84,7 +84,7 @@ it('forgets the reactions that have not been used for the longest time, and igno
   expect(kept).not.toContain('B');
 });
 
-it('lists each person once, beginning with the user', () => {
+it('lists each person who has reacted to a message only once, beginning with the user', () => {
   const given = [
     { key: 'A', label: 'A', iconUrl: null, userIds: [8, 9] },
     { key: 'B', label: 'B', iconUrl: null, userIds: [9, 7] },

@@ -1,6 +1,6 @@
 export const ALL_REACTIONS = '__all__';
 
-/** A reaction in the list of people who have reacted. */
+/** A reaction to a message, with everybody who has given it. */
 export interface GivenReaction {
   key: string;
   label: string;
@@ -14,7 +14,10 @@ export interface ReactorRow {
   isYou: boolean;
 }
 
-/** Returns one row for each person, in the order of the reactions, but with the user first. */
+/**
+ * Returns one row for each person who has reacted. The user comes first. All other people follow in the order of the
+ * reactions.
+ */
 export function reactorRows(
   reactions: readonly GivenReaction[],
   tab: string,

@@ -2,10 +2,7 @@ import { type RefObject, useEffect, useEffectEvent } from 'react';
 
 const LEAVE_MS = 400;
 
-/**
- * Closes the menu or picker of a message shortly after the pointer has left both the message's row and the menu or
- * picker.
- */
+/** Closes the menu or picker of a message shortly after the pointer has left both this menu and the message's row. */
 export function useCloseWithRow(
   rowId: string | undefined,
   opened: RefObject<HTMLElement | null>,

@@ -45,7 +45,7 @@ function ImportantMessage({ message }: { message: UnreadImportantMessage }) {
   );
 }
 
-/** Lists the important messages of a room that the user hasn't confirmed. */
+/** Lists a room's important messages that the user hasn't confirmed yet. */
 export function UnreadImportantMessagesModal() {
   useReturnFocus();
   const dispatch = useDispatch<AppDispatch>();

@@ -8,8 +8,7 @@ import { isRoomShown } from '../../notifications/notificationState';
 type Room = string | number | null | undefined;
 
 /**
- * Actions of the types `SEND_HALF_ACK_MESSAGE` and `SEND_FULL_ACK_MESSAGE` change nothing in the store. They are only
- * useful in the log.
+ * The actions `SEND_HALF_ACK_MESSAGE` and `SEND_FULL_ACK_MESSAGE` don't change the store. They only appear in the log.
  */
 export const sendHalfAckMessage = () => ({ type: chatActionTypes.SEND_HALF_ACK_MESSAGE });
 
@@ -23,8 +22,8 @@ export const sendFullAckMessage =
   };
 
 /**
- * Called when the user returns to the window. Only writes to the log: the message list marks the visible messages as
- * read.
+ * Called when the user returns to the window. Only writes to the log, because the message list itself marks visible
+ * messages as read.
  */
 export const sendFullAckOfSelectedChat = (): AppThunk => (dispatch, getState) => {
   const chat = getState().chats.byId.get(getState().navigation.selectedChatId);

@@ -17,6 +17,6 @@ export function newestKnown(state: RootState, roomId: Room): number {
   return Math.max(chat ? newestServerId(chat) : 0, newestLoadedServerId(state, roomId) ?? 0);
 }
 
-/** True when the chat's newest messages are loaded and no known message is missing. */
+/** True when the chat's newest messages are loaded, as far as this client knows. */
 export const hasNewest = (state: RootState, chat: Chat): boolean =>
   !chat.isDirty && !chat.isBottomScroll && !isOvertaken(chat, { serverId: newestLoadedServerId(state, chat.teamId) });

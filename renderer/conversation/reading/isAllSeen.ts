@@ -13,10 +13,7 @@ import { newestKnown } from './hasNewest';
 import { recordOf, resetRoomReadState, roomReadState } from './roomReadState';
 import { followUnreadMark, isMark } from './unreadMarks';
 
-/**
- * Milliseconds. After an event about a new message in a room, the push connection is trusted for this time to report
- * the next one.
- */
+/** Milliseconds for which the push connection counts as working after it has reported a new message. */
 const HEARS_FOR_MS = 30_000;
 /**
  * Milliseconds. If a response takes longer, the computer may have slept during the request. The response could then be
@@ -24,7 +21,7 @@ const HEARS_FOR_MS = 30_000;
  */
 const RESPONSE_VALID_MS = 5000;
 
-/** When the last event about a new message arrived over the current push connection. Keyed by room. */
+/** Time at which the current push connection last reported a new message. Keyed by room ID. */
 const heardAt = new Map<string, number>();
 let heardOver: string | null = null;
 atSessionEnd(() => {
@@ -40,8 +37,7 @@ export const noteHeard =
     if (!socketId) return;
     if (socketId !== heardOver) {
       heardAt.clear();
-      // There was no push connection for some time. Other clients may have missed which rooms were read, so these rooms
-      // are reported once more.
+      // A new push connection has replaced a lost one. Events may have been missed in between.
       if (heardOver) resetRoomReadState();
       heardOver = socketId;
     }
@@ -49,8 +45,8 @@ export const noteHeard =
   };
 
 /**
- * True when the push connection is certain to report every message of the room. Then the server doesn't have to be
- * asked for new messages.
+ * True when push events are certain to report every new message of the room. Asking the server each time would keep a
+ * busy room unread, because a new message would arrive during each request.
  */
 function isHeard(room: string): boolean {
   if (!heardOver || heardOver !== tarnisPusher.getSocketId()) return false;
@@ -59,7 +55,8 @@ function isHeard(room: string): boolean {
 }
 
 /**
- * Treats a refusal as "no unread messages". A server that refuses to return the room may still accept that it was read.
+ * If the server refuses to return the room, assumes that there are no new messages, because the server may still allow
+ * the user to mark the room as read.
  */
 function nothingIfRefused(failure: unknown): { last_message_id?: null; unread_count?: number } {
   if (isRefused(failure)) return {};
@@ -67,23 +64,22 @@ function nothingIfRefused(failure: unknown): { last_message_id?: null; unread_co
 }
 
 /**
- * Returns whether the room may be marked as read. The server always marks the whole room, including messages that this
- * device doesn't know yet. So the server is first asked whether there are such messages, or whether the user has marked
- * the room as unread on another device. While push events are certain to report every message, the server isn't asked.
- * Otherwise, a busy room would never be marked as read, because a new message arrives during each request.
+ * Returns whether the room can be marked as read. The server always marks all messages, even those that this device
+ * doesn't know yet. So this function first asks for new messages, except when push events are certain to have reported
+ * them.
  */
 export const isAllSeen =
   (room: string): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
-    // While this request waited, the user may have left the room or marked it as unread. The room must then not be
-    // marked as read.
+    // True when the user has left the room or marked it as unread while this function was waiting.
     const isGone = () => heldRooms.has(room) || !roomReadState.has(room);
     if (isGone()) return false;
     if (isHeard(room)) return true;
     const stillSignedIn = whileSignedIn(getState);
     const askedAt = Date.now();
     const ask = async () => {
-      // This ID is read before the request, because another device may mark the room as read before the response.
+      // Read before the request, because this ID changes if the user reads the room on another device during the
+      // request.
       const told = recordOf(room).toldServerId;
       const there = await chatService.getRoom(getState().auth.sessionId, room).catch(nothingIfRefused);
       return { told, there: requireResponse(there) };
@@ -97,7 +93,7 @@ export const isAllSeen =
       dispatch(rereadRoomListFields(room, { unread: true, lastMessage: true }));
       return false;
     }
-    // If another message has arrived since the request, the user has not seen it, and the room must stay unread.
+    // If another message has arrived during the request, the user has not seen it, and the room must stay unread.
     if (newestKnown(getState(), room) > seenServerId) return false;
     const unreadCount = there.unread_count ?? 0;
     if (isMeant || !isMark(getState(), room, unreadCount, told)) return true;

@@ -6,7 +6,7 @@ import { recordOf, roomReadState } from './roomReadState';
 
 /**
  * When a window closes or crashes, its requests are cancelled. So the server may not learn which rooms were read. These
- * rooms are saved for each account, and reported again after the next start.
+ * rooms are saved for each account, and reported after the next start.
  */
 const storageKey = (account: string) => `untoldReads:${account}`;
 
@@ -34,10 +34,7 @@ function takeKeptReads(): KeptReads {
   }
 }
 
-/**
- * Saves the rooms that the user has read although the server doesn't know it yet. Called after each change to these
- * rooms.
- */
+/** Saves the rooms that the user has read, if the server doesn't know this yet. */
 export function keepUntoldReads(): void {
   if (!account) return;
   const untold = new Map(hasKeptReads ? [] : takeKeptReads());
@@ -55,7 +52,7 @@ export function keepUntoldReads(): void {
 
 /**
  * Adds the saved rooms to `roomReadState`, so that `flushAllReads` tells the server that the user has read them. Call
- * this when the chat list is loaded, because it shows which of these rooms have new messages.
+ * this after the chat list was loaded, because the list shows which rooms have new messages.
  */
 export function resumeKeptReads(state: RootState): void {
   noteReader(state);

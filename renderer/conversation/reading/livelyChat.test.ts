@@ -92,7 +92,7 @@ afterEach(async () => {
 });
 
 it.each([600, 800])(
-  'counts only later messages as unread when the user leaves a busy chat %i ms after a message',
+  'when the user leaves a busy chat %i ms after a message, counts only the messages that arrive afterwards as unread',
   async (sinceLast) => {
     const { company, ann, ben, lively, other } = await signIn();
     const stopFollowing = followOpenChat();
@@ -108,8 +108,8 @@ it.each([600, 800])(
     await pass(5000);
     stopFollowing();
     const after = lively.messages.slice(seen);
-    // The request to mark a room as read names no message. So the server also marks messages that arrive before the
-    // request does. This can't be avoided.
+    // The request doesn't say up to which message the room was read. So the server also marks messages that arrive
+    // while the request is on its way. This can't be avoided.
     const unhelped = after.filter(({ createdAt }) => createdAt <= leftAt + responseMs / 2 + PUSH_MS).length;
     const count = unreadMessages(lively, lively.members.get(ann.id) as Membership).length;
     expect(chatOf(lively)?.unreadCount).toBe(count);
@@ -118,7 +118,7 @@ it.each([600, 800])(
   },
 );
 
-it('shows the newest messages of a busy chat, even if the next message always arrives before the slow response', async () => {
+it('shows the newest messages of a busy chat, even if new messages arrive faster than the server responds', async () => {
   const { company, ben, lively } = await signIn();
   responseMs = 2000;
   /** IDs of the messages that are saved in the local database. */

@@ -26,7 +26,7 @@ export const markAllConvsAsRead = (): AppThunk<Promise<void>> => async (dispatch
     const rooms = Array.isArray(response?.room_ids) ? response.room_ids : [];
     for (const room of rooms) {
       const id = findChatByRoomId(getState(), room)?.id;
-      // A chat stays unread if it has got messages since the user marked everything as read.
+      // A chat stays unread if new messages have arrived since the user chose "Mark all as read".
       if (id && !readChatOverlay(id, asked)?.isUnread) dispatch(showRead(id));
     }
   } catch (failure) {

@@ -25,7 +25,7 @@ const resumeRoomRead =
     else dispatch(flushRoomRead(roomId));
   };
 
-/** Marks a room as unread from one of its messages on, until the user opens it again. */
+/** Marks a room as unread, beginning with the given message. The room stays unread until the user opens it again. */
 export const markUnreadAsync =
   (message: MessageAddress): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
@@ -41,7 +41,7 @@ export const markUnreadAsync =
         chatService.markMessageUnread(getState().auth.sessionId, roomId, serverId),
       );
       const chat = findChatByRoomId(getState(), roomId);
-      // If the user has opened the chat again since the request, the chat stays read.
+      // If the user has opened the chat again during the request, the chat stays read.
       if (!chat || !stillSignedIn() || !isHeld()) return;
       dispatch(showUnread(chat.id, Math.max(Number(response?.unread_count) || 0, 1)));
       // The response doesn't say whether unread messages mention the user, and new messages may have arrived since. So
@@ -49,10 +49,10 @@ export const markUnreadAsync =
       dispatch(rereadRoomListFields(roomId, { unread: true }));
     };
     const onFailure = () => {
-      // If the user had already marked the room as unread before this attempt, it stays unread.
+      // If the user had already marked the room as unread before this failed request, the room stays unread.
       dispatch(wasHeld && isHeld() ? followUnreadMark(roomId, true) : resumeRoomRead(roomId, wasUntold));
-      // If only the response was lost, the room is now unread on the server. The app shows this after loading the
-      // unread state again.
+      // The server may have marked the room as unread, although the request has failed here. So the unread state is
+      // loaded again.
       dispatch(rereadRoomListFields(roomId, { unread: true }));
     };
     return dispatch(

@@ -15,6 +15,6 @@ function toListed(entry: unknown): UnreadImportantMessage | null {
   };
 }
 
-/** Loads the important messages of a room that the user hasn't confirmed. */
+/** Loads a room's important messages that the user hasn't confirmed yet. */
 export const readImportantMessages = async (token: string | null | undefined, roomId: Id) =>
   eachOf(requireResponse(await chatService.listImportantMessages(token, roomId)), toListed);

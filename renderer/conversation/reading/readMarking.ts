@@ -26,10 +26,7 @@ import { releaseRoomRead } from './unreadMarks';
  * be reported before the page closed.
  */
 
-/**
- * Milliseconds. Each rendering, scroll and new message calls `markRoomReadAsync`, so the calls are combined into few
- * requests.
- */
+/** Milliseconds to wait for further calls of `markRoomReadAsync`, which is called at each scroll and new message. */
 const DEBOUNCE_MS = 500;
 const REQUEST_EVERY_MS = 60_000;
 
@@ -46,7 +43,7 @@ const showRoomRead =
     dispatch(showRead(id, isReturn ? { openUnreadCount: unreadCount, newMessagesLineId: null } : {}));
   };
 
-/** Tells the other person of a direct chat at once that the messages were read, through the push connection. */
+/** Uses the push connection to tell the other person in a direct chat at once that the user has read the messages. */
 const fireInstantRead =
   (room: string): AppThunk =>
   (_dispatch, getState) => {
@@ -61,23 +58,23 @@ const fireInstantRead =
   };
 
 /**
- * Reports to the server that a room was read. With `isLast`, the session ends or the page closes, and there is no time
- * to ask the server for new messages first.
+ * Reports to the server that a room was read. Set `isLast` when the session ends or the page closes, because there is
+ * then no time to ask the server for new messages first.
  */
 const sendMarkRead =
   (room: string, isLast = false): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const record = recordOf(room);
-    // During an outage and right after it, there may be new messages that this client doesn't know. The session is
-    // ending, so there is no time to ask for them. The room is therefore reported as read only after the next start.
+    // After a connection loss, there may be new messages that this client doesn't know. When the session ends, there is
+    // no time to ask for them, so the room is reported as read only after the next start.
     if (isLast && (record.isUnsure || record.failures > 0)) {
       record.dirty = true;
       return;
     }
     stopReadTimers(room);
     record.dirty = false;
-    // The server marks the whole room as read. So nothing is sent while there are newer messages that the user hasn't
-    // seen.
+    // The server always marks all messages of the room as read. So nothing is reported while there are messages that
+    // the user hasn't seen.
     const isUnseen = () => newestKnown(getState(), room) > record.seenServerId;
     if (isUnseen()) return;
     record.pause = { since: Date.now(), ms: REQUEST_EVERY_MS };
@@ -86,24 +83,24 @@ const sendMarkRead =
     record.telling += 1;
     try {
       const tell = async () => {
-        // Checks again, because a newer message may have arrived while the request waited.
+        // Checks again, because a newer message may have arrived while this request waited for earlier ones.
         if (isUnseen() || !(isLast || (await dispatch(isAllSeen(room))))) return false;
-        // `isUnsure` is reset before the request and not after it, because a connection loss during the request sets it
-        // again.
+        // Reset before the request and not after it, so that a connection loss during the request isn't forgotten.
         record.isUnsure = false;
         await chatService.markRead(getState().auth.sessionId, room);
         return true;
       };
-      // At the end of a session, the request doesn't wait for other requests. If it waited, it would never be sent.
+      // At the end of a session, the request is sent at once. If it waited for earlier requests, it would never be
+      // sent.
       const isTold = await (isLast ? tell() : inOrder(readStateOf(room), tell));
       if (!isTold) return;
       Object.assign(record, { failures: 0, toldServerId: newest, isMeant: false });
       const chat = stillSignedIn() && !heldRooms.has(room) ? findChatByRoomId(getState(), room) : undefined;
-      // The response to an earlier request may have shown the chat as unread again, so the chat is now shown as read.
+      // The response to an earlier request may have shown the chat as unread again, so this is corrected here.
       if (chat && newestKnown(getState(), room) <= record.seenServerId) dispatch(showRead(chat.id));
     } catch (failure) {
-      // The request is not repeated if the server has refused it, if the user is no longer in the room, or if the user
-      // has marked the room as unread.
+      // The request is sent again later, except if the server has refused it, or if the user has left the room or
+      // marked it as unread.
       const isListed = findChatByRoomId(getState(), room) !== undefined;
       record.dirty = isListed && !isRefused(failure) && !heldRooms.has(room);
       if (!isListed || !stillSignedIn()) return;
@@ -170,8 +167,8 @@ export const markRoomReadAsync =
     record.seenServerId = Math.max(record.seenServerId, newestKnown(getState(), room));
     if (!record.dirty && isReported(getState(), room)) return;
     record.dirty = true;
-    // The server is told without the usual pause that the room was read, because the user's other devices show it as
-    // unread until then.
+    // If the chat was unread, the server is told without the usual pause, because the user's other devices still show
+    // the chat as unread.
     if (chat?.isUnread && record.failures === 0) record.pause.ms = 0;
     dispatch(showRoomRead(room));
     stopSessionTimer(debounceOf(room));
@@ -179,23 +176,23 @@ export const markRoomReadAsync =
   };
 
 /**
- * Reports at once that the room was read, unless the server already knows. Called when the user looks away. With
- * `isLast`, the session ends or the page closes.
+ * Called when the user looks away from a room. Reports at once that the room was read, if the server doesn't know this
+ * yet. Set `isLast` when the session ends or the page closes.
  */
 export const flushRoomRead =
   (roomId: Room, isLast = false): AppThunk =>
   (dispatch) => {
     const room = String(roomId);
     const { dirty = false, telling = 0 } = roomReadState.get(room) ?? {};
-    // The app may still be asking the server for the state of the room, and marks the room as read only after the
-    // response. When the page closes, that is too late, so the room is marked as read at once.
+    // An earlier report may still be waiting for other responses. It would be lost when the page closes, so the room is
+    // reported as read again at once.
     const isWaiting = dirty || (isLast && telling > 0);
     if (isWaiting && !heldRooms.has(room)) dispatch(readNow(room, isLast));
   };
 
 /**
  * Called when the user opens an unread room or marks it as read. `upTo` is the ID of the newest message that was known
- * before the room was loaded. If the loaded messages don't contain this message, it was deleted, and it counts as seen.
+ * before the room was loaded. This message counts as seen, even if it was deleted in the meantime.
  */
 export const readRoomNow =
   (roomId: Room, upTo = 0): AppThunk =>
@@ -211,9 +208,9 @@ export const readRoomNow =
   };
 
 /**
- * Tells the server about all rooms that the user has read but that could not be reported, for example because of a
- * connection loss. Call this when the chat list is loaded, because it shows which rooms have new messages. With
- * `isLast`, rooms that are still in local storage stay there until the next start.
+ * Tells the server about all rooms that the user has read, if it doesn't know this yet. Call this after the chat list
+ * was loaded, because the list shows which rooms have new messages. Set `isLast` when the session ends or the page
+ * closes.
  */
 export const flushAllReads =
   (isLast = false): AppThunk =>

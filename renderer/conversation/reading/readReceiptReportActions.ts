@@ -16,16 +16,13 @@ interface ReportTarget {
 }
 
 /**
- * Milliseconds. Several people often confirm a message at the same time. After this pause, one request is enough for
- * all of them.
+ * Milliseconds to wait for further confirmations, so that one request is enough when several people confirm a message
+ * at the same time.
  */
 const QUIET_MS = 400;
 const TIMER = 'read report';
 
-/**
- * Number of the latest request. Responses to earlier requests are ignored. The number also increases when the dialog
- * closes or shows another message.
- */
+/** Number of the latest request. Responses to earlier requests are ignored. */
 let reading = 0;
 
 function forgetReading(): void {
@@ -86,7 +83,10 @@ const fetchReportAsync =
     }
   };
 
-/** Called when somebody has confirmed a message. If the dialog shows this message, loads the list of readers again. */
+/**
+ * Called when somebody has confirmed a message. If the dialog with the readers of this message is open, loads them
+ * again.
+ */
 const refreshReportForAckAsync =
   (acked: { roomId: Id; messageId: Id }): AppThunk =>
   (dispatch, getState) => {

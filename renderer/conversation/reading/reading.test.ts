@@ -73,7 +73,7 @@ beforeEach(() => {
 });
 afterEach(() => vi.useRealTimers());
 
-it('tells the other person at once that messages were read, but the server only once a minute', async () => {
+it('tells the other person in a direct chat at once that the user has read the messages, but the server only once a minute', async () => {
   for (let times = 0; times < 3; times += 1) dispatch(markRoomReadAsync(DIRECT));
   dispatch(markRoomReadAsync(GROUP));
   await pass(1);
@@ -98,7 +98,7 @@ it('tells the other person at once that messages were read, but the server only 
   expect(await tellings()).toEqual(['6:63', '6']);
 });
 
-it('marks no room as read on the server while the user looks away, or after the user has marked the room as unread', async () => {
+it('tells the server that a room was read only if the user is looking at the window and has not marked the room as unread', async () => {
   KV.isOnFocus = false;
   vi.spyOn(document, 'hasFocus').mockReturnValue(false);
   dispatch(markRoomReadAsync(GROUP));
@@ -115,7 +115,7 @@ it('marks no room as read on the server while the user looks away, or after the 
   expect(await tellings()).toEqual(['5']);
 });
 
-it('marks a room as read on the server when the user looks away, or after the outage if the server is down', async () => {
+it('when the user looks away, tells the server at once that the room was read, or after the outage if the server is down', async () => {
   dispatch(markRoomReadAsync(GROUP));
   dispatch(flushRoomRead(GROUP));
   expect(await tellings()).toEqual(['5']);
@@ -139,7 +139,7 @@ it('tries again to mark a room as read if the server was busy, but not if the se
   expect(await tellings()).toEqual([]);
 });
 
-it('marks a room as read even if the server refuses to return that room', async () => {
+it('marks a room as read even if the server refuses to say whether the room has new messages', async () => {
   vi.mocked(chatService.getRoom).mockRejectedValue({ status: 403 });
   dispatch(readRoomNow(GROUP));
   expect(await tellings()).toEqual(['5']);
@@ -164,7 +164,7 @@ it('leaves messages unread that the user has not seen', async () => {
   expect(await tellings()).toEqual([]);
 });
 
-it('reports all read rooms to the server at the sign-out, and none of them for the next user', async () => {
+it("reports all read rooms to the server when the user signs out, and none of them in the next user's session", async () => {
   dispatch(markRoomReadAsync(GROUP));
   await pass(1);
   receive('G5', GROUP, 51);
@@ -174,7 +174,7 @@ it('reports all read rooms to the server at the sign-out, and none of them for t
   await tellings();
   dispatch(TarnisRealtimeActions.teardown());
   expect(await tellings()).toEqual(['5', '6:60', '6']);
-  // Saving the read rooms starts a short timer, which must end before the timers are counted.
+  // Saving the read rooms starts a short timer. It must end before the test checks that no timer is left.
   await pass(0.001);
   expect(vi.getTimerCount()).toBe(0);
   dispatch(authSliceActions.setCredentials({ currentUserId: 9 }));
@@ -182,7 +182,7 @@ it('reports all read rooms to the server at the sign-out, and none of them for t
   expect(await tellings()).toEqual([]);
 });
 
-it("doesn't mark a room as read after the user was removed from it, because it may have new messages when they return", async () => {
+it("doesn't mark a room as read after the user was removed from it", async () => {
   dispatch(markRoomReadAsync(GROUP));
   dispatch(TarnisRealtimeActions.roomDeleted({ room_id: GROUP }));
   dispatch(TarnisRealtimeActions.teardown());
@@ -194,7 +194,7 @@ it.each([
   ['a message marked as unread keeps it unread', { last_message_id: 50, unread_count: 1 }, 50, []],
   ['a new message that the user already sees does not', { last_message_id: 51, unread_count: 1 }, 51, ['5']],
 ])(
-  'after sleep or an outage, asks for new messages before it marks a room as read: %s',
+  'after sleep or an outage, asks the server for new messages before marking a room as read: %s',
   async (_what, there, newest, lines) => {
     dispatch(navigationSliceActions.selectChat('G5'));
     dispatch(markRoomReadAsync(GROUP));
@@ -211,7 +211,7 @@ it.each([
   },
 );
 
-/** Receives a message in the group. `socketId` is the ID of the push connection. */
+/** Simulates a new message in the group, received over the push connection with the ID `socketId`. */
 function hear(serverId: number, socketId: string): void {
   vi.spyOn(tarnisPusher, 'getSocketId').mockReturnValue(socketId);
   receive('G5', GROUP, serverId);
@@ -219,7 +219,7 @@ function hear(serverId: number, socketId: string): void {
   dispatch(markRoomReadAsync(GROUP));
 }
 
-it('after a connection loss, asks for new messages once before it marks a room as read', async () => {
+it('after a connection loss, asks the server for new messages once before marking a room as read', async () => {
   const asked: number[] = [];
   for (const [index, socketId] of ['1.1', '1.1', '1.2', '1.2'].entries()) {
     hear(51 + index, socketId);
@@ -230,7 +230,7 @@ it('after a connection loss, asks for new messages once before it marks a room a
   expect(asked).toEqual([0, 0, 1, 0]);
 });
 
-it('asks for new messages if the connection was lost while a room was being marked as read', async () => {
+it('asks the server for new messages if the connection was lost while a room was being marked as read', async () => {
   let respond = () => {};
   const taken = new Promise<void>((resolve) => {
     respond = resolve;
@@ -247,7 +247,7 @@ it('asks for new messages if the connection was lost while a room was being mark
   expect([await tellings(), vi.mocked(chatService.getRoom).mock.calls.length]).toEqual([['5'], 1]);
 });
 
-it('leaves a room unread if the user has marked it as unread on another device before this one could mark it as read', async () => {
+it("doesn't mark a room as read if the user marks it as unread on another device while the request is still waiting", async () => {
   let respond = () => {};
   const taken = new Promise<void>((resolve) => {
     respond = resolve;
@@ -273,7 +273,7 @@ function slowRoom(there: object): () => void {
   return () => respond();
 }
 
-it('marks a room as read at the sign-out without asking for new messages, and sends nothing for the next user', async () => {
+it('marks a room as read when the user signs out, even if the server has not said yet whether there are new messages', async () => {
   const respond = slowRoom({});
   dispatch(markRoomReadAsync(GROUP));
   dispatch(flushRoomRead(GROUP));
@@ -285,7 +285,7 @@ it('marks a room as read at the sign-out without asking for new messages, and se
   expect(await tellings()).toEqual([]);
 });
 
-it('leaves messages unread that arrive while the app asks for the state of the room', async () => {
+it('leaves messages unread that arrive while the app asks the server for new messages', async () => {
   const respond = slowRoom({ last_message_id: 50 });
   dispatch(markRoomReadAsync(GROUP));
   dispatch(flushRoomRead(GROUP));
@@ -294,7 +294,7 @@ it('leaves messages unread that arrive while the app asks for the state of the r
   expect(await tellings()).toEqual([]);
 });
 
-it('ignores an old unread count if the user has since read the room on another device', async () => {
+it('ignores an outdated unread count if the user has read the room on another device in the meantime', async () => {
   dispatch(navigationSliceActions.selectChat('G5'));
   dispatch(markRoomReadAsync(GROUP));
   await pass(1);
@@ -308,7 +308,7 @@ it('ignores an old unread count if the user has since read the room on another d
   expect(getState().chats.byId.get('G5')?.isUnread).toBe(false);
 });
 
-it('marks a room as read again if "mark as unread" has failed but may have succeeded on the server', async () => {
+it('marks a room as read again if it is unclear whether a failed "mark as unread" has reached the server', async () => {
   dispatch(markRoomReadAsync(GROUP));
   dispatch(flushRoomRead(GROUP));
   vi.spyOn(chatService, 'markMessageUnread').mockRejectedValue(new TypeError('Failed to fetch'));
@@ -320,7 +320,7 @@ it('marks a room as read again if "mark as unread" has failed but may have succe
   expect(await tellings()).toEqual(['5']);
 });
 
-it('keeps a room unread when marking it as unread a second time fails, until the user reads it on another device', async () => {
+it('keeps a room unread if the user marks it as unread a second time and this request fails', async () => {
   vi.spyOn(chatService, 'markMessageUnread')
     .mockResolvedValueOnce({ unread_count: 1 })
     .mockRejectedValue({ status: 403 });
@@ -345,7 +345,7 @@ it('after "Mark all as read", shows only those chats as read that the server has
   expect(getState().common.unreadChatsCount).toBe(1);
 });
 
-it('marks a room as read after the next start if the window was closed during the request', async () => {
+it('reports a room as read after the next start if the window was closed before the server responded', async () => {
   dispatch(readRoomNow(GROUP));
   await pass(1);
   receive('G5', GROUP, 51);
@@ -382,7 +382,7 @@ it('marks a room as read only after the next start if the session ends right aft
   expect(await tellings()).toEqual(['5']);
 });
 
-it('still reports a read room to the server after a restart, even if the user first reads another room', async () => {
+it('after a restart, reports a room that was read during an outage, even if the user reads another room first', async () => {
   KV.isServerDown = true;
   dispatch(markRoomReadAsync(GROUP));
   await pass(1);
@@ -394,7 +394,7 @@ it('still reports a read room to the server after a restart, even if the user fi
   expect(await tellings()).toEqual(['5']);
 });
 
-it('leaves a room read when the user marks everything as read while "mark as unread" is still being sent', async () => {
+it('shows a room as read if the user chooses "Mark all as read" while "Mark as unread" is still being sent', async () => {
   let respond = (_value: object) => {};
   const response = new Promise<object>((resolve) => {
     respond = resolve;
@@ -411,29 +411,26 @@ it('leaves a room read when the user marks everything as read while "mark as unr
 it.each([
   ['the server says that the user has marked the room', { reason: 'marked_unread' }],
   ['the room has unread messages again after everything was read', {}],
-])(
-  'keeps a room unread that the user has marked as unread on another device, until they read it on that device: %s',
-  async (_what, reason) => {
-    const count = (unread_count: number, more = {}) =>
-      dispatch(TarnisRealtimeActions.inboxUnreadChanged({ room_id: GROUP, unread_count, ...more }));
-    const unread = () => getState().chats.byId.get('G5')?.unreadCount;
-    dispatch(navigationSliceActions.selectChat('G5'));
-    dispatch(markRoomReadAsync(GROUP));
-    await pass(1);
-    await tellings();
-    count(2, reason);
-    dispatch(markRoomReadAsync(GROUP));
-    await pass(100);
-    expect([unread(), await tellings()]).toEqual([2, []]);
-    count(0, { reason: 'read' });
-    receive('G5', GROUP, 51);
-    dispatch(markRoomReadAsync(GROUP));
-    await pass(1);
-    expect([unread(), await tellings()]).toEqual([0, ['5']]);
-  },
-);
+])('keeps a room unread that the user has marked as unread on another device: %s', async (_what, reason) => {
+  const count = (unread_count: number, more = {}) =>
+    dispatch(TarnisRealtimeActions.inboxUnreadChanged({ room_id: GROUP, unread_count, ...more }));
+  const unread = () => getState().chats.byId.get('G5')?.unreadCount;
+  dispatch(navigationSliceActions.selectChat('G5'));
+  dispatch(markRoomReadAsync(GROUP));
+  await pass(1);
+  await tellings();
+  count(2, reason);
+  dispatch(markRoomReadAsync(GROUP));
+  await pass(100);
+  expect([unread(), await tellings()]).toEqual([2, []]);
+  count(0, { reason: 'read' });
+  receive('G5', GROUP, 51);
+  dispatch(markRoomReadAsync(GROUP));
+  await pass(1);
+  expect([unread(), await tellings()]).toEqual([0, ['5']]);
+});
 
-it('does not treat a room as marked as unread when its unread count comes from a new message', async () => {
+it('keeps showing the open chat as read when the server counts a new message in it as unread', async () => {
   dispatch(navigationSliceActions.selectChat('G5'));
   dispatch(markRoomReadAsync(GROUP));
   await pass(1);
@@ -442,7 +439,7 @@ it('does not treat a room as marked as unread when its unread count comes from a
   expect(getState().chats.byId.get('G5')?.unreadCount).toBe(0);
 });
 
-it('leaves a chat unread when the user returns to the window, if they have marked it as unread or scrolled up in it', () => {
+it("doesn't mark the open chat as read just because the user returns to the window", () => {
   dispatch(navigationSliceActions.selectChat('G5'));
   dispatch(updateChat({ id: 'G5', unreadCount: 3, isUnread: true, hasImportantMessages: true }));
   dispatch(sendFullAckOfSelectedChat());

@@ -37,7 +37,7 @@ const open = (messageId: string) => {
   return dispatch(readReceiptReportActions.fetchReportAsync());
 };
 
-it('shows the readers of the message for which the dialog was opened last, even if the response for an earlier message arrives later', async () => {
+it('shows the readers of the message that was opened last, even if the response for an earlier message arrives later', async () => {
   const resolvers: Array<(response: object) => void> = [];
   askReport().mockImplementation(() => new Promise((resolve) => resolvers.push(resolve as never)));
   const reading = [open('a'), open('b')];
@@ -47,7 +47,7 @@ it('shows the readers of the message for which the dialog was opened last, even 
   expect(report().report).toMatchObject({ acknowledged: [], pending: [{ name: 'Ana' }] });
 });
 
-it('updates the list of readers when somebody reads the message, and keeps the old one if loading fails', async () => {
+it('updates the list of readers when somebody reads the message, and keeps the old list if loading fails', async () => {
   const ask = askReport().mockResolvedValue({ acknowledged: [], pending: [reader] } as never);
   await open('a');
   ask.mockResolvedValue({ acknowledged: [reader], pending: [] } as never);
@@ -80,14 +80,14 @@ it('keeps an important message in the list until it is confirmed', async () => {
   expect([important().messages.length, toast.mock.calls]).toEqual([1, [['something_went_wrong', 'error']]]);
 });
 
-it("removes the room's mark for important messages when all are confirmed", async () => {
+it('hides the banner about important messages when the user has confirmed all of them', async () => {
   vi.spyOn(chatService, 'listImportantMessages').mockResolvedValue([] as never);
   dispatch(unreadImportantMessagesActions.initUnreadImportantMessagesModal(5));
   await dispatch(unreadImportantMessagesActions.fetchAsync());
   expect(getState().chats.byId.get('G5')).toMatchObject({ hasImportantMessages: false, importantMessageCount: 0 });
 });
 
-it('confirms the messages that wait for a confirmation when the user marks their conversation as read', async () => {
+it('when the user marks a conversation as read, also confirms its messages that ask for a confirmation', async () => {
   dispatch(navigationSliceActions.selectChat('G5'));
   dispatch(addMessages({ c: aMessage({ id: 'c', serverId: 3, userId: 9, isReadReceipt: true }) }));
   dispatch(updateChat({ id: 'G5', messageIds: ['a', 'b', 'c'] }));
@@ -95,8 +95,8 @@ it('confirms the messages that wait for a confirmation when the user marks their
   const acknowledge = vi.spyOn(chatService, 'acknowledgeMessage').mockResolvedValue({} as never);
   const mark = vi.spyOn(chatService, 'markRead').mockRejectedValueOnce({ status: 403, error: 'Not yours.' });
   const marking = dispatch(markSingleConvAsRead());
-  // The request to mark the room as read doesn't wait for the confirmations, so that messages that arrive during them
-  // stay unread.
+  // The room is marked as read before the confirmations have ended, so that messages that arrive in the meantime stay
+  // unread.
   expect(mark).toHaveBeenCalledOnce();
   await marking;
   await vi.advanceTimersByTimeAsync(0);
@@ -105,7 +105,7 @@ it('confirms the messages that wait for a confirmation when the user marks their
   expect(getState().modals.confirmDialog.notice).toMatchObject({ message: 'Not yours.' });
 });
 
-it('updates who must confirm the user’s own messages when members join or leave', async () => {
+it('updates how many people must confirm the user’s own messages when members join or leave', async () => {
   const list = vi.spyOn(chatService, 'listMessages').mockResolvedValue({
     messages: [messagePayload({ id: 1, user_id: 7, ack_type: 'T', ack_eligible_count: 2 })] as never,
     hasMore: false,

@@ -7,8 +7,8 @@ import { readReceiptReportActions } from './readReceiptReportActions';
 type Id = string | number;
 
 /**
- * Milliseconds. Several people often join or leave at the same time. After this pause, one request is enough for all of
- * them.
+ * Milliseconds to wait after a member has joined or left, so that one request is enough when several do so at the same
+ * time.
  */
 const QUIET_MS = 500;
 

@@ -4,7 +4,7 @@ import type { Chat } from '../../server/chatAdapters/records';
 
 /** What the user has read in a room, and how much of it the server knows. */
 interface ReadRecord {
-  /** Time in which the server is not told again that the room was read: from `since` on, for `ms` milliseconds. */
+  /** For `ms` milliseconds after `since`, the server is not told again that the room was read. */
   pause: { since: number; ms: number };
   /** Number of failed requests since the last successful one. */
   failures: number;
@@ -12,27 +12,25 @@ interface ReadRecord {
   dirty: boolean;
   /** Number of running requests that report the room as read. */
   telling: number;
-  /** ID of the newest message up to which the server has marked the room as read. */
+  /** ID of the newest message that the server has marked as read. Null when unknown. */
   toldServerId: number | null;
   /**
-   * True after a connection loss. Other clients may have missed the last report that the room was read, so it is sent
-   * once more.
+   * True after a connection loss, in which new messages may have been missed. So the server is asked for them before
+   * the room is marked as read again.
    */
   isUnsure: boolean;
-  /**
-   * True when the user has opened the room or marked it as read. An earlier "mark as unread" is then no longer valid.
-   */
+  /** True when the user has opened the room or marked it as read. This overrides an earlier "mark as unread". */
   isMeant: boolean;
   /** ID of the newest message when the user last looked at the room. */
   seenServerId: number;
   /**
-   * True when the server has confirmed that the user has marked the room as unread. If it later reports no unread
-   * messages, the user has read the room on another device.
+   * True when the server has confirmed that the user has marked the room as unread. If the server later reports no
+   * unread messages, the user has read the room on another device.
    */
   isMarkTold: boolean;
 }
 
-/** What the user has read in each room, keyed by room ID. `keptReads` clears this map when the session ends. */
+/** What the user has read in each room. Keyed by room ID. */
 export const roomReadState = new Map<string, ReadRecord>();
 
 export function recordOf(room: string): ReadRecord {
@@ -59,8 +57,8 @@ export function isReadUntold({ teamId, lastMsgId }: Pick<Chat, 'teamId' | 'lastM
 }
 
 /**
- * Called after a connection loss. Other clients may have missed the last reports of read rooms, so each one is sent
- * once more. Rooms that the user has marked as unread stay unread.
+ * Called after a connection loss, in which new messages may have been missed. The server is then asked for them before
+ * a room is marked as read.
  */
 export function resetRoomReadState(): void {
   for (const record of roomReadState.values()) Object.assign(record, { isUnsure: true, isMeant: false });
@@ -71,7 +69,7 @@ export const readStateOf = (room: string | number) => `read state ${room}`;
 
 /**
  * These functions return the names of two timers. The first timer waits until the user has stayed in the room for a
- * moment. The second one waits until the server may get the next request.
+ * moment. The second one waits until the next request to the server is allowed.
  */
 export const debounceOf = (room: string) => `read ${room}`;
 export const trailingOf = (room: string) => `read later ${room}`;

@@ -87,7 +87,10 @@ const acknowledgeAllAsync = (): AppThunk<Promise<void>> => async (dispatch, getS
   if (hasFailed) showToast('something_went_wrong', 'error');
 };
 
-/** Called when the user has confirmed a message in the conversation or on another device. Removes it from the list. */
+/**
+ * Called when the user has confirmed a message in the conversation or on another device. Removes the message from the
+ * open list of important messages.
+ */
 const removeMessageForAck =
   (acked: { roomId: Id; messageId: Id }): AppThunk =>
   (dispatch, getState) => {

@@ -12,8 +12,8 @@ import { recordOf, roomReadState, stopReadTimers } from './roomReadState';
  */
 
 /**
- * Keeps a room unread until the user opens it again. Returns true when the server didn't know yet that the room had
- * been read.
+ * Keeps a room unread until the user opens it again. Returns true when the user had read the room before, but the
+ * server didn't know this yet.
  */
 export const holdRoomRead =
   (roomId: Room): AppThunk<boolean> =>
@@ -34,9 +34,8 @@ export const releaseRoomRead =
     void heldRooms.delete(String(roomId));
 
 /**
- * Called when the server reports unread messages in a room. If the user has marked the room as unread, on this device
- * or another one, it stays unread. `isMarked` is true when the server reports such a mark. Without this report, the
- * room counts as marked if it is open and the server already knew that everything in it was read.
+ * Called when the server reports unread messages in a room. Keeps the room unread if the user has marked it as unread:
+ * either the server says so (`isMarked`), or everything in the open room had already been read.
  */
 export const followUnreadMark =
   (roomId: Room, isMarked = false): AppThunk =>
@@ -51,14 +50,13 @@ export const followUnreadMark =
       dispatch(holdRoomRead(room));
     }
     recordOf(room).isMarkTold = true;
-    // If unread messages mention the user, these mentions are unread again too, so they are loaded again.
+    // Mentions of the user in these messages are unread again too, so the list of mentions is loaded again.
     void dispatch(announce('mentionsChanged', { roomId: room }));
   };
 
 /**
- * True when the user must have marked the room as unread on another device, although no event has reported that. This
- * is certain when some of the unread messages are older than the last one that the server has marked as read. Only
- * loaded messages can be counted.
+ * True when the user must have marked the room as unread on another device. This is certain when the server counts more
+ * unread messages than have arrived since the room was read.
  */
 export function isMark(state: RootState, room: string, unreadCount: number, told: number | null): boolean {
   const loaded = (findChatByRoomId(state, room)?.messageIds ?? []).map((key) => state.messages.byId.get(key));
@@ -69,8 +67,8 @@ export function isMark(state: RootState, room: string, unreadCount: number, told
 }
 
 /**
- * Called when the newest messages of a room were loaded. `unreadCount` comes from the server. If it shows that the user
- * has marked the room as unread on another device, the room stays unread.
+ * Called when the newest messages of a room were loaded. Keeps the room unread if the server's `unreadCount` shows that
+ * the user has marked the room as unread on another device.
  */
 export const followUnreadCount =
   (roomId: Room, unreadCount: number): AppThunk =>
@@ -90,7 +88,9 @@ export const roomIsRead =
     record.toldServerId = newestLoadedServerId(getState(), room);
   };
 
-/** Called when the user is no longer in the room. If they return later, all messages since then are unread. */
+/**
+ * Called when the user is no longer a member of the room. If they join it again, all messages since then are unread.
+ */
 export const forgetRoomRead =
   (roomId: Room): AppThunk =>
   (dispatch) => {

@@ -13,7 +13,6 @@ interface ApprovalCardContainerProps {
   postedAt: number | null;
 }
 
-/** The card of an approval request, with the user's decision. */
 export function ApprovalCardContainer({ card, address, postedAt }: ApprovalCardContainerProps) {
   const dispatch = useDispatch<AppDispatch>();
   const domain = useSelector(selectDomain);

@@ -4,5 +4,5 @@ import { MessageRow, type MessageRowProps } from './MessageRow';
 
 export type { MessageRowProps };
 
-/** One message of the open chat. An error in one row doesn't affect the other rows. */
+/** Shows one message of the open chat. An error in one row doesn't affect the other rows. */
 export const ConnectedMessageRow = memo(withErrorHandler<MessageRowProps>(MessageRow));

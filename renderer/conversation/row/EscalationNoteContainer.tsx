@@ -11,7 +11,6 @@ interface EscalationNoteContainerProps {
   address: MessageAddress;
 }
 
-/** Says below the user's own important message who is notified if nobody confirms it. */
 export function EscalationNoteContainer({ note, chatId, address }: EscalationNoteContainerProps) {
   const dispatch = useDispatch<AppDispatch>();
   const busy = useSelector(({ composer }: RootState) => composer.escalationBusy.includes(address.serverId));

@@ -10,7 +10,7 @@ import type { MessageRowState } from './mapMessageRowState';
 import { hasAttachment } from './messageRowValues';
 import { ForwardedBlock } from './parts/ForwardedBlock';
 
-/** Opens the original message in its room, or in the browser if the user isn't a member there. */
+/** Opens the original message in its room, or in the browser if the user isn't a member of that room. */
 const openOriginal =
   ({ roomId, messageId, permalink }: ForwardedFrom): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -35,7 +35,7 @@ export function ForwardedContent({ msg, forwarded, row }: ForwardedContentProps)
       sourceName={sourceName}
       note={note && <MessageText message={{ ...textOnly, message: note }} row={row} />}
       quoted={<MessageText message={{ ...textOnly, message: quotedText, mentionTags: null }} row={row} />}
-      // The forwarded files are shown below, so their number isn't needed.
+      // If the forwarded files are shown below the text, their number isn't needed.
       attachmentCount={hasAttachment(msg) ? 0 : attachmentCount}
       onViewOriginal={permalink ? () => dispatch(openOriginal(forwarded)) : null}
     />

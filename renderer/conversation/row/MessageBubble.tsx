@@ -33,7 +33,10 @@ import { TranslatedText } from './TranslatedText';
 interface MessageBubbleProps {
   msg: Message;
   row: MessageRowState;
-  /** Called instead of changing the store, if the message is a copy that isn't in the store. */
+  /**
+   * Only for messages that are not in the store, such as replies in a thread. Switches between the translation and the
+   * original text.
+   */
   onToggleTranslation?: () => void;
   /** True to show the translation above the message's files instead of below them. */
   isTranslationFirst?: boolean;
@@ -69,7 +72,7 @@ function drawText({ msg, row, isTranslated, onDownload }: TextProps): ReactNode 
   if (isTranslated && !hasFiles) return null;
   const quote = forwarded && !isTranslated && <ForwardedContent msg={msg} forwarded={forwarded} row={row} />;
   if (quote && !hasFiles) return quote;
-  // While the text is edited, translated or part of a forwarded message, it is shown elsewhere, and only the files
+  // The text is shown elsewhere while it is edited or translated, or if the message was forwarded. Only the files
   // remain here.
   const message = isTranslated || quote || row.isEditingInline ? { ...msg, message: '' } : msg;
   const body = <MessageText message={message} row={row} linkPreview={msg.linkPreview} onDownload={onDownload} />;
@@ -124,8 +127,7 @@ export function MessageBubble({ msg, row, onToggleTranslation, isTranslationFirs
   const canTranslate = hasTranslation(msg);
   const isTranslated = canTranslate && msg.translationVisible !== false;
   const { repliedMsg, card, teamId: roomId, serverId } = msg;
-  // The function is memoized, because a message with files would otherwise be rendered again whenever the pointer moves
-  // over the row.
+  // Memoized, because a message with files would otherwise be rendered again whenever the pointer moves over the row.
   const onDownload = useCallback((file?: Partial<Attachment>) => dispatch(download(msg, file)), [dispatch, msg]);
   const texts = [
     <Fragment key="text">

@@ -22,13 +22,10 @@ import { hasAttachment } from './messageRowValues';
 import { messageScene } from './messageScene';
 
 /**
- * What the list passes to each row. A row is rendered again whenever one of these values changes, so each value must
- * stay the same as long as the message does. The row finds everything else by itself, for example the author.
+ * A row is rendered again whenever one of these values changes. So the list passes only what the row can't get from the
+ * store itself.
  */
 export interface MessageRowProps {
-  /**
-   * The message from the store. The user's own messages also contain whether other people have received and read them.
-   */
   msg: Message;
   /** True when the message above is by another author or from another day. */
   startsRun: boolean;
@@ -55,14 +52,15 @@ export function MessageRow({ msg, startsRun, endsRun, tabIndex, onRequestDelete 
 
   const { isOwn, isEditingInline, isSelecting } = row;
   const choose = ({ action, preset }: MenuChoice) => {
-    // The menu's button disappears with the menu, so the row gets the focus. If the user's choice opens a dialog, the
-    // focus returns to the row afterwards.
+    // The menu's button disappears with the menu, so the row gets the focus. If the user has opened a dialog from the
+    // menu, the dialog can later return the focus to the row.
     document.getElementById(msg.id)?.focus({ preventScroll: true });
     dispatch(
       handleMenuAction(
         msg,
         { action, preset },
-        // The picker opens after the menu has closed, because closing the menu moves the focus.
+        // Opens the picker only after the menu has closed. Otherwise, the closing menu would take the focus away from
+        // the picker.
         { openReactionPicker: () => setTimeout(() => setPickerOpen(true)), requestDelete: onRequestDelete },
       ),
     );
@@ -75,8 +73,8 @@ export function MessageRow({ msg, startsRun, endsRun, tabIndex, onRequestDelete 
   // React also reports pointer events from the row's menu here, although the menu isn't inside the row's element. Such
   // events are ignored.
   const onPointerOver = ({ currentTarget, target }: PointerEvent) => setPointed(currentTarget.contains(target as Node));
-  // The row ignores the focus of an editor. The editor is removed while it has the focus, and no blur event would
-  // report this, so the row's toolbar would stay visible.
+  // Ignores the focus of an editor inside the row. An editor is removed without a blur event, so the row's toolbar
+  // would stay visible afterwards.
   const onFocus = ({ target }: FocusEvent) => setFocused(!isEditingInline && target.matches(':focus-visible'));
   const onBlur = ({ currentTarget, relatedTarget }: FocusEvent) =>
     setFocused((isIn) => isIn && currentTarget.contains(relatedTarget));
@@ -93,8 +91,8 @@ export function MessageRow({ msg, startsRun, endsRun, tabIndex, onRequestDelete 
         showsAuthor && styles.withAuthor,
         isSelecting && styles.selecting,
       ])}
-      // Screen readers read this text when the user moves the focus to the row, and use it as the name of the row's
-      // checkbox. At other times, it is missing, so that they read the content of the row.
+      // A summary for screen readers. They read it when the row gets the focus, and as the name of the row's checkbox.
+      // At other times, it is left out, so that they read the whole message.
       aria-label={isFocused || isSelecting ? messageRowLabel(msg, { isOwn, name: row.authorName }) : undefined}
       tabIndex={tabIndex}
       data-roving-row={tabIndex === undefined ? undefined : msg.id}

@@ -12,7 +12,7 @@ interface MessageTextProps {
   onDownload?: (attachment?: Partial<Attachment>) => void;
 }
 
-/** Shows a text with its links, mentions and other recognised parts, and the message's files. */
+/** Shows the text of a message with its links and mentions, and the message's files. */
 export function MessageText({ message, row, linkPreview, onDownload }: MessageTextProps) {
   const { domain, reader, mentionNamer, downloads } = row;
   const openUrl = useOpenUrl();

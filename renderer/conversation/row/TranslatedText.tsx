@@ -11,7 +11,8 @@ interface TranslatedTextProps {
 }
 
 /**
- * Shows a translation with the formatting, mentions and links of the message. Its files and cards are shown separately.
+ * Shows a translation with the formatting, mentions and links of the message. The message's files and cards are shown
+ * separately.
  */
 export function TranslatedText({ msg, translatedText, row }: TranslatedTextProps) {
   const message = useMemo((): Message => {

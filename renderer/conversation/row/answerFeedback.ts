@@ -5,8 +5,8 @@ const AI_FEEDBACK_EMOJI = { up: '👍', down: '👎' } as const;
 export type Vote = keyof typeof AI_FEEDBACK_EMOJI;
 
 /**
- * The user's own reactions that count as a vote on an answer of the AI. They are stored unchanged, because they are
- * needed to remove the vote.
+ * The user's own thumbs up or down for an answer of the AI. Includes the skin tone, which is needed to remove the
+ * reaction.
  */
 type OwnFeedback = Record<Vote, string | null>;
 
@@ -28,8 +28,8 @@ export function feedbackVote({ up, down }: OwnFeedback): Vote | null {
 }
 
 /**
- * Returns what to change when the user clicks a thumb. A second click removes the vote, and a click on the other thumb
- * replaces it.
+ * Returns which reactions to add and remove when the user clicks a thumb. A second click removes the vote, and a click
+ * on the other thumb replaces it.
  */
 export function feedbackReactionChanges(
   own: OwnFeedback,

@@ -8,10 +8,7 @@ export const askAiActionStatusKeys: Record<ActionRequestStatus, string> = {
   expired: 'ask_ai_action_expired',
 };
 
-/**
- * Text keys for the reason why the AI has written a message. Only messages that it wrote without being asked have a
- * reason.
- */
+/** Text keys that say why the AI has written a message without being asked. */
 export const askAiProvenanceKeys: Partial<Record<NonNullable<AiAffordances['provenance']>, string>> = {
   proactive: 'ask_ai_provenance_proactive',
   summary: 'ask_ai_provenance_summary',

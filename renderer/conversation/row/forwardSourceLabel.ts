@@ -11,7 +11,9 @@ const forwardSourceKeys: Partial<Record<NonNullable<ForwardedFrom['roomKind']>, 
   direct: 'chat_forwarded_source_direct',
 };
 
-/** Describes where a forwarded message comes from. If the user is in that room, its name is shown. */
+/**
+ * Describes the room from which a message was forwarded. If the user is a member of that room, this is the room's name.
+ */
 export function forwardSourceLabel(state: RootState, { roomId, roomKind, roomLabel }: ForwardedFrom): string {
   const chat = findChatByRoomId(state, roomId);
   const name = chat?.isGroupChat ? (chat.name ?? '').trim() : '';

@@ -9,8 +9,8 @@ import { selectOpenChat } from './messageScene';
 import { senderRecord } from './parts/senderRecord';
 
 /**
- * What a row needs from the store in addition to its message. Keep it small, because every row compares it after each
- * change in the store.
+ * What a row needs from the store in addition to its message. Keep these values few, because every row compares them
+ * after each change in the store.
  */
 export interface MessageRowState {
   isOwn: boolean;

@@ -62,7 +62,7 @@ beforeEach(() => {
   dispatch(navigationSliceActions.selectChat('G5'));
 });
 
-it('draws a row again only when its own message changes', async () => {
+it('renders a row again only when its own message changes', async () => {
   const drawn = vi.spyOn(body.MessageBody as never as { type: (props: { message: Message }) => unknown }, 'type');
   await show({ message: 'One' }, { message: 'Two' });
   const drawnTexts = () => drawn.mock.calls.splice(0).map(([{ message }]) => message.message);
@@ -77,7 +77,7 @@ it('draws a row again only when its own message changes', async () => {
   expect(drawnTexts()).toEqual([]);
 });
 
-it('hides the text until the reader confirms that they read it', async () => {
+it('hides the text of a message with a read receipt until the reader confirms that they have read it', async () => {
   const preview = { url: 'https://a.example/', title: 'Secret page', description: null, imageUrl: null, site: 'a' };
   await show({ message: 'Secret', isReadReceipt: true, linkPreview: preview });
   expect(text()).toContain('Sender of the message will be notified when you read it');
@@ -105,7 +105,7 @@ it('shows the actual domain of a linked page in its preview, not the name that t
   expect(text()).not.toContain('acme.example');
 });
 
-it('switches between the translation and the original text', async () => {
+it('lets the user switch between the translation of a message and its original text', async () => {
   const forwardedFrom = { author: { name: 'Wei' }, note: 'Schau', quotedText: 'Zitat', attachmentCount: 0 } as never;
   await show({
     message: 'Guten Tag',
@@ -121,7 +121,7 @@ it('switches between the translation and the original text', async () => {
   expect(text()).toMatch(/Schau.*Forwarded from Wei.*Zitat.*Show translation/);
 });
 
-it('shows a forwarded file with its author and comment', async () => {
+it('shows a forwarded file with the original text and the comment of the user who has forwarded it', async () => {
   const attachment = { id: 3, name: 'plan.pdf', contentType: 'application/pdf' };
   const forwardedFrom = { author: { name: 'Wei' }, note: 'Look', quotedText: 'The plan', attachmentCount: 1 } as never;
   await show({ message: 'Look', attachment, forwardedFrom });
@@ -141,7 +141,7 @@ it('keeps showing the files of a message while its text is edited', async () => 
   expect(find('#m1 [data-row-context-target]')?.textContent).toContain('plan.pdf');
 });
 
-it('opens the context menu in the host and runs the chosen action', async () => {
+it('opens the context menu of a message in the host, and runs the action that the user chooses', async () => {
   const send = vi.spyOn(platform.ipc, 'send').mockImplementation(() => {});
   let choose = (_choice: object) => {};
   vi.spyOn(platform.ipc, 'on').mockImplementation((_channel, handler) => {
@@ -154,14 +154,15 @@ it('opens the context menu in the host and runs the chosen action', async () => 
       new MouseEvent('contextmenu', { bubbles: true, cancelable: true }),
     ),
   );
-  // The host needs this position if the menu was opened with the keyboard.
+  // Position of the menu. The host needs it if the menu was opened with the keyboard.
   const at = { x: 0, y: 0 };
   const request = { messageId: 'm0', hasTextSelected: false, clickedLinkUrl: 'https://acme.example/plan', at };
   expect(send).toHaveBeenCalledWith('show-message-context-menu', expect.objectContaining(request));
   await act(async () => choose({ messageId: 'other', action: 'add_reaction' }));
   expect(find('[data-row-menu-toggle]')).toBeNull();
   await act(async () => choose({ messageId: 'm0', action: 'forward' }));
-  // The row must have the focus now, because a dialog returns the focus to the element that had it before.
+  // When the dialog for forwarding closes, it returns the focus to the element that had it before. This must be the
+  // row.
   expect(document.activeElement).toBe(find('#m0'));
   await act(async () => {
     choose({ messageId: 'm0', action: 'add_reaction' });

@@ -35,7 +35,7 @@ export interface MessageScene {
   askAiBesideChat: boolean;
   /** True when Ask AI can summarise conversations. */
   hasSummaries: boolean;
-  /** True when recordings may be sent to chats. Always false in a browser tab. */
+  /** True when the user can send recordings to chats. Always false in a browser tab. */
   clipReplyAllowed: boolean;
   driveAllowed: boolean;
 }

@@ -2,7 +2,7 @@ import { findStoredMessageKey } from '../../foundation/messageText/findMessageKe
 import type { RootState } from '../../foundation/store/store';
 import type { Message } from '../../server/chatAdapters/records';
 
-/** Finds a loaded message by room and server ID. It uses an index, so it is fast with any number of messages. */
+/** Finds a loaded message by room and server ID. Uses an index, so it is fast even with many messages. */
 export const findMessageByServerId = (
   state: Pick<RootState, 'messages'>,
   roomId: number | string | null | undefined,

@@ -1,7 +1,7 @@
 import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
 import { Table } from '../../foundation/store/Table';
 
-/** The time at which each room was last read completely, in milliseconds. Keyed by room ID. */
+/** The time at which `updateChatByTeamId` last changed each room, in milliseconds. Keyed by room ID. */
 const slice = createSlice({
   name: 'lastMsgFullAck',
   initialState: () => Table.empty<number>(),

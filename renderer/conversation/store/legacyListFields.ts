@@ -5,7 +5,7 @@ import { reactionNameMap } from '../../foundation/utils/choices';
 import type { Attachment, Reaction } from '../../server/chatAdapters/records';
 import { fileNameOf, isPayload, type Payload, textOrEmpty, toWholeNumber } from '../../server/chatAdapters/valueRules';
 
-/** These functions parse the older format of message lists. */
+/** The functions in this file parse messages in an old format. */
 
 export function parseMessageAttachment(entry: unknown): Attachment | null {
   if (!isPayload(entry)) return null;
@@ -24,8 +24,8 @@ export function parseMessageAttachment(entry: unknown): Attachment | null {
 }
 
 /**
- * Returns the time at which somebody confirmed a message. Null for short values, because some servers put a flag such
- * as "T" into this field.
+ * Returns the time at which somebody confirmed a message. Null when the server has sent a flag such as "T" instead of a
+ * time.
  */
 export function ackTimeOrNull<Time extends string | number>(value: Time | null | undefined): Time | null {
   return value != null && String(value).length > 5 ? value : null;

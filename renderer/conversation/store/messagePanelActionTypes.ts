@@ -18,7 +18,7 @@ export interface ReplacedMessageId {
   newCreatedAt?: string | number | null;
 }
 
-/** The fields of each action besides its type. */
+/** The fields of each action, keyed by the action's type. */
 interface Payloads {
   ADD_MESSAGE: { message: Message };
   MESSAGE_PANEL_ADD_MESSAGES: { messages: Readonly<Record<string, Message>> };

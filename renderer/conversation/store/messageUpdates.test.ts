@@ -6,7 +6,7 @@ import { store } from '../../foundation/store/store';
 import { aChat } from '../../server/chatAdapters/testRecords';
 import { addMessage, messagePanelReplaceMessageId, updateMessage } from './messageUpdates';
 
-it('replaces the key of a sent message in the chat and in the cached history', () => {
+it('replaces the temporary key of a sent message in the chat and in the saved history', () => {
   const postMessage = vi.fn();
   KV.chatHistoryWorker = { postMessage } as unknown as Worker;
   const { dispatch } = store;

@@ -17,7 +17,7 @@ import { noteChange } from './readingOrder';
 
 const TAG = '[MessagePanel/messageOps]';
 
-/** Returns the action unchanged, so that TypeScript checks its fields. */
+/** Only lets TypeScript check the fields of an action. Returns the action unchanged. */
 const act = <Type extends MessageActionType>(action: MessageActionOf<Type> & { type: Type }) => action;
 
 export const addMessage = (fields: MessageFields) =>
@@ -28,14 +28,13 @@ export const deleteMessage = (messageId: string) => act({ type: types.MESSAGE_PA
 /** Records the deletion of a message that isn't loaded, so that a late response can't bring the message back. */
 export const messageGone = (roomId: number, serverId: number) =>
   act({ type: types.MESSAGE_PANEL_MESSAGE_GONE, roomId, serverId });
-/** Removes messages from memory that no chat shows any more. They still exist on the server. */
+/** Removes messages from memory when no chat shows them any more. They still exist on the server. */
 export const unloadMessages = (messageIds: readonly string[]) =>
   act({ type: types.MESSAGE_PANEL_UNLOAD_MESSAGES, messageIds });
 
 /**
- * Updates a loaded message and its copy in the local database with fields from the server. Changes by the user that the
- * server hasn't confirmed yet stay visible (see `changes/changeMessage.ts`). Set `isArrival` for a new message. Unlike
- * an edit, a new message doesn't make running requests for older pages outdated.
+ * Updates a loaded message with fields from the server, but keeps showing changes by the user that the server hasn't
+ * confirmed yet. Set `isArrival` when the message has just arrived, and not when it was edited.
  */
 export const updateMessage =
   (change: MessageChange, isArrival = false): AppThunk =>
@@ -44,10 +43,7 @@ export const updateMessage =
     dispatch(layOverMessage(withPending(teamId, serverId, change), isArrival));
   };
 
-/**
- * Like `updateMessage`, but shows the fields exactly as given, even if they replace changes that the server hasn't
- * confirmed yet.
- */
+/** Like `updateMessage`, but also replaces changes by the user that the server hasn't confirmed yet. */
 export const layOverMessage =
   (change: MessageChange, isArrival = false): AppThunk =>
   (dispatch, getState) => {
@@ -63,7 +59,7 @@ export const layOverMessage =
     }
   };
 
-/** Replaces the temporary key of a message that has been sent by the final one, which contains its server ID. */
+/** Called when a message has been sent. Replaces its temporary key with the final one, which contains the server ID. */
 export const messagePanelReplaceMessageId =
   (replaced: ReplacedMessageId): AppThunk =>
   (dispatch, getState) => {

@@ -8,9 +8,9 @@ import type { MessageActionOf, MessageActionType } from './messagePanelActionTyp
 
 interface MessagesState {
   byId: Table<Message>;
-  /** The key of each message in `byId`, to find it by its room and its server ID. */
+  /** Index to find a message by its room and server ID. Contains the message's key in `byId`. */
   keysByAddress: TableIndex;
-  /** Deleted messages by their room and server ID. The response to an earlier request must not bring them back. */
+  /** Deleted messages, keyed by room and server ID, so that a late response can't bring them back. */
   deleted: Table<true>;
 }
 
@@ -18,7 +18,7 @@ type Handlers = {
   [Type in MessageActionType]: (state: MessagesState, action: MessageActionOf<Type>) => MessagesState;
 };
 
-/** Changes one message and updates the index. Every change must use this function. */
+/** Adds, changes or removes one message in `byId`, and updates `keysByAddress`. Use this function for every change. */
 function withMessage(state: MessagesState, key: string, message: Message | undefined): MessagesState {
   const { byId, keysByAddress } = state;
   return {
@@ -38,8 +38,8 @@ const deleteOne = (state: MessagesState, key: string) =>
   withDeleted(withoutMessage(state, key), messageAddress(state.byId.get(key)));
 
 /**
- * Adds a message. If it was deleted here, it no longer counts as deleted, because the server may have rejected the
- * deletion.
+ * Adds a message. If the user had deleted the message, it no longer counts as deleted, because the server may have
+ * rejected the deletion.
  */
 function addOne(state: MessagesState, message: Message): MessagesState {
   const address = messageAddress(message);

@@ -37,8 +37,8 @@ describe('the message store', () => {
   });
 });
 
-describe('createMessageRecord and makeRepliedMessage', () => {
-  it('fills in the missing fields of a message', () => {
+describe('creating messages from incomplete data', () => {
+  it('fills in default values for the missing fields of a message', () => {
     expect(createMessageRecord({ id: 'a' })).toMatchObject({
       msgType: 'U',
       message: '',
@@ -58,7 +58,7 @@ describe('createMessageRecord and makeRepliedMessage', () => {
     });
   });
 
-  it('quotes a message only if its time is known', () => {
+  it('creates a quote only if the time of the quoted message is known', () => {
     expect(makeRepliedMessage({ id: 1, message: 'x' })).toBeNull();
     expect(makeRepliedMessage({ createdAt: 5, message: 'x' })?.attachment).toBeNull();
     expect(makeRepliedMessage({ createdAt: 5, attachmentId: 3 })?.attachment).toEqual({
@@ -70,7 +70,7 @@ describe('createMessageRecord and makeRepliedMessage', () => {
   });
 });
 
-describe('reactions', () => {
+describe('reactions of a message', () => {
   const A = { key: 'A', user_ids: [1] };
   const C = { key: 'C', user_ids: [2] };
   const add = { key: 'B', person: 1, index: 1, isOnlyOne: false };
@@ -87,7 +87,7 @@ describe('reactions', () => {
     ],
     ['removes a reaction that nobody has given', [{ key: 'A', user_ids: [] }, C], null, ['C2']],
     ['removes the reaction of one person', [A, { key: 'B', user_ids: [1, 2] }], null, ['A1', 'B2']],
-  ])('the message store %s', (_name, reactions, added, result) => {
+  ])('changes the reactions of a message: %s', (_name, reactions, added, result) => {
     const changed = added ? withReaction(reactions, added) : withoutReaction(reactions, 'B', 1);
     expect(changed.map(({ key, user_ids }) => `${key}${user_ids.join('+')}`)).toEqual(result);
   });

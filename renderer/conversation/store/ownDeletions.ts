@@ -3,8 +3,8 @@ import { atSessionEnd } from '../../foundation/session/sessionLife';
 import type { Message } from '../../server/chatAdapters/records';
 
 /**
- * Messages that the user has deleted in this window. Each deletion is reported twice: by the response and by a push
- * event. Whichever comes first takes the message from here, so that the deletion is counted only once.
+ * Messages that the user has deleted in this window. The server reports each deletion twice, in the response and in a
+ * push event. Only the first report is handled.
  */
 
 type Id = string | number | null | undefined;
@@ -21,8 +21,8 @@ export const noteOwnDeletion = (roomId: Id, serverId: Id, message: Message | nul
 export const isBeingDeleted = (roomId: Id, serverId: Id): boolean => deleted.has(addressOf(roomId, serverId));
 
 /**
- * Returns the deleted message, but only for the first call. Undefined when the message was not deleted in this window,
- * or when its deletion was already handled.
+ * Returns a message that the user has deleted in this window, and forgets it. Undefined when the message was deleted
+ * elsewhere, or when its deletion was already handled.
  */
 export function takeOwnDeletion(roomId: Id, serverId: Id): Message | null | undefined {
   const message = deleted.get(addressOf(roomId, serverId));

@@ -3,8 +3,8 @@ import { atSessionEnd } from '../../foundation/session/sessionLife';
 import type { Message } from '../../server/chatAdapters/records';
 
 /**
- * Changes by the user are shown at once. Until the server has responded to them, they are applied to everything that it
- * sends about the message, because an event or a page of older messages may still contain the old values.
+ * Shows the user's changes to a message before the server has accepted them. Until then, the changes are applied again
+ * to each version that the server sends, because it may still contain the old values.
  */
 
 type Id = string | number | null | undefined;
@@ -56,8 +56,8 @@ export function beginChange(roomId: Id, serverId: Id, known: object, lay: Lay): 
 export const tellingsOf = (roomId: Id, serverId: Id): number => changedOf(roomId, serverId)?.tellings ?? 0;
 
 /**
- * Called when the server has responded to a change by the user. `isTaken` is true if the server has accepted the
- * change. Returns the fields to show, and the server's version of the message.
+ * Called when the server has responded to a change by the user. Set `isTaken` if the server's version of the message
+ * now includes the change. Returns the fields to show, and the server's version.
  */
 export function endChange(roomId: Id, serverId: Id, lay: Lay, isTaken: boolean): { shown: Fields; told: Fields } {
   const message = changedOf(roomId, serverId);

@@ -2,19 +2,22 @@ import { messageAddress } from '../../foundation/messageText/findMessageKeyBySer
 import { atSessionEnd } from '../../foundation/session/sessionLife';
 
 /**
- * Responses and push events can overtake each other. While messages are being loaded, this module finds out which is
- * newer. Each request gets the next value of a counter when it is sent, and so does each change when it happens.
+ * Finds out whether a message has changed since it was requested, because push events can overtake responses. For this,
+ * requests and changes are numbered in the order in which they happen.
  */
 
 type Id = string | number | null | undefined;
 
 let count = 0;
 const running = new Set<number>();
-/** The value of `count` when an event or the user last changed a message. Keyed by message. */
+/** Number of the latest change to each message. Keyed by room and server ID. */
 const changes = new Map<string, number>();
-/** The number of the latest request whose response contained the message. Keyed by message. */
+/** Number of the latest request whose response contained the message. Keyed by room and server ID. */
 const readings = new Map<string, number>();
-/** The value of `count` when events may have been lost. Keyed by room. The key `ALL_ROOMS` stands for every room. */
+/**
+ * Number of the latest moment at which push events may have been lost. Keyed by room ID, or by `ALL_ROOMS` if every
+ * room is affected.
+ */
 const losses = new Map<string, number>();
 
 function forget(): void {
@@ -35,8 +38,8 @@ export function endReading(reading: number): void {
 }
 
 /**
- * Stores a value of `count` for a message or room. Does nothing while no request is running, because there is no
- * response to compare it with.
+ * Saves the number of a request or change. Does nothing while no request is running, because the numbers are only
+ * compared with responses.
  */
 function note(times: Map<string, number>, key: string | null, time = ++count): void {
   if (key !== null && running.size > 0) times.set(key, Math.max(time, times.get(key) ?? 0));

@@ -18,7 +18,7 @@ it.each([
   ['https://acme.example/', '.', 'a', (text: string) => parseRecordingMessage(text, 'acme.example', 1)],
   ['', 'a.', '', (text: string) => hiddenHost(text, 'https://evil.example/')],
   ['', 'a.', '', (text: string) => hiddenHost(text, 'mailto:lena@evil.example')],
-])('parses a text quickly if it contains "%s" and then thousands of "%s" and "%s"', (start, middle, end, read) => {
+])('quickly parses a text that consists of "%s", thousands of "%s", and "%s"', (start, middle, end, read) => {
   const text = start + middle.repeat(100_000 / middle.length) + end;
   expect(processorTime(() => read(text))).toBeLessThan(900);
 });

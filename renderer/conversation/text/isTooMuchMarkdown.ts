@@ -11,13 +11,13 @@ const MOST_CHARS = 16_000;
 const TOO_DEEP = /^(?:[ \t]*(?:>|(?:[-+*]|\d{1,9}[.)])[ \t])){17}/m;
 
 /**
- * Maximum number of formatting marks in a paragraph. The markdown library compares each mark with all earlier ones, so
- * thousands would take half a minute.
+ * Maximum number of formatting marks, such as "*", in a paragraph. The markdown library compares each mark with all
+ * earlier ones, so thousands would take half a minute.
  */
 const MOST_MARKS = 1000;
 const marksIn = (paragraph: string) => paragraph.match(/[*_~]+/g)?.length ?? 0;
 
-/** True when formatting the text would freeze the window. It is then shown without formatting. */
+/** True when formatting the text would freeze the window. Such a text is shown without formatting. */
 export const isTooMuchMarkdown = (text: string): boolean =>
   text.length > MOST_CHARS ||
   TOO_DEEP.test(text) ||

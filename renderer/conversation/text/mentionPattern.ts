@@ -18,8 +18,8 @@ export interface Label {
 }
 
 /**
- * Returns a pattern that matches each mention. Its only group contains the mention with the "@". Null when the text
- * can't contain mentions.
+ * Returns a pattern that matches mentions. Its only capture group is the mention with the "@". Null when there are no
+ * names to search for.
  */
 export function mentionPattern({ mentionTags, highlightNames = [] }: MentionOptions): RegExp | null {
   const names = [...longestFirst(highlightNames.filter(Boolean)), ...Object.keys(mentionTags ?? {})];

@@ -1,6 +1,9 @@
 import type { Attachment, LinkPreview, Message } from '../../server/chatAdapters/records';
 
-/** The lines that other features write into a message to share something. Each pattern matches a whole trimmed line. */
+/**
+ * These patterns match lines that are added to a message when a user shares something, for example a plan. Remove
+ * spaces around the line first.
+ */
 export const MARKDOWN_LINK_LINE = /^\[([^\]\r\n]*)\]\((https?:\/\/[^\s)]+)\)$/;
 export const SHARED_BY_LINE = /^_Shared by (.+) from ([^·]*?) · (.*)_$/;
 export const BARE_URL_LINE = /^https?:\/\/\S+$/i;
@@ -10,15 +13,15 @@ const withoutSlashes = (url: string) => url.trim().replace(/(?<!\/)\/+$/, '');
 export const sameUrl = (one: string, other: string): boolean => withoutSlashes(one) === withoutSlashes(other);
 
 /**
- * Returns the part after " · ", for example the kind of the linked item in the site name of a link preview. Null when
- * there is none.
+ * Returns the part after " · ". In the site name of a link preview, this is the kind of the linked item, for example
+ * "report". Null when there is none.
  */
 export function labelAfterSeparator(text: string): string | null {
   const place = text.indexOf(' · ');
   return (place >= 0 && text.slice(place + 3).trim()) || null;
 }
 
-/** Returns the link preview if it belongs to the same link as the card of a shared record. Otherwise null. */
+/** Returns the link preview if it has the same link as the shared record. Otherwise null. */
 export const previewForShared = (
   shared: { url: string } | null | undefined,
   preview: LinkPreview | null | undefined,

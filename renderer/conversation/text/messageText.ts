@@ -10,7 +10,7 @@ type Files = Partial<Pick<Message, 'attachment' | 'attachments'>>;
 
 const nameOf = ({ id, name }: Message['attachment']): string => (id ? (name?.trim() ?? '') : '');
 
-/** Returns the text of a message as plain text. */
+/** Returns the text of a message without HTML, and with the names of mentioned people. */
 export const bodyPlainText = (body: string | null | undefined, { mentionTags, mentionChannels }: Body): string =>
   mentionMarkupToText(desanitize(htmlToPlainText(body ?? '')), mentionTags, undefined, mentionChannels).trim();
 

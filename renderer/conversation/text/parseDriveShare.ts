@@ -1,13 +1,13 @@
 import { parseDriveLink } from '../../links/inAppLinks';
 import { type DriveAttachment, driveAttachmentSchema } from '../../server/apiSchemas/drive';
 
-/** A file in Drive that was shared with a message. */
+/** A file in Drive that was shared in a message. */
 export interface DriveShare {
   file: DriveAttachment;
   url: string;
   /**
-   * The sender's comment, which may be empty. Null when the message contains other text, which must stay visible beside
-   * the card.
+   * The sender's comment, which can be empty. Null when the sender has put the link into a text of their own, which
+   * must stay visible beside the card.
    */
   note: string | null;
 }

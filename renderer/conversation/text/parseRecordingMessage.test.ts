@@ -11,7 +11,7 @@ const domain = 'acme.example.com';
 const link = `https://${domain}/apps/recorder/recordings/12`;
 const parse = (text: string, id?: number) => parseRecordingMessage(text, domain, id);
 
-it('reads a message that consists only of a shared recording', () => {
+it('finds the title, duration and comment of a shared recording in its message', () => {
   const introduction = { title: 'Demo', durationLabel: '1:05', note: 'Look\nhere', isComposed: true };
   expect(parse(`🎬 Demo\r\n1:05\r\nLook\r\nhere\r\n${link}`)).toEqual({ recordingId: 12, url: link, ...introduction });
   expect(parse(`🖼️ Shot\nScreenshot\n${link}\n`, 13)).toMatchObject({

@@ -3,7 +3,7 @@ import { recordingIdFromUrl } from '../../links/inAppLinks';
 /** A shared recording, as the message describes it. */
 export interface RecordingMessage {
   recordingId: number;
-  /** The link from the message. Empty when the recording is known only from the message's `recorderRecordingId`. */
+  /** The link to the recording. Empty when the message has only the recording's ID. */
   url: string;
   title: string | null;
   durationLabel: string | null;

@@ -13,7 +13,7 @@ it.each([
   [`Title\nwith a note\n[Open](${url})\n${footer}`, {}, { title: 'Title', note: 'with a note', url, label: 'report' }],
   [`Title\n[Open](https://evil.example/4)\n${footer}`, {}, null],
   [`[Open](${url})\n_Shared by Ann from a · b · c_`, {}, { title: null, note: '', url, label: 'b · c' }],
-  // The server has shortened the title of this record. The message contains the whole title.
+  // In this case, the server has shortened the title of the record, but the message contains the whole title.
   [
     `Quarterly plan for the sales group\r\nRead it\r\n${url}`,
     { tag },
@@ -23,11 +23,11 @@ it.each([
   [`Read it\n${url}`, { linkPreview: { ...preview, fromShare: undefined } }, null],
   [`Read it\n${url} now`, { tag }, null],
   ['no link', { tag }, null],
-])('recognises a record that was shared from another app in %j', (text, sources, shared) => {
+])('finds out whether a record from another app was shared in the message %j', (text, sources, shared) => {
   expect(parseSharedBy(text, domain, sources)).toEqual(shared);
 });
 
-it('finds the link preview of a record that was shared from another app', () => {
+it('uses a link preview for a shared record only if both have the same link', () => {
   expect(previewForShared({ url: `${url}/` }, preview)).toBe(preview);
   expect(previewForShared({ url: `${url}5` }, preview)).toBeNull();
 });

@@ -3,7 +3,7 @@ import { isTenantUrl } from '../../foundation/isTenantUrl';
 import type { LinkPreview, SharedRecordTag } from '../../server/chatAdapters/records';
 import { BARE_URL_LINE, labelAfterSeparator, MARKDOWN_LINK_LINE, SHARED_BY_LINE, sameUrl } from './messageLinkPatterns';
 
-/** A record from another app, for example a plan, that was shared with a message. */
+/** A record from another app, for example a plan, that was shared in a message. */
 export interface SharedRecord {
   title: string | null;
   /** The sender's comment, which may be empty. */

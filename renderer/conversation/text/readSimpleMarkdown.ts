@@ -10,7 +10,7 @@ export type SimpleBlock =
 /** Consecutive lines of one paragraph, quote or list. Their text isn't parsed yet. */
 interface Lines {
   kind: 'text' | 'quote' | 'list';
-  /** The bullet of a list, or the character after its numbers. If it changes, a new list begins. */
+  /** The bullet of a list, or the character after its numbers, for example ")". If it changes, a new list begins. */
   mark?: string;
   start?: number | null;
   lines: string[];
@@ -27,8 +27,8 @@ class SimpleReader {
   readonly blocks: SimpleBlock[] = [];
   private open: Lines | null = null;
   /**
-   * The bullet of a list after which there is an empty line. Another item would continue that list and change the
-   * spacing of all its items. Only the markdown library can do that.
+   * The bullet of the last list, if an empty line follows. Another item with this bullet would continue the list, which
+   * only the markdown library can handle.
    */
   private markAbove: string | undefined;
 
@@ -62,8 +62,8 @@ class SimpleReader {
   private addItem([, bullet, digits, delimiter, text = '']: RegExpMatchArray): boolean {
     const start = digits ? Number(digits) : null;
     const mark = bullet ?? delimiter;
-    // A numbered list can follow a paragraph directly only if it begins with 1. All other cases are left to the
-    // markdown library.
+    // Directly below a paragraph, only a list that begins with 1 is recognised as a numbered list. All other cases are
+    // left to the markdown library.
     if (mark === this.markAbove || (this.open?.kind === 'text' && start !== null && start !== 1)) return false;
     this.markAbove = undefined;
     return this.add('list', text, { mark, start });

@@ -12,7 +12,7 @@ it.each([
   [`${'x'.repeat(139)} yz`, `${'x'.repeat(139)}…`],
   ['a &amp; b<br>@5', 'a & b @Ann'],
   ['', 'plan.pdf'],
-])('shortens %j to a snippet', (message, snippet) => {
+])('shortens the message %j to a one-line preview', (message, snippet) => {
   const mentionTags = { 5: { id: '5', mentionName: 'Ann', mentionUserName: '5' } };
   expect(messageSnippet({ message, mentionTags, attachment: { id: 1, name: ' plan.pdf ' } })).toBe(snippet);
 });
@@ -22,7 +22,7 @@ it('reads the time at which somebody confirmed a message, in any format', () => 
   expect(times.map(parseReceiptTime)).toEqual([null, null, null, 1_700_000_000_000, 5, 1_704_067_200_000, null]);
 });
 
-it('opens links to the company in the app, except for calls and links to other companies', () => {
+it("opens links to the company's own pages in the app, except for calls and screen sharing", () => {
   const domain = 'acme.example.com';
   const paths = ['/apps/x', '/msc/4', '/ds', '/ds/4?x', '/dsx'];
   expect(paths.map((path) => isInAppChatLink(`https://${domain}${path}`, domain))).toEqual([
@@ -47,7 +47,7 @@ it('recognises only GIFs from the supported GIF service', () => {
   expect(addresses.map((address) => KLIPY_GIF_PATTERN.test(address))).toEqual([true, true, false]);
 });
 
-it('counts a thumb of any skin tone as a vote', () => {
+it('counts a thumb of any skin tone as a vote on an AI answer', () => {
   const own = ownFeedbackReactions([{ key: '👍🏽', user_ids: [7] }], '7');
   expect([own, feedbackVote(own), feedbackVote({ up: '👍', down: '👎' })]).toEqual([
     { up: '👍🏽', down: null },
@@ -75,7 +75,7 @@ it('places the emoji picker inside the window', () => {
   ]);
 });
 
-it('allows copying a visible text, and deleting only a sent message for which the user has the right', () => {
+it('lets the user copy only visible texts, and delete only sent messages that they have the right to delete', () => {
   const message = { message: 'hello', attachment: {}, attachments: [], msgType: 'U' } as unknown as Message;
   expect(canCopyMessage(message, { bodyHidden: false })).toBe(true);
   expect(canCopyMessage(message, { bodyHidden: true })).toBe(false);

@@ -25,7 +25,7 @@ beforeEach(() => {
   return () => vi.useRealTimers();
 });
 
-it('sends each request for a translation once, with a pause between them', () => {
+it('sends each request for a translation only once, and pauses between two requests', () => {
   const sent: string[] = [];
   const send = ({ id }: { id: string }) => sent.push(id);
   const queue = autoTranslateQueue();
@@ -49,7 +49,7 @@ it('sends the next request for a translation even if the previous one could not 
   expect(send.mock.calls.map(([{ id }]) => id)).toEqual(['a', 'b']);
 });
 
-it('saves for each room whether it is translated automatically, and ignores invalid stored values', () => {
+it('remembers in which rooms messages are translated automatically, and ignores invalid stored values', () => {
   localStorage.setItem('autoTranslateRooms', '{"5": true, "6": "yes"}');
   expect([isAutoTranslateOn(5), isAutoTranslateOn('6'), isAutoTranslateOn(null)]).toEqual([true, false, false]);
   for (const unreadable of ['nothing', '[true]', '5']) {
@@ -65,7 +65,7 @@ it('saves for each room whether it is translated automatically, and ignores inva
   expect(readSuggestDismissed()).toEqual({ 9: true });
 });
 
-it('requests missing translations of messages by other people, only once in a session', async () => {
+it("requests each missing translation only once in a session, and never for the user's own messages", async () => {
   const translate = vi.spyOn(chatService, 'translateMessage').mockResolvedValue({ translated: false } as never);
   const fields = [
     { message: 'Guten Morgen' },

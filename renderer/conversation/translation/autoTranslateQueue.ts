@@ -8,7 +8,7 @@ type Send = (request: TranslationRequest) => unknown;
 const INTERVAL_MS = 300;
 
 /**
- * Returns a queue for requests. It sends each request only once, with a pause between two of them. Otherwise, a busy
+ * Returns a queue that sends each translation request only once, and pauses between two requests. Otherwise, a busy
  * room would cause too many requests at once.
  */
 export function autoTranslateQueue({ intervalMs = INTERVAL_MS }: { intervalMs?: number } = {}) {

@@ -1,4 +1,7 @@
-/** Local storage keys: the rooms that are translated automatically, and those in which the user has declined this. */
+/**
+ * Keys in local storage. `ROOMS` contains the rooms that are translated automatically, and `DISMISSED` those for which
+ * the user has declined automatic translation.
+ */
 const ROOMS = 'autoTranslateRooms';
 const DISMISSED = 'autoTranslateSuggestDismissed';
 

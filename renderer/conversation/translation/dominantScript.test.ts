@@ -14,4 +14,4 @@ it.each([
   ['\u{20000}', null],
   ['éẞ', 'latin'],
   ['ʰ', null],
-])('finds the main script of %j: %s', (text, script) => expect(dominantScript(text)).toBe(script));
+])('finds the writing system of most letters in %j: %s', (text, script) => expect(dominantScript(text)).toBe(script));

@@ -24,8 +24,8 @@ const scriptOfCodePoint = (codePoint: number): Script | null =>
   SCRIPT_RANGES.find(([, from, to]) => codePoint >= from && codePoint <= to)?.[0] ?? null;
 
 /**
- * Returns the script, for example Latin, to which most letters of a text belong. If two scripts have the same number of
- * letters, returns the first one. Null when the text has no such letters.
+ * Returns the writing system of most letters in a text, for example Latin. If two are equally frequent, returns the one
+ * that occurs first. Null when the text has no known letters.
  */
 export function dominantScript(text: unknown): Script | null {
   if (typeof text !== 'string') return null;

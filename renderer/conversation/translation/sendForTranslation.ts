@@ -12,9 +12,9 @@ const TAG = '[message actions] sendForTranslation:';
 interface Request {
   /** Identifies the request: the chat's ID and the message's key, joined by an underscore. */
   id: string;
-  /** The text that is shown now. If the translation is the same, it is dropped. */
+  /** The message's current text. If the translation is the same, it isn't shown. */
   text: string;
-  /** True when the user has asked for this translation. If the request fails, the user then sees the reason. */
+  /** True when the user has asked for this translation, and must therefore be told if it fails. */
   announce?: boolean;
 }
 

@@ -13,7 +13,7 @@ export function NoCompanyFound({ onSearchByName, onTryAnotherEmail }: NoCompanyF
   return (
     <div className={styles.centre}>
       <Icon icon={Info} size={40} strokeWidth={1.5} className={styles.chevron} />
-      {/* Screen readers announce this message, because the keyboard focus moves to the button below, which doesn't say that no company was found. */}
+      {/* Screen readers announce this message. Otherwise, they would only read the button below, which gets the keyboard focus. */}
       <div role="alert" className={styles.news}>
         <h2>{translator.__('no_company_uses_that_email')}</h2>
         <p>{translator.__('no_company_uses_that_email_body')}</p>

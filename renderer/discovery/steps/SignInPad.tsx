@@ -17,7 +17,7 @@ import styles from './steps.module.css';
 interface SignInPadProps {
   tenant: Tenant;
   providers: SsoProviderPayload[];
-  /** Number of providers that only work on the company's website. */
+  /** Number of sign-in providers that only work on the company's website. */
   webOnlyCount: number;
   webOnlyLabel: string;
   initialIdentifier: string;
@@ -111,8 +111,8 @@ export function SignInPad(props: SignInPadProps) {
   const { tenant, providers, isSubmitting, errorText, onProvider, onNotYourCompany } = props;
   const [isFormOpen, setIsFormOpen] = useState(providers.length === 0 || Boolean(errorText));
   const error = useRef<HTMLDivElement>(null);
-  // Runs after the form was scrolled into view. If the form and the error message don't both fit, the message stays
-  // visible.
+  // After an error, the form is scrolled into view first. This effect runs later, so that at least the error message is
+  // visible in a small window.
   // biome-ignore lint/correctness/useExhaustiveDependencies: runs for each new error
   useEffect(() => {
     error.current?.scrollIntoView({ block: 'nearest' });

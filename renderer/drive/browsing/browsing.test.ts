@@ -31,7 +31,7 @@ const crumbs = () => drive().crumbs.map(({ name }) => name);
 const aFolder = (id: string, parent_id: string | null = null) =>
   aDriveItem(id, { kind: 'folder', parent_id, name: `Folder ${id}` });
 
-/** The server's responses, keyed by path. */
+/** The simulated server's responses, keyed by the path of the request. */
 let handlers: Record<string, (query: URLSearchParams) => unknown>;
 let asked: string[];
 
@@ -65,7 +65,7 @@ describe('browsing the folders of a drive', () => {
     expect([shown(), drive().loading]).toEqual([['2'], false]);
   });
 
-  it('shows the cached listing of a folder when the server is unreachable, and deletes it when access is denied', async () => {
+  it('shows a folder’s cached files when the server is unreachable, but deletes them from the cache when the server denies access', async () => {
     await dispatch(openFolderAsync('1', null, 'My Drive'));
     openTestDrive();
     handlers['/drives/1/items'] = () => Promise.reject(new Error('offline'));
@@ -77,7 +77,7 @@ describe('browsing the folders of a drive', () => {
     expect(await readCachedDrivePage(TEST_ACCOUNT, driveLocationKey(drive().location))).toBeNull();
   });
 
-  it('reloads all pages of a listing that were shown, three at a time, and stops at the last page', async () => {
+  it('reloads all pages of a folder that were shown, even if the folder has fewer pages now', async () => {
     let pages = 5;
     handlers['/drives/1/items'] = (query) => {
       const page = Number(query.get('page'));
@@ -96,7 +96,7 @@ describe('browsing the folders of a drive', () => {
     expect(selectDrivePage(drive())?.items[1]?.name).toBe('On 4');
   });
 
-  it('shows the path to the folder as breadcrumbs', async () => {
+  it('shows the path to the open folder as breadcrumbs', async () => {
     handlers['/drives/1/items'] = handlers['/search'] = () => aDrivePage([]);
     await dispatch(openFolderAsync('1', null, 'My Drive'));
     await dispatch(openFolderAsync('1', aFolder('5'), 'A'));
@@ -110,7 +110,7 @@ describe('browsing the folders of a drive', () => {
     expect(crumbs()).toEqual(['My Drive', 'C']);
   });
 
-  it('keeps the user’s role in a folder that is opened from the breadcrumbs', async () => {
+  it('still knows the user’s role in a folder after they return to it through the breadcrumbs', async () => {
     const linked = aDriveItem('5', { kind: 'folder', role: 'editor' });
     await dispatch(openFolderAsync('1', linked, 'A'));
     await dispatch(openFolderAsync('1', aFolder('6', '5'), 'B'));
@@ -131,7 +131,7 @@ describe('browsing the folders of a drive', () => {
   });
 });
 
-it('sends no request when the search text is too short, when there is no history, or when no folder is open', async () => {
+it('sends no request if the search text is too short, or if there is no earlier folder to return to', async () => {
   await dispatch(searchDriveAsync(' a '));
   await dispatch(moveDriveHistoryAsync('back'));
   await dispatch(clearDriveSearchAsync());
@@ -139,7 +139,7 @@ it('sends no request when the search text is too short, when there is no history
   expect([asked, drive().navigationRevision]).toEqual([[], 0]);
 });
 
-it('keeps the current list open when the user’s own drive is loaded late', async () => {
+it('if the user opens another list while their own drive is loading, this list stays open', async () => {
   const slow = slowResponse();
   handlers['/my_drive'] = () => slow.promise;
   handlers['/recent'] = () => aDrivePage([]);
@@ -150,7 +150,7 @@ it('keeps the current list open when the user’s own drive is loaded late', asy
   expect([drive().myDriveId, drive().location.kind]).toEqual(['1', 'recent']);
 });
 
-it('opens a deleted item only if the trash lists it, and without a request', async () => {
+it('opens a deleted item without a request if the trash contains it, and otherwise does nothing', async () => {
   handlers['/drives/1/items'] = () => aDrivePage([aDriveItem('1', { deleted_at: '2026-01-01' })]);
   await dispatch(openDriveCollectionAsync('trash', '1'));
   asked.length = 0;
@@ -213,7 +213,7 @@ it('caches up to a hundred listings for one day, without file URLs', async () =>
   expect(await readCachedDrivePage(TEST_ACCOUNT, '2')).not.toBeNull();
 });
 
-it('deletes the cache at sign-out, including a write that finishes later', async () => {
+it('leaves no cached listings after a sign-out, even if one was just being written', async () => {
   await writeCachedDrivePage(TEST_ACCOUNT, 'a', aDrivePage([]));
   const late = writeCachedDrivePage(TEST_ACCOUNT, 'b', aDrivePage([]));
   endSession();

@@ -14,15 +14,15 @@ interface OpenItemOptions {
   preview?: boolean;
 }
 
-/** Loads an item without changing the state. Rejects with a `DriveApiError`. */
+/** Loads an item without changing the Redux state. Rejects with a `DriveApiError`. */
 export const fetchDriveItem =
   (driveId: string, itemId: string): AppThunk<Promise<DriveItem>> =>
   (_dispatch, getState) =>
     getDriveItem(getState().auth.sessionId, driveId, itemId);
 
 /**
- * Selects an item and loads its details. Returns the ID of this request, or an empty string when the item is no longer
- * in the trash.
+ * Selects an item and loads its details. Returns the ID of this request, or an empty string when a deleted item is no
+ * longer in the trash.
  */
 export const openDriveItemAsync =
   (item: DriveItem, options: OpenItemOptions = {}): AppThunk<Promise<string>> =>
@@ -30,7 +30,7 @@ export const openDriveItemAsync =
     const { drive } = getState();
     const requestId = newRequestId();
     if (item.deleted_at && drive.location.kind === 'trash') {
-      // The server can't return single items from the trash, so the item is taken from the list.
+      // The server can't return single items from the trash, so the item is taken from the list that is already loaded.
       const trashed = selectDrivePage(drive)?.items.find((other) => isSameItem(other, item) && other.deleted_at);
       if (!trashed) return '';
       dispatch(driveActions.selectionChanged([trashed.id]));

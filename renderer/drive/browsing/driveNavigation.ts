@@ -26,20 +26,20 @@ function crumbsTo({ location, crumbs }: DriveState, driveId: string, folder: Dri
   if (driveId !== location.driveId) return [crumb];
   const known = crumbs.findIndex(({ id }) => id === folder.id);
   if (known >= 0) return crumbs.slice(0, known + 1);
-  // The opened folder may not be inside the current one, for example after a search. So only the breadcrumbs up to its
-  // parent are kept.
+  // The folder may be outside the current one, for example if it was found by a search. The breadcrumbs are therefore
+  // cut after the folder's parent.
   const parentId = folder.parent_id === undefined ? location.parentId : folder.parent_id;
   const parent = crumbs.findIndex(({ id }) => id === parentId);
   return [...crumbs.slice(0, parent + 1), crumb];
 }
 
-/** Opens a folder. Null opens the root of the drive. */
+/** Opens a folder. `folder` is null for the root of the drive. */
 export const openFolderAsync =
   (driveId: string, folder: DriveItem | null, name: string): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     beginNavigation();
     const { drive } = getState();
-    // The breadcrumbs use the same name for the user's own drive as the navigation, whatever name the server sends.
+    // The user's own drive is always called "My Drive", whatever name the server sends.
     const rootName = driveId === drive.myDriveId ? driveText('my_drive') : name;
     const crumbs = folder ? crumbsTo(drive, driveId, folder, name) : [{ id: null, name: rootName }];
     const location = { kind: 'folder', driveId, parentId: folder?.id ?? null, query: '', mode: 'names' } as const;
@@ -48,15 +48,15 @@ export const openFolderAsync =
   };
 
 /**
- * Returns the action that stores the error of a failed request. If the server has refused the request, for example
- * because the user has no drive of their own, `reading` is null and the request isn't repeated.
+ * Returns the action that stores the error of a failed request. If the server has refused the request, `reading` is
+ * null, because a retry wouldn't help.
  */
 function notRead(reading: DriveReading, failure: unknown) {
   const { message, isRefusal } = toDriveApiError(failure);
   return driveActions.readingFailed({ reading: isRefusal ? null : reading, message });
 }
 
-/** Loads the user's own drive. Null when that fails, and the panel then shows the error. */
+/** Loads the user's own drive. After an error, returns null, and the panel shows the error. */
 export const loadMyDriveAsync = (): AppThunk<Promise<Drive | null>> => async (dispatch, getState) => {
   const { token, account, isCurrent } = beginDriveWork(getState);
   try {
@@ -73,7 +73,8 @@ export const loadMyDriveAsync = (): AppThunk<Promise<Drive | null>> => async (di
 export const openMyDriveAsync = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const hasStayed = beginNavigation();
   const { drives, myDriveId, locationDenied } = getState().drive;
-  // If the drive is already loaded, it opens without a request. If access was denied, it is requested again.
+  // Uses the drive that is already loaded. It is requested again only if the server has denied access to the open
+  // folder.
   const known = locationDenied ? undefined : drives.find(({ id }) => id === myDriveId);
   const drive = known ?? (await dispatch(loadMyDriveAsync()));
   if (drive && hasStayed()) await dispatch(openFolderAsync(drive.id, null, driveName(drive)));

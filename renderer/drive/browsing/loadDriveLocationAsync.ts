@@ -13,10 +13,10 @@ import { newRequestId } from './newRequestId';
 const TAG = '[Drive/cache]';
 const READ_AT_ONCE = 3;
 
-/** Waits for the cache but only logs its errors, because they must not stop a listing from loading. */
+/** Logs an error of the cache instead of throwing it, because a folder can be loaded without the cache. */
 const orWarn = (work: Promise<void>, warning: string): Promise<void> => work.catch(() => log.warn(TAG, warning));
 
-/** Loads pages 2 to `count` of a listing, three at a time. Null when the user has opened something else. */
+/** Loads pages 2 to `count` of a listing, three at a time. Null if the user opens something else meanwhile. */
 async function readFurtherPages(
   count: number,
   read: (page: number) => Promise<DriveItemPage>,
@@ -33,8 +33,8 @@ async function readFurtherPages(
 }
 
 /**
- * Loads the listing of the current folder, search or list. The first time in a session, the cached listing is shown
- * until the server responds. Loading page 1 also reloads all further pages that were shown.
+ * Loads the current folder, search or list. Shows the cached files until the server responds. Loading page 1 also
+ * reloads all further pages that were shown.
  */
 export const loadDriveLocationAsync =
   (page = 1): AppThunk<Promise<void>> =>
@@ -50,7 +50,7 @@ export const loadDriveLocationAsync =
 
     const showKept = async () => {
       const kept = await readCachedDrivePage(account, key);
-      // The server may have responded before the cache was read. Its listing is newer and must stay.
+      // If the server has responded before the cache, its listing is newer and must not be replaced.
       if (!kept || !isAwaited() || getState().drive.pages[key]) return;
       dispatch(driveActions.pageLoaded({ account, requestId, key, page: kept, cached: true }));
     };
@@ -68,8 +68,7 @@ export const loadDriveLocationAsync =
       if (page === 1) await orWarn(writeCachedDrivePage(account, key, first), 'Metadata cache write failed');
     } catch (failure) {
       const { message, isRefusal } = toDriveApiError(failure);
-      // The cached listing must be shown before `listFailed` runs, which removes it if access was denied. During an
-      // outage, it stays visible.
+      // The cached files must not appear after `listFailed`, which hides them if access was denied.
       await keptShown;
       if (isRefusal) await orWarn(removeCachedDrivePage(account, key), 'Could not remove a cached listing');
       dispatch(driveActions.listFailed({ requestId, message, denied: isRefusal }));

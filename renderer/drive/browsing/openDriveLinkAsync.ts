@@ -11,7 +11,7 @@ import { beginNavigation, whileNobodyNavigates } from './navigationTurn';
 
 let opening: Promise<unknown> = Promise.resolve();
 
-/** Resolves when the last link to the drive that the user has clicked was opened or has failed. */
+/** Resolves when the drive link that the user has clicked last is open, or couldn't be opened. */
 export const linkBeingOpened = (): Promise<unknown> => opening;
 
 /**

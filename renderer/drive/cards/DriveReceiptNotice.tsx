@@ -16,7 +16,7 @@ interface DriveReceiptNoticeProps {
   notice: ReceiptNotice;
 }
 
-/** Shows the progress and result of tidying up or removing duplicates, with a button to undo it. */
+/** Shows the progress and the result of a tidy-up or of the removal of duplicates, with an Undo button. */
 function DriveReceiptNotice({ testId, icon, text, notice }: DriveReceiptNoticeProps) {
   const { status, skipped, canUndo, busy, online, onUndo, onShowSkipped, onDismiss } = notice;
   const isWorking = status === 'applying' || status === 'undoing';

@@ -3,7 +3,7 @@ import { MoreRows } from '../../foundation/controls/MoreRows';
 
 interface DriveToolRowsProps<Row> {
   rows: readonly Row[];
-  /** Returns the list item of a row, with its `key`. */
+  /** Returns the `<li>` element of a row, with a `key` for React. */
   draw: (row: Row) => ReactNode;
   className?: string | undefined;
   label?: string;

@@ -14,7 +14,9 @@ interface DriveUploadCopyChipProps {
   onRemove: (itemId: string) => Promise<void> | void;
 }
 
-/** Shown beside a newly uploaded file that the drive already contains. Names the folder of the earlier copy. */
+/**
+ * Shown beside a newly uploaded file if the drive already contained the same file. Names the folder of the older file.
+ */
 export function DriveUploadCopyChip({ copy, canRemove, online, onKeepBoth, onRemove }: DriveUploadCopyChipProps) {
   const { itemId, match } = copy;
   const folder = match.path.split('/').findLast(Boolean);

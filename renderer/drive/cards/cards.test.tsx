@@ -34,14 +34,14 @@ it.each<[Partial<DriveZip>, string, string[]]>([
   [{ status: 'saved', destinationId: 'd' }, 'Saved Plans.zip', ['Show in folder', 'Remove']],
   [{ status: 'saved' }, 'Saved Plans.zip', ['Remove']],
   [{ status: 'failed' }, 'Plans.zip could not be prepared.', ['Remove']],
-])('shows the status and the buttons of the zip %o', async (changes, text, expected) => {
+])('shows a zip’s status and buttons: %o', async (changes, text, expected) => {
   const zip = aZip(changes);
   const commands = { saveZip: vi.fn(), cancelZip: vi.fn(), removeZip: vi.fn(), revealZip: vi.fn() };
   await pageForTest()(<DriveZipCard zip={zip} revealLabel="Show in folder" {...commands} />);
   expect([driveZipStatusText(zip), labels()]).toEqual([text, expected]);
 });
 
-it('lists the files that are missing from a zip, and says how many more are missing', async () => {
+it('lists some of the files that are missing from a zip, and says how many more are missing', async () => {
   const leftOut = [
     { path: 'Trip', name: 'a.txt', reason: 'no_access' },
     { path: '', name: 'b.txt', reason: 'eaten' },
@@ -88,7 +88,7 @@ it.each<[Partial<ReceiptNotice>, string, string[]]>([
   expect(labels()).toEqual(expected);
 });
 
-it('moves the keyboard focus to a neighbour when the focused row is removed', async () => {
+it('when the focused row is removed, moves the keyboard focus to the next or previous row', async () => {
   document.body.innerHTML = '<ul><li><button>a</button></li><li><button>b</button><button>x</button></li></ul><input>';
   const [first, second] = buttons() as [HTMLButtonElement, HTMLButtonElement];
   const remove = async (button: HTMLElement) => {

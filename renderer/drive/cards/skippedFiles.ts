@@ -2,7 +2,6 @@ import type { DriveState } from '../state/driveState';
 
 export interface SkippedFile {
   id: string;
-  /** Null when the name of the file is unknown. */
   name: string | null;
   reason: string;
   message: string | null;
@@ -13,8 +12,8 @@ interface Receipt {
 }
 
 /**
- * Returns the files that the tidy-up or duplicates tool has skipped. `receipt` is the server's record of the tool's
- * work. `names` is keyed by file ID. Missing names are taken from the loaded listings.
+ * Returns the files that the tidy-up or duplicates tool has skipped. `names` is keyed by file ID. Missing names are
+ * taken from the folders that are already loaded.
  */
 export function skippedFiles(
   receipt: Receipt | null,

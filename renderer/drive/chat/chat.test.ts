@@ -41,7 +41,7 @@ beforeEach(() => {
 afterEach(() => void vi.useRealTimers());
 
 describe('drive dialog of a chat', () => {
-  it('shows the list of drives when the dialog opens', async () => {
+  it('loads the list of drives when the drive dialog opens', async () => {
     await dispatch(openSaveToDrivePicker(picker));
     expect([
       drive().picker,
@@ -87,7 +87,7 @@ describe('saving files of a message', () => {
     expect([drive().picker, rows()[0]?.newFile]).toEqual([null, undefined]);
   });
 
-  it('repeats the request to save a file with the same ID after a lost response, but not after an error from the server', async () => {
+  it('if the response to a save is lost, repeats the request with the same ID, but does not repeat a request that the server has refused', async () => {
     const ids: unknown[] = [];
     const failures = [new Error('offline'), { error: { code: 'full', message: 'No room.' }, status: 422 }];
     server.handlers['post /save_attachment'] = (body) => {
@@ -103,7 +103,7 @@ describe('saving files of a message', () => {
       { status: 'failed', error: 'No room.' },
       { status: 'complete', newFile: true },
     ]);
-    // The retry replaces the row of the failed file.
+    // When the user saves the files again, the new transfer of a.pdf replaces the failed one.
     await save();
     expect(rows().map(({ name, status }) => `${name} ${status}`)).toEqual([
       'a.pdf complete',
@@ -112,7 +112,7 @@ describe('saving files of a message', () => {
     ]);
   });
 
-  it('waits for the copy of a file even during an outage, because the server continues to copy', async () => {
+  it('if the connection is lost while the server copies a file to the drive, waits until the copy is complete', async () => {
     server.handlers['get /uploads/sessions/t1'] = () => Promise.reject(new Error('x'));
     const saving = save();
     await vi.advanceTimersByTimeAsync(60_000);
@@ -200,7 +200,7 @@ describe('sending a file to chats', () => {
     expect(forward()?.driveReach).toMatchObject({ loading: false, error: 'Not here', rooms: [] });
   });
 
-  it('grants access to a file only to the chats for which the user agreed to it, and retries with the same ID', async () => {
+  it('gives chat members access to a file only if the user agrees, and asks again when another chat is selected', async () => {
     const sent: Array<Record<string, unknown>> = [];
     server.handlers['post /drives/1/items/5/chat_reach'] = () => reach([3, 4]);
     server.handlers['post /drives/1/items/5/send_to_chat'] = (body) => {

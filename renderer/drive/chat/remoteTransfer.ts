@@ -15,8 +15,8 @@ export interface RemoteTransfer extends UploadTarget {
     messageId: string;
     attachmentId: string;
     /**
-     * Identifies the copy when the app asks the server for its status. Missing until the server has started to copy the
-     * attachment, and after the copying has failed for good.
+     * With this token, the app asks the server for the status of the copy. Missing before the server has started to
+     * copy, and after the copy has failed for good.
      */
     token?: string;
   };

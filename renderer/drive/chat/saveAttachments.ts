@@ -31,7 +31,6 @@ export const openSaveToDrivePicker =
 
 type Result = NonNullable<DriveUploadSession['result']>;
 
-/** Returns the row of a transfer with the status "complete" and the result of the copy. */
 function completed(row: RemoteTransfer, { drive_item_id: itemId, same_name }: Result) {
   const sameName = typeof same_name === 'string' && same_name ? same_name : undefined;
   return {
@@ -46,7 +45,7 @@ function completed(row: RemoteTransfer, { drive_item_id: itemId, same_name }: Re
 
 const isOver = ({ status }: DriveUploadSession) => status === 'failed' || status === 'expired';
 
-/** Polls the server until it has copied the attachment. */
+/** Polls the server until it has copied the attachment to the drive. */
 export const followAttachmentSaveAsync =
   (row: RemoteTransfer, token: string, account?: string): AppThunk<Promise<void>> =>
   (dispatch, getState) =>
@@ -75,14 +74,14 @@ export const followAttachmentSaveAsync =
             following = { ...following, source: withoutToken };
             throw new DriveApiError(session.error || driveText('copy_incomplete'));
           }
-          // If the connection is lost, the copy has not failed, because the server continues to copy the attachment.
+          // While the connection is lost, the server continues to copy the attachment, so the transfer hasn't failed.
           show({ ...following, error: isCutOff ? driveText('host_resuming') : null });
           await sleep(driveBackoffMs(attempt));
         }
       } catch (failure) {
         if (!work.isCurrent()) return;
         const { message, isGone } = toDriveApiError(failure);
-        // The token identifies the copy on the server. With it, a retry only asks for the status again. Without it, the
+        // While the transfer has a token, a retry only asks the server for the status of the copy. Without a token, the
         // user must choose a folder and start again.
         show({ ...following, status: 'failed', error: message, ...(isGone && { source: withoutToken }) });
         // The list of transfers is not visible in a chat, so the error is also shown as a toast.
@@ -103,7 +102,7 @@ const savingRow = (file: PickerFile, messageId: string, driveId: string, parentI
   source: { messageId, attachmentId: file.id },
 });
 
-/** Lets the server copy the files of a message into a folder, one after the other. */
+/** Saves the files of a message in a folder of the drive. The server copies one file after the other. */
 export const saveAttachmentsToDrive =
   (driveId: string, folderId: string | null): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {

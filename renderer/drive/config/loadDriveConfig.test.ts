@@ -37,7 +37,7 @@ it.each([
   expect([gate(), getState().drive.account, ask.mock.calls.length]).toEqual([expected, TEST_ACCOUNT, requests]);
 });
 
-it('requests the drive’s settings only once, and again after a failure or when the caller forces it', async () => {
+it('requests the drive’s settings only once, except after a failure or when the caller forces a new request', async () => {
   startRecord(undefined);
   ask.mockRejectedValueOnce(new Error('offline'));
   await dispatch(loadDriveConfigAsync());
@@ -66,7 +66,7 @@ it('requests the drive’s settings again after five minutes, or earlier after a
   expect([gate(), ask.mock.calls.length]).toEqual(['denied', 2]);
 });
 
-it('ignores a response that arrives after a sign-out', async () => {
+it('ignores the drive’s settings if they arrive after a sign-out', async () => {
   startRecord(undefined);
   const slow = slowResponse();
   ask.mockReturnValue(slow.promise);

@@ -20,8 +20,8 @@ const lastReads = new Map<string, number>();
 atSessionEnd(() => lastReads.clear());
 
 /**
- * Loads the drive's settings for the signed-in user and finds out whether they may use it. The bootstrap data may
- * already contain the settings, which saves a request. `force` always requests them.
+ * Loads the drive's settings and finds out whether the user may open the drive. Uses the settings from the bootstrap
+ * data if possible, which saves a request. `force` always sends a request.
  */
 export const loadDriveConfigAsync =
   (force = false): AppThunk<Promise<void>> =>

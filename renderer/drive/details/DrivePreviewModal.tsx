@@ -15,7 +15,7 @@ import styles from './DrivePreviewModal.module.css';
 import { PreviewWarning } from './PreviewWarning';
 import { scanText } from './scanText';
 
-/** Loaded only when needed, because the PDF code is as large as the rest of the drive. */
+/** Loaded only when needed, because the PDF code is as large as all other code of the drive. */
 const PdfPreview = lazy(async () => ({ default: (await import('./PdfPreview')).PdfPreview }));
 
 /** Returns the reason why the file can't be previewed, or null. */
@@ -29,8 +29,8 @@ const usesArrows = (target: EventTarget | null) =>
   (target.isContentEditable || target.matches('input, textarea, select, video, audio, [contenteditable="true"]'));
 
 /**
- * Escape closes the preview, unless a control inside it has handled the key. The left and right arrow keys open the
- * previous and the next file.
+ * Closes the preview with Escape, if no control inside the preview has used the key. The left and right arrow keys open
+ * the previous and the next file.
  */
 function usePreviewKeys({ closePreview, stepPreview }: DrivePanelModel, root: React.RefObject<HTMLElement | null>) {
   const onKey = useEffectEvent((event: KeyboardEvent) => {
@@ -77,10 +77,7 @@ function Stepper({ model }: { model: DrivePanelModel }) {
   );
 }
 
-/**
- * This is a separate component, because `Dialog` mounts its content later than itself. The effects in this component
- * need the mounted elements.
- */
+/** A separate component, so that its effects run only after `Dialog` has mounted the elements that they need. */
 function Preview({ model, item }: { model: DrivePanelModel; item: DriveItem }) {
   const { state, previewFiles, previewIndex, narrow } = model;
   const { previewLoading: isLoading, previewError: error } = state;
@@ -158,7 +155,7 @@ function Preview({ model, item }: { model: DrivePanelModel; item: DriveItem }) {
           <Icon icon={X} size={20} />
         </button>
       </header>
-      {/* This element gets the keyboard focus first, so that the keys scroll the preview. */}
+      {/* Gets the keyboard focus first, so that the user can scroll the preview with the keyboard. */}
       <div
         ref={stage}
         className={styles.stage}

@@ -43,7 +43,7 @@ it('closes the details with Escape, but not while a preview is open', async () =
   expect(closeDetails).toHaveBeenCalledOnce();
 });
 
-it('opens the next file with an arrow key, unless a video has the keyboard focus', async () => {
+it('opens the next file with an arrow key, but not while a video has the keyboard focus', async () => {
   const stepPreview = vi.fn();
   const closePreview = vi.fn();
   const preview = { kind: 'video', url: 'https://acme.example/film' } as const;

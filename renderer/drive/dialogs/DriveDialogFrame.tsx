@@ -16,7 +16,7 @@ interface DriveDialogFrameProps {
   isBlocked?: boolean;
   /** True when the user has typed something. A click outside the dialog then doesn't close it. */
   hasText?: boolean;
-  /** True when a field gets the keyboard focus at first, instead of the title. */
+  /** True if the keyboard focus starts in a field. Otherwise, it starts on the dialog's title. */
   hasFocusField?: boolean;
   /** Called when the user presses Enter in a field or clicks the submit button in the footer. */
   onSubmit?: () => void;
@@ -29,8 +29,8 @@ interface DriveDialogFrameProps {
 export function DriveDialogFrame(props: DriveDialogFrameProps) {
   const { icon, title, size = 'md', isBusy = false, hasText, hasFocusField, onSubmit, onClose } = props;
   const heading = useRef<HTMLSpanElement>(null);
-  // When the controls of the dialog are enabled again, the keyboard focus returns to the control that had it. If that
-  // control has disappeared, the title gets the focus.
+  // Disabled controls lose the keyboard focus. Once they are enabled again, the focus returns, or moves to the title if
+  // the control has disappeared.
   useRestoreFocus(
     isBusy || props.isBlocked === true,
     useCallback(() => heading.current, []),

@@ -38,7 +38,7 @@ const dialogs = (draw = pageForTest()) => ({
   },
 });
 
-it('when another dialog opens, clears the text of the previous one and selects the name without its extension', async () => {
+it('the rename dialog shows the file’s name instead of text from an earlier dialog, and selects the name without its extension', async () => {
   const { show } = dialogs();
   await show({ dialog: 'newFolder' });
   await type('Draft');
@@ -48,7 +48,7 @@ it('when another dialog opens, clears the text of the previous one and selects t
   expect(document.activeElement).toBe(name);
 });
 
-it('shows the new name when a colleague renames the item, until the user types', async () => {
+it('updates the name in the rename dialog when a colleague renames the item, until the user types', async () => {
   const { show } = dialogs();
   await show({ dialog: 'rename' });
   await show({ dialog: 'rename', detail: { ...detail, name: 'Budget.xlsx' } });
@@ -71,7 +71,7 @@ it('rejects a blank name, and removes spaces around other names', async () => {
   expect(manage).toHaveBeenCalledExactlyOnceWith('rename', { name: 'Plan' });
 });
 
-it('keeps the dialog open until the server has responded to the requested change', async () => {
+it('while a file is being moved to the trash, the user can’t close the dialog', async () => {
   const dialog = vi.fn();
   const { show } = dialogs();
   await show({ dialog: 'trash', busy: true }, { dialog });
@@ -84,7 +84,7 @@ it('keeps the dialog open until the server has responded to the requested change
   expect(dialog).toHaveBeenCalledExactlyOnceWith(null);
 });
 
-it('lets the user restore any version except the current one and those without contents', async () => {
+it('lets the user restore earlier versions, except those that the server marks as unavailable', async () => {
   const versions = ['v3', 'v2', 'v1'].map((id, index) => ({
     id,
     version_number: 3 - index,
@@ -121,7 +121,7 @@ it('lets the user decide when both their working copy and the file in the drive 
   expect([field()?.value, button('Save as a new file')?.disabled]).toEqual(['Plan.docx', true]);
 });
 
-it('the sharing dialog warns before it closes if the user has entered a person but not added them', async () => {
+it('warns before the sharing dialog closes if the user has typed a name but not added the person', async () => {
   const { show } = dialogs();
   const dialog = vi.fn();
   await show({ dialog: 'share' }, { dialog });

@@ -41,23 +41,23 @@ interface MainAction {
 }
 
 /**
- * Returns the working copy that the dialog uploads. A working copy is a file that the user edits in another app. In
- * this dialog, `selected` contains its ID.
+ * Returns the working copy to upload, which is a file that the user has edited in another app. In this dialog,
+ * `selected` contains its ID.
  */
 const uploadedCopy = ({ copies, selected }: DriveState) => copies.find(({ id }) => id === selected[0]);
 
 const canUploadVersions = ({ online, editEnabled, actionAccess }: DrivePanelModel) =>
   online && editEnabled && actionAccess.write;
 
-/** The dialogs that create, change and share items. Most of them work on the item in the details pane. */
+/** The dialogs that create, change and share files and folders. */
 export function DriveItemDialog({ model, dialog }: { model: DrivePanelModel; dialog: DriveDialog }) {
   const { state, manage } = model;
   const { busy, detail, drives, location, myDriveId, actionError } = state;
-  /** Null until the user types. Until then, the field shows a new name if somebody else renames the item. */
+  /** Null until the user types. Until then, the rename dialog shows the item's current name. */
   const [typedName, setName] = useState<string | null>(null);
   const name = typedName ?? (dialog === 'rename' && detail ? detail.name : '');
   const [note, setNote] = useState('');
-  /** Null unless the user saves the working copy as a new file. */
+  /** Set when the user saves the edited copy as a new file. Null when they upload it as a new version. */
   const [newFileName, setNewFileName] = useState<string | null>(null);
   const [choice, setChoice] = useState<FolderChoice>({
     driveId: location.driveId,

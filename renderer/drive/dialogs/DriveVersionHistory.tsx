@@ -8,7 +8,6 @@ import { formatDriveDate } from '../text/formatDriveDate';
 import { formatDriveSize } from '../text/formatDriveSize';
 import styles from './DriveVersionHistory.module.css';
 
-/** Lists the versions of the item in the details pane. */
 export function DriveVersionHistory({ model }: { model: DrivePanelModel }) {
   const { state, online, actionAccess, manage, moreAccess } = model;
   const { detail, versions, versionsPage, versionsPages, busy, accessLoading } = state;

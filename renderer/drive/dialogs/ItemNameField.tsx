@@ -6,7 +6,9 @@ interface ItemNameFieldProps {
   value: string;
   maxLength: number;
   disabled: boolean;
-  /** True when the field appears in a dialog that is already open. It must then focus itself. */
+  /**
+   * True when the field appears in a dialog that is already open. The field must then take the keyboard focus itself.
+   */
   isLate?: boolean;
   onChange: (name: string) => void;
 }

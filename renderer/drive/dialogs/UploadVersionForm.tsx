@@ -22,7 +22,7 @@ interface UploadVersionFormProps {
   copy: WorkingCopy;
   canUpload: boolean;
   note: string;
-  /** Null unless the user saves the working copy as a new file. */
+  /** Set when the user saves the edited copy as a new file. Null when they upload it as a new version. */
   newFileName: string | null;
   onNote: (note: string) => void;
   onNewFileName: (name: string) => void;
@@ -38,8 +38,8 @@ function describeLatest(latest: DriveItem): string {
 }
 
 /**
- * Shown when the file in the drive has changed since the working copy was opened. Nothing is overwritten until the user
- * decides.
+ * Shown when the file in the drive has changed while the user was editing a copy in another app. The user decides what
+ * happens to the copy.
  */
 function Conflict({ model, copy, canUpload, note, onNewFileName }: UploadVersionFormProps) {
   const { state, online, latestVersion, latestError } = model;
@@ -75,7 +75,7 @@ function Conflict({ model, copy, canUpload, note, onNewFileName }: UploadVersion
   );
 }
 
-/** Uploads a working copy that was edited in another app on this computer. */
+/** A form to upload a file that the user has edited in another app. */
 export function UploadVersionForm(props: UploadVersionFormProps) {
   const { model, copy, note, newFileName, onNote, onNewFileName, onChoice } = props;
   const { drives, myDriveId, busy } = model.state;

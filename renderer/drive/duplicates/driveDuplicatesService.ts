@@ -38,14 +38,13 @@ const server = {
     (await driveRequest(token, driveV1.duplicateUndo(receiptId), receiptResponse, 'post')).receipt,
   forget: (token: Token, receiptId: string) =>
     driveRequest(token, driveV1.duplicateReceipt(receiptId), driveOkSchema, 'delete'),
-  /** Finds out whether the drive already contained an uploaded file. */
+  /** Finds files in the drive that are identical to an uploaded file. */
   lookup: (token: Token, drive_id: string, item_id: string) =>
     driveRequest(token, driveV1.duplicateLookup, duplicateLookupSchema, 'post', { drive_id, item_id }),
 };
 
 type DuplicatesService = typeof server;
 
-/** The requests of the duplicates tool. Each takes the session token first. */
 export const driveDuplicatesService = withFixture<DuplicatesService>(
   () => AppNav.Get().driveDuplicatesFixture,
   server,

@@ -71,7 +71,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-it('shows the duplicates that were found so far, and keeps the ticks when the tool is reopened', async () => {
+it('shows duplicates while the scan is still running, and keeps the user’s ticks when the tool is reopened', async () => {
   server.handlers['post /duplicates/scans'] = () => scan('preparing', copies);
   server.handlers['get /duplicates/scans/scan'] = lost;
   await dispatch(openDriveDuplicatesAsync());
@@ -92,7 +92,7 @@ it('shows the duplicates that were found so far, and keeps the ticks when the to
   expect(tool().ticks).toEqual({});
 });
 
-it('cancels a scan whose response arrives after the tool was closed', async () => {
+it('cancels a scan for duplicates if the user closes the tool before the server has responded', async () => {
   const slow = slowResponse();
   server.handlers['post /duplicates/scans'] = () => slow.promise;
   const opening = dispatch(openDriveDuplicatesAsync());
@@ -104,7 +104,7 @@ it('cancels a scan whose response arrives after the tool was closed', async () =
   expect([tool().scan, getState().drive.view]).toEqual([null, 'library']);
 });
 
-it('hides a group at once when the user dismisses it, and shows it again when the request fails', async () => {
+it('hides a group of duplicates as soon as the user dismisses it, but shows it again if the request fails', async () => {
   await dispatch(openDriveDuplicatesAsync());
   server.handlers['post /duplicates/scans/scan/dismissals'] = refusal('failed', 'No');
   const dismissing = dispatch(dismissDuplicateGroupAsync('similar'));
@@ -137,7 +137,7 @@ it('waits until the server has moved the extra copies to the trash, then lets th
   expect(toasts().at(-1)).toBe('success: Restored 2 files. 1 came back under a new name.');
 });
 
-it('repeats a failed move to the trash with the same request ID, but uses a new ID when the user changes the ticks', async () => {
+it('repeats a failed move to the trash with the same request ID, but uses a new ID if the user has ticked or unticked a file', async () => {
   const handlers = [lost, refusal('busy', 'Try later')];
   const ids: unknown[] = [];
   server.handlers['post /duplicates/scans/scan/trash'] = ({ request_id }) => {
@@ -151,7 +151,7 @@ it('repeats a failed move to the trash with the same request ID, but uses a new 
   expect(tool()).toMatchObject({ trashing: false, trashError: 'Try later' });
   await dispatch(trashDuplicatesAsync());
   expect([ids.length, new Set(ids).size]).toEqual([3, 1]);
-  // Unticking a file and ticking it again makes a new request, with its own ID.
+  // If the user unticks a file and ticks it again, the next request gets a new ID.
   handlers.push(refusal('busy', 'Try later'));
   await dispatch(trashDuplicatesAsync());
   dispatch(driveActions.duplicateTicked({ id: 'c', ticked: false }));
@@ -192,7 +192,7 @@ it('ignores an outdated response about the last move to the trash', async () => 
   expect(tool().receipt?.id).toBe('receipt');
 });
 
-it('closes the tool when no groups of duplicates are left', async () => {
+it('closes the duplicates tool when no duplicates are left', async () => {
   server.handlers['post /duplicates/scans'] = () => scan('ready', copies);
   await dispatch(openDriveDuplicatesAsync());
   await dispatch(trashDuplicatesAsync());
@@ -202,13 +202,16 @@ it('closes the tool when no groups of duplicates are left', async () => {
 it.each([
   ['undo_expired', null],
   ['busy', 'receipt'],
-])('when the server refuses an undo with "%s", offers the undo again only if it may succeed', async (code, heldId) => {
-  await dispatch(openDriveDuplicatesAsync());
-  await dispatch(trashDuplicatesAsync());
-  server.handlers['post /duplicates/receipts/receipt/undo'] = refusal(code, 'Not now');
-  await dispatch(undoDuplicatesAsync());
-  expect([tool().receipt?.id ?? null, tool().undoing, toasts().at(-1)]).toEqual([heldId, false, 'error: Not now']);
-});
+])(
+  'when the server refuses an undo with "%s", offers the undo again only if a retry can succeed',
+  async (code, heldId) => {
+    await dispatch(openDriveDuplicatesAsync());
+    await dispatch(trashDuplicatesAsync());
+    server.handlers['post /duplicates/receipts/receipt/undo'] = refusal(code, 'Not now');
+    await dispatch(undoDuplicatesAsync());
+    expect([tool().receipt?.id ?? null, tool().undoing, toasts().at(-1)]).toEqual([heldId, false, 'error: Not now']);
+  },
+);
 
 const upload = (id: string, more: Partial<TransferRow> = {}): TransferRow => ({
   id,
@@ -225,7 +228,7 @@ const upload = (id: string, more: Partial<TransferRow> = {}): TransferRow => ({
   ...more,
 });
 
-it('looks for copies of new uploads, two at a time, and can remove an upload that the drive already contained', async () => {
+it('finds new uploads that the drive already contained, and lets the user move them to the trash', async () => {
   const asked: unknown[] = [];
   const response = { status: 'pending', matches: [{ id: 'old', name: 'old.txt', path: 'Plans' }] };
   server.handlers['post /duplicates/lookup'] = ({ item_id }) => {

@@ -36,7 +36,7 @@ const cancelScan =
     await service.cancel(token, scanId).catch(() => log.warn(TAG, 'Could not forget a scan on the server'));
   };
 
-/** Asks the server for the state of a scan until it ends, and shows the groups that were found so far. */
+/** Polls the server until a scan for duplicates has ended. Meanwhile, shows the duplicates that were found so far. */
 const followScan =
   (scanId: string): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -67,8 +67,7 @@ const startScan =
     try {
       const scan = await service.start(token, folder.driveId, folder.parentId);
       if (!isCurrent()) return;
-      // The user may have closed the tool while this scan was starting, or may have started another scan. In both
-      // cases, this scan is cancelled.
+      // If the user has closed the tool or started another scan in the meantime, this scan is cancelled.
       const known = tool().scan;
       if (!isShown() || (known && known.id !== scan.id)) {
         await dispatch(cancelScan(scan.id));
@@ -86,8 +85,8 @@ const startScan =
   };
 
 /**
- * Looks for duplicates in the current folder. An earlier scan that is still valid is shown again with the user's ticks,
- * unless `force` is true.
+ * Opens the duplicates tool for the current folder. If the last scan is still valid, shows it again with the user's
+ * ticks. `force` always starts a new scan.
  */
 export const openDriveDuplicatesAsync =
   (force = false): AppThunk<Promise<void>> =>
@@ -109,7 +108,7 @@ export const openDriveDuplicatesAsync =
       return;
     }
     const { isCurrent } = beginDriveWork(getState);
-    // The old scan must be cancelled first, because the server may otherwise return it again.
+    // The old scan is cancelled first. Otherwise, the server may return the old scan instead of starting a new one.
     await dispatch(cancelScan(unusedScanId(duplicates)));
     if (isCurrent()) await dispatch(startScan(folder));
   };
@@ -141,13 +140,13 @@ export const dismissDuplicateGroupAsync =
     }
   };
 
-/** Returns a key for the chosen files. If the user retries with the same files, the same request is repeated. */
+/** Returns a text that identifies the chosen files. A retry with the same files gets the same request ID. */
 const requestKeyOf = (items: DuplicateTrashItem[]): string =>
   items.map(({ id, group_key, confirm_shared }) => `${group_key}:${id}${confirm_shared ? '!' : ''}`).join();
 
 /**
- * Handles a failed request to move files to the trash. If the files may have been moved nevertheless, finds out whether
- * they were.
+ * Handles an error of the request to move files to the trash. If the response was lost, checks whether the server has
+ * moved the files.
  */
 const failTrash =
   (failure: DriveApiError, scan: DuplicateScan, isOwn: boolean): AppThunk<Promise<void>> =>
@@ -162,12 +161,11 @@ const failTrash =
     } else {
       showToast(message, 'error');
     }
-    // The response was lost, but the files may have been moved. The server's record of the last move shows whether they
+    // The response was lost, so the files may have been moved. The server's record of the last move shows whether they
     // were.
     if (fateOf(failure) === 'unknown') await dispatch(loadLatestDuplicatesReceiptAsync());
   };
 
-/** Moves the ticked copies to the trash. */
 export const trashDuplicatesAsync = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const { duplicates, config } = getState().drive;
   const { scan, trashing, undoing, mode } = duplicates;

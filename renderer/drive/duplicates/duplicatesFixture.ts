@@ -11,7 +11,10 @@ import {
 
 const FILES = 64;
 const TRASH_KEPT_MS = 30 * DAY_MS;
-/** ID of a file that can't be moved to the trash, because it always counts as changed. */
+/**
+ * ID of a file that can't be moved to the trash, because the simulated server says that the file has changed since the
+ * scan.
+ */
 const CHANGED_DRAFT = '9032';
 
 const aFile = (id: string, name: string, more: object = {}) => ({

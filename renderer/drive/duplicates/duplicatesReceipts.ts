@@ -21,8 +21,8 @@ import { isDriveDuplicatesAvailable } from './isDriveDuplicatesAvailable';
 export const TAG = '[Drive/duplicates]';
 
 /**
- * The toast with the button that restores files from the trash. It is hidden when the user restores the files
- * elsewhere. A receipt is the server's record of one move to the trash.
+ * The latest toast with an Undo button for files in the trash. The toast is hidden when the user restores these files
+ * in another way.
  */
 let offer = { receiptId: '', toastId: '' };
 
@@ -39,8 +39,8 @@ const tellTrashed =
     }
     const undo = async () => {
       if (!isCurrent() || (await dispatch(undoDuplicatesAsync(receipt)))) return;
-      // The undo can't start now, for example because other files are being moved. The click has closed the toast, so
-      // it is shown again.
+      // The click has closed the toast, but the undo can't start while other files are being moved. The toast is shown
+      // again, so that the user can retry.
       if (isCurrent() && canUndoDuplicates(receipt)) dispatch(tellTrashed(receipt));
     };
     const toastId = showToast(
@@ -74,12 +74,13 @@ function tellRestored({ id, status, trashed, undo }: DuplicateReceipt): string[]
   return trashed.map((file) => file.id).filter((fileId) => !leftIds.has(fileId));
 }
 
-/**
- * True while the given move to the trash is the latest one. Late responses about an earlier one don't change the state.
- */
+/** True if this is the latest move to the trash. Late responses about earlier moves must not change the state. */
 const isHeld = (getState: () => RootState, { id }: DuplicateReceipt) => getState().drive.duplicates.receipt?.id === id;
 
-/** Called when files have been moved to the trash. `mine` is true when the user has done this in the open tool. */
+/**
+ * Shows the result after files were moved to the trash. `mine` is true while the tool in which the user started the
+ * move is still open.
+ */
 export const finishTrashAsync =
   (receipt: DuplicateReceipt, mine: boolean): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -108,7 +109,7 @@ const finishUndoAsync =
         ? duplicatesUndoFinished({ account, receipt: null, restored })
         : duplicatesRestored({ account, restored }),
     );
-    // The user may still be able to undo an earlier move to the trash, so it is loaded.
+    // The undo has failed, so the app asks the server what can still be undone.
     if (receipt.status !== 'undone') void dispatch(loadLatestDuplicatesReceiptAsync());
     await dispatch(loadDriveLocationAsync());
   };
@@ -169,13 +170,14 @@ const undoReceiptAsync =
         showToast(message, 'error');
         return;
       }
-      // Only the response was lost, so the server may be restoring the files. The following requests ask the server
-      // whether it is.
+      // The response was lost, but the server may be restoring the files. The app therefore polls the server as if the
+      // undo had started.
       response = { ...receipt, status: 'undoing' };
     }
     if (!isCurrent()) return;
     if (response.status !== 'undoing') return dispatch(finishUndoAsync(response));
-    // The file list only shows the progress of the latest move to the trash. For an earlier one, a toast is needed.
+    // The file list shows the progress of an undo only for the latest move to the trash. For an earlier move, a toast
+    // is shown instead.
     if (isHeld(getState, receipt)) dispatch(driveActions.duplicatesReceiptLoaded({ account, receipt: response }));
     else showToast(driveText('dup_undoing'), 'info');
     await dispatch(followDuplicatesReceiptAsync(response));

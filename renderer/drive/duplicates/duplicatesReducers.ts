@@ -7,18 +7,22 @@ import { type DuplicateScope, type DuplicatesState, initialDuplicates, type Uplo
 
 const MOST_UPLOADS = 50;
 
-/** Returns the original state, because searching thousands of files in the Immer draft would be slow. */
+/** Returns the state before the current action. Searching thousands of files in Immer's draft would be slow. */
 const before = (state: DriveState): DuplicatesState => (original(state) ?? state).duplicates;
 
 /**
- * Clears the scan and the ticks. The result of the last move to the trash stays, so that the user can still undo it.
+ * Clears the scan for duplicates and the user's ticks. The last move to the trash stays, so that the user can still
+ * undo it.
  */
 function startAfresh(state: DriveState): void {
   const { receipt, skippedNames, undoing, uploads } = state.duplicates;
   state.duplicates = { ...initialDuplicates(), receipt, skippedNames, undoing, uploads };
 }
 
-/** A new choice of files needs a new request ID. While a request is running, the old ID is still needed for retries. */
+/**
+ * After the user has ticked or unticked a file, the next request needs a new ID. Retries of a running request still
+ * need the old ID.
+ */
 function choiceChanged(duplicates: DuplicatesState): void {
   if (!duplicates.trashing) duplicates.requestId = null;
 }
@@ -70,7 +74,6 @@ const endTrash = { trashing: false, sending: [], trashReceiptId: null } satisfie
 
 const isOfScan = ({ scan_id }: DuplicateReceipt, { scan }: DuplicatesState) => scan !== null && scan_id === scan.id;
 
-/** Reducers for the scan, the user's choices and their results. */
 export const duplicatesReducers = {
   duplicatesOpened(state: DriveState, { payload }: PayloadAction<DuplicateScope & { kept: boolean }>) {
     const { kept, ...scope } = payload;
@@ -88,7 +91,7 @@ export const duplicatesReducers = {
       Object.assign(duplicates, { ticks, keeps, skipped, dismissed, gone, sending });
       Object.assign(duplicates, { requestId: null, requestKey: null, trashError: null });
     }
-    // Groups that are already shown don't change. Otherwise, files could move while the user is ticking them.
+    // Groups that are already shown don't change. Otherwise, the rows could move while the user is ticking files.
     const groups = isSame ? known.groups : [];
     const keys = new Set(groups.map(({ key }) => key));
     duplicates.scan = { ...scan, groups: [...groups, ...scan.groups.filter(({ key }) => !keys.has(key))] };

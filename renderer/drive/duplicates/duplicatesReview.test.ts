@@ -19,8 +19,8 @@ function toolAfter(scan: DuplicateScan, ...actions: Action[]): DriveState {
 }
 
 /**
- * Marks behind the ID of a file. "+" is ticked, "=" is the copy to keep, "!" is the last copy of its group, and "~" is
- * being moved.
+ * Symbols behind the ID of a file: "=" for the copy to keep, "!" for the last copy of its group, "~" for a file that is
+ * being moved. A ticked file gets a "+".
  */
 const marks = { keep: '=', last: '!', sending: '~' };
 const rowsOf = ({ duplicates }: DriveState) =>
@@ -37,7 +37,7 @@ const suggested = aGroup('identical', {
   c: { suggested: 'trash' },
 });
 
-it('ticks the extra copies of identical files, and lets the user keep another copy', () => {
+it('ticks all copies of a file except one, and lets the user choose which copy to keep', () => {
   expect(rowsOf(toolAfter(aScan(suggested)))).toEqual(['a= b+ c+']);
   expect(rowsOf(toolAfter(aScan(suggested), tick('b', false)))).toEqual(['a= b c+']);
   expect(rowsOf(toolAfter(aScan(suggested), duplicateKept({ key: 'identical', id: 'b' })))).toEqual(['a+ b= c+']);
@@ -45,7 +45,7 @@ it('ticks the extra copies of identical files, and lets the user keep another co
 });
 
 it.each([{ share_count: 1 }, { shared_link_count: 1 }, { in_scope: false }])(
-  'does not tick a copy by default if it is shared or outside the folder: %o',
+  'does not tick a copy by default if it is shared or outside the scanned folder: %o',
   (more) => {
     const group = aGroup('identical', { a: { suggested: 'keep' }, b: { suggested: 'trash', ...more } });
     expect(rowsOf(toolAfter(aScan(group)))).toEqual(['a= b']);
@@ -66,12 +66,12 @@ it.each([
   expect(rowsOf(toolAfter(aScan(aGroup('identical', files))))).toEqual(['a b=']);
 });
 
-it('leaves at least one file in each group', () => {
+it('doesn’t let the user tick all files of a group of duplicates', () => {
   const scan = aScan(aGroup('similar', { a: {}, b: {}, c: {} }));
   expect(rowsOf(toolAfter(scan))).toEqual(['a b c']);
   const allButOne = toolAfter(scan, tick('a'), tick('b'), tick('c'));
   expect(rowsOf(allButOne)).toEqual(['a+ b+ c!']);
-  // The only unticked file is deleted, so another one must stay.
+  // The file that had to stay is deleted, so another file of the group must stay instead.
   const receipt = aReceipt({ trashed: [{ id: 'c' }] });
   const left = driveReducer(allButOne, driveActions.duplicatesReceiptLoaded({ account, receipt }));
   expect(rowsOf(left)).toEqual(['a! b+']);
@@ -104,7 +104,7 @@ it('lets the user move at most a thousand files at once', () => {
   expect({ moveCount, tooMany, canMove }).toEqual({ moveCount: 1001, tooMany: true, canMove: false });
 });
 
-it('keeps the groups that are already shown during a scan, and clears the ticks when another scan starts', () => {
+it('a running scan for duplicates adds groups without changing those that are shown, and a new scan clears the ticks', () => {
   const more = aScan(aGroup('similar', { x: {}, y: {} }), aGroup('identical', { a: {}, b: {} }));
   const grown = toolAfter(aScan(suggested), tick('b', false), duplicatesScanLoaded({ account, scan: more }));
   expect(grown.duplicates.scan?.groups.map(({ key, files }) => [key, files.length])).toEqual([
@@ -116,7 +116,7 @@ it('keeps the groups that are already shown during a scan, and clears the ticks 
   expect(other.duplicates.ticks).toEqual({});
 });
 
-it('if a shared copy was skipped and the user ticks it again, tells the server that they have confirmed its removal', () => {
+it('if the server has skipped a shared copy and the user ticks it again, the next request confirms its removal', () => {
   const skipped = [{ id: 'b', reason: 'shared_not_confirmed' }];
   const finished = driveActions.duplicatesTrashFinished({ account, mine: true, receipt: aReceipt({ skipped }) });
   const state = toolAfter(

@@ -60,7 +60,8 @@ const madeAt = ({ created_at }: DuplicateFile): number => {
 };
 
 /**
- * Sorts the copy that should be kept to the front. Shared copies come first, then those in a folder, then the oldest.
+ * Sorts the copy that should be kept to the front. Prefers shared copies, then copies inside a folder to those at the
+ * top level of the drive, then older copies.
  */
 const byWorth = (one: DuplicateFile, other: DuplicateFile): number =>
   Number(isShared(other)) - Number(isShared(one)) ||
@@ -77,10 +78,7 @@ function keptIdOf(group: DuplicateGroup, keeps: DuplicatesState['keeps'], gone: 
   return kept?.id ?? null;
 }
 
-/**
- * Returns the ID of the copy that stays in a group of identical files. Null when the files of the group are not
- * identical.
- */
+/** Returns the ID of the copy that stays in a group of identical files. Null if the files are only similar. */
 export const duplicateKeptId = ({ keeps, gone }: DuplicatesState, group: DuplicateGroup): string | null =>
   keptIdOf(group, keeps, new Set(gone));
 
@@ -90,16 +88,13 @@ interface ShownGroup {
 }
 
 /**
- * True for copies that are ticked by default. Shared files and files outside the folder never are. A copy with the
- * suggestion "keep" can be ticked too, because the user may decide to keep another copy.
+ * True for a copy that is ticked by default if another copy is kept. This can even be the copy that the server suggests
+ * to keep.
  */
 const isExtraCopy = ({ kind }: DuplicateGroup, file: DuplicateFile): boolean =>
   kind === 'identical' && file.in_scope && !isShared(file) && (file.suggested === 'trash' || file.suggested === 'keep');
 
-/**
- * What happens to each file, keyed by file ID. A file that is in several groups is treated in the same way in all of
- * them.
- */
+/** IDs of the files that are being moved, kept or ticked. A file has the same status in all its groups. */
 interface Fates {
   sending: ReadonlySet<string>;
   kept: ReadonlySet<string>;
@@ -120,7 +115,7 @@ function fatesOf(groups: ShownGroup[], { ticks, keeps, sending: sent, gone }: Du
   }
   for (const id of [...kept, ...sending]) ticked.delete(id);
   const isFree = ({ id }: DuplicateFile) => !ticked.has(id) && !sending.has(id);
-  // One file of each group must stay, whatever is ticked.
+  // At least one file of each group must stay, even if all of them are ticked.
   for (const { files } of groups) {
     const first = files.some(isFree) ? undefined : files.find(({ id }) => !sending.has(id));
     if (first) ticked.delete(first.id);
@@ -169,7 +164,7 @@ function shownGroups({ scan, dismissed, gone }: DuplicatesState): ShownGroup[] {
     .filter(({ files }) => files.length > 1);
 }
 
-/** Keeps each file only in the first group that contains it. */
+/** Leaves each file only in its first group, so that the file is counted and sent to the server only once. */
 function rowsOnce(groups: DuplicateReviewGroup[]): DuplicateReviewGroup[] {
   const seen = new Set<string>();
   return groups.map((group) => {
@@ -223,7 +218,7 @@ export function canTickDuplicate(duplicates: DuplicatesState, fileId: string): b
   return isShown && lockOf(fileId, fatesOf(shown, duplicates)) === null;
 }
 
-/** Returns the ticked files in the format of the request. */
+/** Returns the ticked files in the format of the request that moves them to the trash. */
 export const duplicateTrashItems = ({ sections }: DuplicatesReview): DuplicateTrashItem[] =>
   rowsOnce(sections.flatMap(({ groups }) => groups)).flatMap(({ key, rows }) =>
     rows

@@ -22,8 +22,8 @@ const duplicateFileSchema = z.object({
   shared_link_count: countSchema.default(0),
   share_count: countSchema.default(0),
   /**
-   * True when the server stores the bytes of several copies only once. They are freed when all of these copies are
-   * deleted.
+   * True when the server stores the bytes of several copies only once. The bytes are only freed when all these copies
+   * are deleted.
    */
   stored_bytes_shared: flag.default(false),
   /** The server's suggestion: "keep" or "trash". */
@@ -69,7 +69,7 @@ export type DuplicateScan = z.infer<typeof duplicateScanSchema>;
 export const duplicateLookupSchema = z.object({
   /** "pending" while the server is still reading the uploaded file. */
   status: text,
-  /** Identical files. The best match comes first. */
+  /** Files with the same contents as the uploaded file. The user only sees the first one. */
   matches: listOf(z.object({ id: toolIdSchema, name: text, parent_id: nullishToolId, path: nullishText })).default([]),
 });
 export type DuplicateLookup = z.infer<typeof duplicateLookupSchema>;

@@ -27,7 +27,7 @@ export interface UploadCopy {
 export interface DuplicatesState {
   /** Null while the tool is closed. */
   scope: DuplicateScope | null;
-  /** True until the server has responded for the first time. */
+  /** True until the server has responded to the request for a scan. */
   starting: boolean;
   scan: DuplicateScan | null;
   /** Files that the user has ticked or unticked, keyed by file ID. */
@@ -48,7 +48,7 @@ export interface DuplicatesState {
   mode: 'review' | 'result';
   trashing: boolean;
   requestId: string | null;
-  /** The chosen files for which `requestId` was created, see `requestKeyOf`. */
+  /** Identifies the files for which `requestId` was created. See `requestKeyOf`. */
   requestKey: string | null;
   trashReceiptId: string | null;
   /** The last move to the trash. It stays after the tool is closed, so that the user can still undo it. */

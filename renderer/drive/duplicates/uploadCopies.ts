@@ -26,22 +26,19 @@ import { isDriveDuplicatesAvailable } from './isDriveDuplicatesAvailable';
 
 const LOOKUPS_AT_ONCE = 2;
 /**
- * Milliseconds to wait for the start of a check for copies, and for its result. After that, the user no longer expects
- * a hint about an upload.
+ * Milliseconds after which a check for copies is given up if it hasn't started, or if it has no result. By then, the
+ * user no longer expects a hint about the upload.
  */
 const LONGEST_WAIT_MS = 30_000;
 
 /**
- * IDs of uploads that need no check for copies, because it was already done or they were complete when the page was
- * loaded. Keyed by account.
+ * IDs of the uploads that were already checked for copies, or were complete before the page was loaded. Keyed by
+ * account.
  */
 const known = new Map<string, Set<string>>();
 atSessionEnd(() => known.clear());
 
-/**
- * Finds newly finished uploads in the reports from the host, and checks whether the drive already contained the same
- * files.
- */
+/** Checks for each newly finished upload whether the drive already contained the same file. */
 export const watchDriveUploads =
   (rows: TransferRow[]): AppThunk =>
   (dispatch, getState) => {
@@ -78,8 +75,8 @@ async function inTurn(work: () => Promise<void>): Promise<void> {
 }
 
 /**
- * Returns files with the same contents, best match first. Polls until the server has read the uploaded file. Null when
- * that takes too long.
+ * Returns the files in the drive with the same contents as an uploaded file. Null if the server takes too long to read
+ * the uploaded file.
  */
 const findMatches =
   (driveId: string, itemId: string, isCurrent: () => boolean): AppThunk<Promise<DuplicateLookup['matches'] | null>> =>
@@ -125,10 +122,7 @@ export const lookupUploadedCopyAsync =
     await onceAtATime(`lookup ${account} ${itemId}`, () => inTurn(() => dispatch(lookUp(row, itemId, isCurrent))));
   };
 
-/**
- * True while the drive still contains the file of which the upload is a copy. That file may have been deleted with its
- * folder, or as a duplicate of the upload.
- */
+/** True while the drive still contains the older file that is identical to the uploaded one. */
 async function isStillThere(token: Token, { driveId, match }: UploadCopy): Promise<boolean> {
   const item = await getDriveItem(token, driveId, match.id).catch(toDriveApiError);
   if (!(item instanceof DriveApiError)) return !item.deleted_at;
@@ -137,8 +131,8 @@ async function isStillThere(token: Token, { driveId, match }: UploadCopy): Promi
 }
 
 /**
- * Moves an uploaded file to the trash, but only if the drive still contains an identical file. Both may have been
- * edited since the upload.
+ * Moves an uploaded file to the trash, but only if the drive still contains an identical file. One of the files may
+ * have been edited since the upload.
  */
 const removeCopy =
   (copy: UploadCopy): AppThunk<Promise<void>> =>
@@ -178,8 +172,8 @@ const removeCopy =
   };
 
 /**
- * Removes one uploaded file after the other. If two files are copies of each other, the second one must stay, because
- * the first one is already gone.
+ * Moves an uploaded file to the trash, but never two at the same time. Otherwise, two identical uploads could both be
+ * removed.
  */
 export const removeUploadedCopyAsync =
   (itemId: string): AppThunk<Promise<void>> =>

@@ -6,8 +6,8 @@ atSessionEnd(() => {
 });
 
 /**
- * Starts a change of a file or of its access. Returns a function that ends the change, or null while another change is
- * running. Checking `busy` is not enough, because requests to the host also set and clear it.
+ * Lets only one change of a file run at a time. Returns null while another change is running, otherwise a function to
+ * call at the end. `busy` alone isn't enough, because requests to the host reset it.
  */
 export function beginDriveChange(isBusy: boolean): (() => void) | null {
   if (isBusy || running) return null;

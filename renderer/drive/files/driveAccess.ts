@@ -23,9 +23,9 @@ import { makeLinkOnce } from './makeOnce';
 const SHORTEST_QUERY = 2;
 
 export type DriveAccessChange =
-  /** `id` is the ID of a person. The new role replaces their old one. */
+  /** `id` is the ID of a person. If they already have access, `role` replaces their old role. */
   | { kind: 'add'; id: string; role?: DriveRole }
-  /** `id` is the ID of a membership. */
+  /** `id` is the ID of the membership, not of the person. */
   | { kind: 'remove'; id: string }
   | { kind: 'createLink'; expires_at: string; password?: string; download_limit?: number }
   | { kind: 'revokeLink'; id: string };
@@ -61,7 +61,7 @@ const readers: Record<DriveAccessList, ListReader> = {
   },
 };
 
-/** True while the user still has the same item and the same dialog open. */
+/** True if the user has opened no other item or dialog between the two states. */
 export const isSameSubject = (drive: DriveState, { detailRequest, accessGeneration }: DriveState) =>
   drive.detailRequest === detailRequest && drive.accessGeneration === accessGeneration;
 
@@ -132,7 +132,10 @@ function sendChange(
   }
 }
 
-/** Changes members or links. Resolves to true when the server has made the change and the list has been reloaded. */
+/**
+ * Changes members or links, and then loads them again. Resolves to false if the change has failed or the user has
+ * opened something else meanwhile.
+ */
 export const changeDriveAccessAsync =
   (change: DriveAccessChange): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {

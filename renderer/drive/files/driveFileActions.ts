@@ -33,9 +33,7 @@ export interface DriveFileActionOptions {
 interface Changed {
   /** Name of the item, for the toast. */
   name: string;
-  /**
-   * The item after the change. Undefined when the change has created another item, or has moved or deleted this one.
-   */
+  /** The changed item. Only set after a rename or when an earlier version was restored. */
   item?: DriveItem;
   /** The server's warnings about a move or a copy. */
   warnings?: string[];
@@ -101,7 +99,10 @@ async function sendAction(
   return changes[action](work, before.detail, options, before);
 }
 
-/** Shows the changed item and closes its dialog. If the user has opened something else since then, that stays open. */
+/**
+ * Shows the result of a change and closes the dialog. If the user has opened another item or dialog meanwhile, the new
+ * one stays open.
+ */
 const showChanged =
   (action: DriveFileAction, { item }: Changed, before: DriveState): AppThunk =>
   (dispatch, getState) => {
@@ -133,7 +134,7 @@ const tellDone =
     showToast(text, 'success', { ...undoToast, action: { label: 'drive_undo', onClick: undo } });
   };
 
-/** Changes the item in the details pane, or creates a folder in the current one. Resolves to true on success. */
+/** Changes the item in the details pane, or creates a folder in the open folder. Resolves to true on success. */
 export const runDriveActionAsync =
   (action: DriveFileAction, options: DriveFileActionOptions = {}): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {

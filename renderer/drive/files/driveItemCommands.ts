@@ -17,8 +17,8 @@ const reasonOf = (failure: unknown) => (failure instanceof Error && failure.mess
 export const READING_MS = 10_000;
 
 /**
- * Runs work in the background. It may take minutes, and by then another dialog may be open. Errors are therefore shown
- * as a toast.
+ * Runs work in the background, such as a download. Errors appear as a toast, because the user may have opened another
+ * dialog by then.
  */
 export const runAside =
   (work: (token: string, isCurrent: () => boolean) => Promise<unknown>): AppThunk<Promise<void>> =>
@@ -56,7 +56,10 @@ export const openDriveItemOnWeb =
     if (url) openLinkExternally(url, getState().auth.sessionId);
   };
 
-/** Runs a request to the host and sets `busy` meanwhile. The open dialog waits for the request and shows its error. */
+/**
+ * Runs a request to the host. Meanwhile, the open dialog can't be closed. If the request fails, the dialog shows the
+ * error.
+ */
 export const runNativeDriveAction =
   (call: () => Promise<unknown>): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -70,7 +73,7 @@ export const runNativeDriveAction =
     }
   };
 
-/** Opens a working copy of the file in its default app. */
+/** Opens a copy of the file for editing, in the computer's default app for this type of file. */
 export const editDriveFileAsync = ({ drive_id, id }: DriveItem): AppThunk<Promise<void>> =>
   runAside(async (_token, isCurrent) => {
     const notice = await driveNative.edit(drive_id, id);

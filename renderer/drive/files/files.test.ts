@@ -54,12 +54,13 @@ describe('changing a file', () => {
     expect(await renaming).toBe(true);
   });
 
-  it('sends a change only once, and doesn’t close the dialog of another item that the user has opened since then', async () => {
+  it('while a file is being changed, ignores a second change, and doesn’t close a dialog that the user opens meanwhile', async () => {
     const slow = slowResponse();
     server.handlers[`delete ${ITEM}`] = () => slow.promise;
     dispatch(driveActions.dialogChanged('trash'));
     const trashing = dispatch(runDriveActionAsync('trash'));
-    // A request to the host clears `busy` as well, but the first change is still running and must block the second one.
+    // This request to the host resets `busy`, although the first change is still running. The second change must be
+    // blocked nevertheless.
     await dispatch(runNativeDriveAction(async () => {}));
     expect(await dispatch(runDriveActionAsync('trash'))).toBe(false);
     dispatch(driveActions.detailStarted({ item: aDriveItem('6'), requestId: 'other' }));
@@ -70,7 +71,7 @@ describe('changing a file', () => {
     expect(server.asked.filter((name) => name.startsWith('delete'))).toHaveLength(1);
   });
 
-  it('offers to undo a move to the trash, but only once and only online', async () => {
+  it('lets the user undo a move to the trash, but only once and only while online', async () => {
     server.handlers[`delete ${ITEM}`] = () => ({});
     server.handlers[`post ${ITEM}/restore`] = () => ({ item: aDriveItem('5') });
     await dispatch(runDriveActionAsync('trash'));
@@ -91,7 +92,7 @@ describe('changing a file', () => {
     expect(toasts().at(-1)).toBe('error: Reconnect to preview, download or change this file.');
   });
 
-  it('treats a change as successful if the server returns warnings, and shows them', async () => {
+  it('shows the server’s warnings after a successful move', async () => {
     const warnings = ['Links end.', 'Ann loses access.'];
     server.handlers[`post ${ITEM}/move`] = () => ({ item: aDriveItem('5'), warnings });
     expect(await dispatch(runDriveActionAsync('move', { driveId: '2', parentId: '9' }))).toBe(true);
@@ -116,7 +117,7 @@ it('shows an error instead of an empty folder when none of its items can be pars
   expect([selectDrivePage(drive())?.items.length, drive().error]).toEqual([1, expect.anything()]);
 });
 
-describe('change whose response is lost', () => {
+describe('change to the drive whose response is lost', () => {
   const lost = () => Promise.reject(new Error('offline'));
   const madeCount = (name: string) => server.asked.filter((each) => each === name).length;
   const ended = async <Result>(change: Promise<Result>) => {
@@ -126,14 +127,14 @@ describe('change whose response is lost', () => {
   beforeEach(() => void vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] }));
   afterEach(() => void vi.useRealTimers());
 
-  it('repeats a change after a lost response if the server can safely receive it twice', async () => {
+  it('if the response to a move to the trash is lost, repeats the request and accepts that the file is already gone', async () => {
     const handlers = [lost, () => Promise.reject({ error: { code: 'not_found' }, status: 404 })];
     server.handlers[`delete ${ITEM}`] = () => handlers.shift()?.();
     expect(await ended(dispatch(runDriveActionAsync('trash')))).toBe(true);
     expect(toasts()).toEqual(['success: Moved File 5 to Trash.']);
   });
 
-  it('creates a folder only once if the response is lost', async () => {
+  it('creates only one folder if the response is lost and the user tries again', async () => {
     const folder = aDriveItem('8', { kind: 'folder', name: 'Plans' });
     server.handlers['post /drives/1/items'] = lost;
     const make = () => ended(dispatch(runDriveActionAsync('newFolder', { name: 'Plans' })));
@@ -168,7 +169,7 @@ describe('change whose response is lost', () => {
     expect(madeCount(`post ${ITEM}/versions/1/restore`)).toBe(1);
   });
 
-  it('makes a copy only once, even if the folder contains an older copy', async () => {
+  it('copies a file only once if the response is lost and the user tries again, even if the folder contains an older copy', async () => {
     const created_at = new Date(Date.now() - 3_600_000).toISOString();
     const items = [aDriveItem('5', { created_at }), aDriveItem('6', { name: 'File 5 (2)', created_at })];
     server.handlers['get /drives/2/items'] = () => aDrivePage([...items]);
@@ -178,7 +179,7 @@ describe('change whose response is lost', () => {
     // The first request was slow but has created the copy, so the retry must not create another one.
     items.push(aDriveItem('7', { name: 'Copy of File 5', created_at: new Date().toISOString() }));
     expect([await copy(), madeCount(`post ${ITEM}/copy`)]).toEqual([true, 1]);
-    // The folder is only listed after the lost response, because listing a large folder takes long.
+    // The folder was not listed before the copy request, because listing a large folder takes long.
     expect(server.asked[0]).toBe(`post ${ITEM}/copy`);
   });
 
@@ -201,10 +202,10 @@ describe('access to a file', () => {
   });
   const shown = () => drive().members.map(({ id }) => id);
 
-  it('loads the members page by page, and clears them when the dialog closes', async () => {
+  it('loads the members of a file page by page, and clears them when the sharing dialog closes', async () => {
     server.handlers[`get ${ITEM}/memberships`] = () => members(['1']);
     await dispatch(loadDriveAccessAsync('members'));
-    // This app doesn't know the group "partners", but must keep it in the list.
+    // The app doesn't know the group "partners", but must still show that this group has access.
     expect(drive().inheritedAudiences).toEqual(['everyone', 'partners']);
     server.handlers[`get ${ITEM}/memberships`] = () => members(['2'], 2);
     await dispatch(loadDriveAccessAsync('members', 2));
@@ -218,7 +219,7 @@ describe('access to a file', () => {
     expect([shown(), drive().accessLoading]).toEqual([[], false]);
   });
 
-  it('sends no empty values when the user adds a person or a link, and then reloads the list', async () => {
+  it('when the user adds a member or a link, leaves empty fields out of the request, and then reloads the members or links', async () => {
     const sent: unknown[] = [];
     server.handlers[`post ${ITEM}/memberships`] = (body) => {
       sent.push(body);
@@ -246,7 +247,7 @@ describe('access to a file', () => {
     expect([server.asked, drive().busy]).toEqual([[], false]);
   });
 
-  it('shows the people who match the latest search text', async () => {
+  it('shows only people who match the latest search text, even if the response for an earlier text arrives later', async () => {
     const slow = slowResponse();
     server.handlers['get /people'] = () => slow.promise;
     const first = dispatch(searchDrivePeopleAsync('an'));
@@ -279,7 +280,7 @@ it('downloads each selected file, but none after a sign-out', async () => {
   const slow = slowResponse();
   server.handlers[`get ${ITEM}/download`] = () => slow.promise;
   const late = dispatch(downloadDriveFilesAsync(items));
-  // Downloads don't block the panel.
+  // During a download, the user can still change files.
   expect(drive().busy).toBe(false);
   openTestDrive();
   slow.resolve({ url });

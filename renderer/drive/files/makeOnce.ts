@@ -15,11 +15,11 @@ import { selectDrivePage } from '../state/driveSelectors';
 import { type DriveItem, type DriveLocation, type DriveState, driveLocationKey } from '../state/driveState';
 
 /*
- * The requests in this file create something, so repeating one could create it twice. If a response was lost, the app
- * therefore lists the existing entries and looks for one that it didn't know before the request.
+ * Repeating a request in this file could create a folder, copy or link twice. If a response was lost, the app therefore
+ * looks in the server's list for an entry that is new since the request.
  */
 
-/** Milliseconds by which the server's clock may differ from this computer's. */
+/** Maximum difference in milliseconds between the server's clock and this computer's. */
 const CLOCKS_APART_MS = 2 * MINUTE_MS;
 
 const idsOf = (known: readonly { id: string }[] = []) => new Set(known.map(({ id }) => id));
@@ -42,7 +42,7 @@ const findItem = (token: DriveWork['token'], location: DriveLocation, isIt: (ite
     return { entries: items, pages: pagination.total_pages };
   }, isIt);
 
-/** Creates a folder in the current one. */
+/** Creates a folder inside the open folder. */
 export const makeFolderOnce = ({ token, isCurrent: isWanted }: DriveWork, drive: DriveState, name: string) => {
   const { location } = drive;
   const { driveId, parentId } = location;
@@ -71,8 +71,8 @@ export function copyOnce(
     key: `drive copy ${id} ${driveId} ${parentId}`,
     isWanted,
     post: () => moveDriveItem(token, drive_id, id, driveId, parentId, true),
-    // Takes only the items that are already loaded, because listing a large folder takes long. The folder is listed
-    // only if the response to the copy request is lost.
+    // Only the items that are already loaded are known, because listing a large folder before each copy would take too
+    // long.
     known: () => ({ since: Date.now() - CLOCKS_APART_MS, ids: idsOf(pages[driveLocationKey(folder)]?.items) }),
     find: async ({ since, ids }) => {
       const isNew = ({ id, created_at }: DriveItem) => !ids.has(id) && Date.parse(created_at ?? '') > since;
@@ -94,7 +94,7 @@ export const makeLinkOnce = (
     return { entries: external_links, pages: pagination.total_pages };
   };
   return postOrFind<DriveState['links'][number], Set<string>>({
-    // A request with another password or limit is for a new link, and is not a retry.
+    // If the password or the download limit differs, the user wants another link, so the request is not a retry.
     key: `drive link ${JSON.stringify([id, password, download_limit])}`,
     isWanted,
     post: () => createDriveLink(token, drive_id, id, options),
@@ -106,14 +106,12 @@ export const makeLinkOnce = (
           !known.has(link.id) &&
           link.password_required === Boolean(password) &&
           (link.download_limit ?? null) === download_limit &&
-          // A retry calculates the expiry time of the link later than the first request did, so both times may differ
-          // slightly.
+          // The expiry time is calculated again for each attempt, so the times can differ slightly.
           Math.abs(Date.parse(link.expires_at ?? '') - Date.parse(expires_at)) < HOUR_MS,
       ),
   });
 };
 
-/** Makes an earlier version the current one. */
 export const restoreVersionOnce = (
   { token, isCurrent: isWanted }: DriveWork,
   { drive_id, id, current_version_id }: DriveItem,

@@ -6,10 +6,7 @@ import { canUndoDriveReceipt, driveBackoffMs } from './receiptRules';
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
 
-/**
- * Returns a job whose status requests get these responses one after the other. A text is a status, and an object is an
- * error.
- */
+/** Returns a job with the given responses to its status requests. A string is a status, and an object is an error. */
 function aJob(responses: Array<string | object>) {
   const told: unknown[] = [];
   const tell = (name: string) => (what: unknown) => void told.push([name, (what as { status: unknown }).status]);
@@ -49,7 +46,7 @@ it('polls a job until it ends, even if a request fails, and never runs two polls
 });
 
 it.each([{ status: 404 }, { error: { code: 'forbidden', message: '' } }])(
-  'stops polling a job that is gone or forbidden: %o',
+  'stops polling when the job no longer exists or the user has no access to it: %o',
   async (refusal) => {
     const { job, told } = aJob([refusal, 'done']);
     const loop = pollDriveJob(job);
@@ -79,7 +76,7 @@ it('stops polling at sign-out, and the next session can poll the same job', asyn
   expect([told, next.told]).toEqual([[], [['end', 'done']]]);
 });
 
-it('waits longer between polls, up to 15 seconds', () => {
+it('polls less and less often, but at least every 15 seconds', () => {
   expect([0, 4, 5, 10, 15, 20, 500].map(driveBackoffMs)).toEqual([1500, 1500, 3000, 6000, 12000, 15000, 15000]);
 });
 

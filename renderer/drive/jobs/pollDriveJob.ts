@@ -7,7 +7,7 @@ import { driveBackoffMs, driveJobWorkingStatus } from './receiptRules';
 interface DriveJob<Result extends { status: string }, Working> {
   /** Identifies the job. Two polls with the same key never run at the same time. */
   key: string;
-  /** Returns a falsy value when the page no longer waits for the job. That ends the polling. */
+  /** The polling ends when this function returns a falsy value, for example because the user has closed the tool. */
   working: () => Working | null | undefined | false;
   read: () => Promise<Result>;
   /** True when a job with this status is still running. Default: `driveJobWorkingStatus`. */
@@ -15,13 +15,13 @@ interface DriveJob<Result extends { status: string }, Working> {
   onProgress: (response: Result) => void;
   /** Called when the job has ended. The second argument is the last value that the function `working` returned. */
   onEnd: (response: Result, working: Working) => Promise<void> | void;
-  /** Called when a request failed. The polling continues. */
+  /** Called when a request for the job's status has failed. The polling continues. */
   onRetry: (error: DriveApiError) => void;
   /** Called when the job no longer exists or the user has no access to it. */
   onLost: (error: DriveApiError) => void;
 }
 
-/** The running poll of each key. Cleared at sign-out, so that the next session can poll the same job. */
+/** The running polls, keyed by job. Cleared at sign-out, so that the next session can poll the same job. */
 const running = new Map<string, symbol>();
 atSessionEnd(() => running.clear());
 
@@ -50,7 +50,7 @@ export async function pollDriveJob<Result extends { status: string }, Working>(
       } else if (isWorking(response.status)) {
         job.onProgress(response);
       } else {
-        // `onEnd` may start to poll the same job again. This is only possible after the key of this poll was released.
+        // `onEnd` can start to poll the same job again, but only after this poll has released the job's key.
         release();
         return await job.onEnd(response, wanted);
       }

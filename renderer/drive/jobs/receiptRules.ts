@@ -17,7 +17,10 @@ interface Undoable {
   undo_until?: string | null;
 }
 
-/** True when the job's changes can be undone. If `undo_until` is missing or invalid, the server decides. */
+/**
+ * True when the job's changes can be undone. Without a valid `undo_until`, the user can always try, and the server
+ * decides.
+ */
 export function canUndoDriveReceipt(
   receipt: Undoable | null | undefined,
   changedCount: number,

@@ -100,12 +100,14 @@ function DropBanner({ model, drops }: { model: DrivePanelModel; drops: ReturnTyp
   );
 }
 
-/** The list of files with its search, path and notices. */
+/** The files of the open folder or list, with the search field and the path above them. */
 export function DriveFileList({ model }: { model: DrivePanelModel }) {
   const { state, page, canDropInto, tidyNotice, duplicatesNotice } = model;
   const { location, error, config, navigationRevision } = state;
   const drops = useDriveDropTarget(model);
-  /** True while the list has the keyboard focus. If the user then opens another folder, its list gets the focus. */
+  /**
+   * True while the list has the keyboard focus. If the user opens another folder, the focus then moves to the new list.
+   */
   const hadFocus = useRef(false);
   const followBlur = ({ currentTarget, relatedTarget }: FocusEvent<HTMLElement>) => {
     if (!currentTarget.contains(relatedTarget)) hadFocus.current = false;

@@ -15,7 +15,6 @@ import { DriveRowMenu } from './DriveRowMenu';
 /** Pixels. Must be the same as in DriveFileRow.module.css. */
 export const DRIVE_ROW_HEIGHT = 52;
 
-/** Callbacks that the list provides for its rows. */
 interface DriveRowEvents {
   onToggle: (item: DriveItem) => void;
   /** Called when the user clicks the name. `event` contains the modifier keys. */
@@ -39,7 +38,7 @@ interface DriveFileRowProps extends DriveRowEvents {
   isMenuOpen: boolean;
   /** True while an action from the row's menu is running. */
   isBusy: boolean;
-  /** Set while files are dragged over the row: whether the user can drop them there. */
+  /** Set while files are dragged over the row. Says whether the user can drop the files on this row. */
   drop?: 'accepts' | 'refuses' | undefined;
 }
 
@@ -76,8 +75,8 @@ function Row(props: DriveFileRowProps) {
       data-menu-open={isMenuOpen || undefined}
       data-drop={drop}
       onContextMenu={(event) => {
-        // React also sends events from the row's open menu to this handler, although the menu's element is outside the
-        // row. These events are ignored.
+        // Ignores right-clicks in the row's open menu. React sends them to this handler as well, because the menu is a
+        // child component of the row.
         if (!event.currentTarget.contains(event.target as Node)) return;
         event.preventDefault();
         onMenu(item, true);
@@ -127,8 +126,8 @@ function Row(props: DriveFileRowProps) {
 }
 
 /**
- * During an upload, the panel is rendered ten times a second. A row is only rendered again if its own data has changed
- * or its menu is open.
+ * True when a row needn't be rendered again. This saves time during uploads, when the panel is rendered ten times a
+ * second.
  */
 function isSameRow({ model, ...row }: DriveFileRowProps, { model: nextModel, ...nextRow }: DriveFileRowProps): boolean {
   const { uploadCopies, actionAccess } = model;

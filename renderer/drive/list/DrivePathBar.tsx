@@ -4,14 +4,14 @@ import type { DriveCrumb, DriveItem } from '../state/driveState';
 import { driveText } from '../text/driveText';
 import styles from './DrivePathBar.module.css';
 
-/** Converts a breadcrumb to a folder. Fields that the breadcrumb doesn't contain are missing. */
+/** Converts a breadcrumb to a folder. Details such as the owner are missing. */
 const asFolder = (driveId: string, crumb: DriveCrumb & { id: string }): DriveItem => ({
   ...crumb,
   drive_id: driveId,
   kind: 'folder',
 });
 
-/** The breadcrumbs to the current folder. Each folder in the path can be opened. */
+/** The breadcrumbs to the current folder, with buttons to refresh the list and to clear a search. */
 export function DrivePathBar({ model }: { model: DrivePanelModel }) {
   const { location, crumbs, loading } = model.state;
   const isSearch = location.kind === 'search';

@@ -48,8 +48,8 @@ function OpenMenu({ model, item, row, button, onClose }: EntriesProps) {
               leftSection={<DriveIcon name={icon} size={16} />}
               disabled={disabled || rowActionBusy === item.id}
               onClick={onSingleClick(() => {
-                // The action may open a dialog. When the dialog closes, the keyboard focus returns to the element that
-                // has it now. This must be the menu's button, because the menu item disappears.
+                // The action may open a dialog. When the dialog closes, the keyboard focus must return to the menu's
+                // button, because the menu item no longer exists.
                 button.current?.focus();
                 void act(item, id, row !== undefined);
               })}
@@ -63,7 +63,6 @@ function OpenMenu({ model, item, row, button, onClose }: EntriesProps) {
   );
 }
 
-/** The menu with all actions for an item. */
 export function DriveRowMenu({ model, item, row }: DriveRowMenuProps) {
   const [isPaneOpen, setPaneOpen] = useState(false);
   const { isOpen, isTabStop = true, onToggle } = row ?? { isOpen: isPaneOpen, onToggle: setPaneOpen };

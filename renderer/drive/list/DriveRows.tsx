@@ -72,7 +72,7 @@ export function DriveRows({ model, page, drops, hadFocus }: DriveRowsProps) {
 
   const drawn = Math.max(Math.min(near.end, items.length) - near.first, 0);
   const places = Array.from({ length: drawn }, (_, at) => near.first + at);
-  // The row with the keyboard focus must stay in the page when the user scrolls away from it.
+  // The row with the keyboard focus stays rendered when the user scrolls away. Otherwise, the focus would be lost.
   if (!places.includes(tabStop)) places.push(tabStop);
   const { target, accepts } = drops;
   const hasMore = pagination.page < pagination.total_pages;

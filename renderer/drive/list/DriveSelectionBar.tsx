@@ -11,7 +11,7 @@ import styles from './DriveSelectionBar.module.css';
 
 const noItems: DriveItem[] = [];
 
-/** Shown for several selected items, or for one folder that can be downloaded as a zip. */
+/** Lets the user download several selected items at once, or a single folder as a zip. */
 export function DriveSelectionBar({ model }: { model: DrivePanelModel }) {
   const { state, page, online, zipEnabled } = model;
   const { selected } = state;
@@ -29,8 +29,8 @@ export function DriveSelectionBar({ model }: { model: DrivePanelModel }) {
   const canDownload = (item: DriveItem) =>
     !item.deleted_at && (item.kind === 'folder' ? zipEnabled : item.can_download !== false && !isScanBlocked(item));
   const downloadable = chosen.filter(canDownload);
-  // The zip contains a list of the files that the server had to leave out. Files that can't be downloaded are therefore
-  // requested as well.
+  // A request for a zip also includes files that can't be downloaded. The server then tells the user which files it has
+  // left out, and why.
   const wanted = zipEnabled ? chosen.filter(({ deleted_at }) => !deleted_at) : downloadable;
   return (
     <div className={styles.bar} role="status">

@@ -13,15 +13,12 @@ interface OpenDriveMenuProps {
 }
 
 /**
- * Minimum distance in pixels to the edges of the window. The title bar would intercept clicks on the menu, because it
- * moves the window.
+ * Minimum distance in pixels between the menu and the edges of the window. At the top, the title bar would intercept
+ * clicks on the menu.
  */
 const edge = { top: 48, right: 8, bottom: 8, left: 8 };
 
-/**
- * A menu that is only mounted while it is open. Each row has a menu, and those of the UI library would be too slow for
- * thousands of rows.
- */
+/** An open menu. Mount it only while it is open, because a closed menu in each of thousands of rows would be slow. */
 export function OpenDriveMenu({ button, label, className, about, onClose, children }: OpenDriveMenuProps) {
   const menu = useRef<HTMLDivElement>(null);
   useEffect(() => {
@@ -31,7 +28,7 @@ export function OpenDriveMenu({ button, label, className, about, onClose, childr
   }, []);
   const close = () => {
     const { activeElement } = document;
-    // If the user has clicked something else, that element keeps the keyboard focus.
+    // If the user has closed the menu by clicking another element, that element keeps the keyboard focus.
     if (activeElement === document.body || menu.current?.contains(activeElement)) button.current?.focus();
     onClose();
   };
@@ -41,7 +38,8 @@ export function OpenDriveMenu({ button, label, className, about, onClose, childr
       onClose={close}
       position="bottom-end"
       returnFocus={false}
-      // Only clicks outside close the menu. If keys did too, the key that opens the menu would close it at once.
+      // Key presses outside the menu don't close it. Otherwise, the key that opens the menu would also close it at
+      // once.
       clickOutsideEvents={['mousedown', 'touchstart']}
       transitionProps={{ duration: 0 }}
       middlewares={{ flip: { padding: edge }, shift: { padding: edge, crossAxis: true } }}
@@ -54,7 +52,7 @@ export function OpenDriveMenu({ button, label, className, about, onClose, childr
         className={className}
         aria-label={label}
         data-drive-menu-items={about}
-        // Escape closes only the menu, not the pane around it.
+        // Without this, Escape would also close the details pane.
         onKeyDown={(event) => event.key === 'Escape' && event.stopPropagation()}
       >
         {children}
@@ -64,8 +62,8 @@ export function OpenDriveMenu({ button, label, className, about, onClose, childr
 }
 
 /**
- * Returns props for the menu's button. Pressing the mouse button already closes an open menu. The click that follows
- * must not open it again.
+ * Returns props for the button that opens the menu. If the menu is already open, pressing the mouse button closes it,
+ * and the click that follows must not open it again.
  */
 export function useMenuToggle(isOpen: boolean, onToggle: (isOpen: boolean) => void) {
   const wasOpen = useRef(false);

@@ -1,6 +1,9 @@
 import type { DriveItem } from '../state/driveState';
 
-/** Returns the IDs from one item to another, in the order of the list. Null when one of the two items is missing. */
+/**
+ * Returns the IDs of two items and of all items between them, in the order of the list. Null when one of the two is
+ * missing.
+ */
 export function rangeSelection(items: DriveItem[], anchorId: string | null, targetId: string): string[] | null {
   const places = [anchorId, targetId].map((id) => items.findIndex((item) => item.id === id));
   if (places.includes(-1)) return null;

@@ -3,12 +3,12 @@ import { carriesFiles } from '../../foundation/utils/carriesFiles';
 import type { DrivePanelModel } from '../panel/drivePanelModel';
 import type { DriveItem } from '../state/driveState';
 
-/** The folder in the list on which the files would be dropped. Null means the current folder. */
+/** Where the dragged files would be dropped. `folder` is null for the current folder. */
 interface DropTarget {
   folder: DriveItem | null;
 }
 
-/** Handles files that are dragged over the list. Events on a folder's row don't reach the list itself. */
+/** Handles files that are dragged over the list, or over a folder in it. */
 export function useDriveDropTarget({ canDropInto, drop }: DrivePanelModel) {
   const [target, setTarget] = useState<DropTarget | null>(null);
   const take = (event: DragEvent): void => {
@@ -20,7 +20,7 @@ export function useDriveDropTarget({ canDropInto, drop }: DrivePanelModel) {
     if (!carriesFiles(event)) return;
     take(event);
     event.dataTransfer.dropEffect = canDropInto(folder) ? 'copy' : 'none';
-    // Keeps the same object if the folder is the same, because this event is triggered many times a second.
+    // This event is triggered many times a second. Keeping the same object avoids rendering the list each time.
     setTarget((known) => (known && known.folder === folder ? known : { folder }));
   }
   function release(event: DragEvent, folder: DriveItem | null = null): void {

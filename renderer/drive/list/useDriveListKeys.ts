@@ -13,11 +13,13 @@ interface ListKeys {
   onMenu: (item: DriveItem, isOpen: boolean) => void;
 }
 
-/** Returns the index of the item that a key moves to. Undefined for other keys. */
+/**
+ * Returns the index of the item to which an arrow key, Home or End moves the keyboard focus. Undefined for other keys.
+ */
 function nextPlace(key: string, place: number, count: number): number | undefined {
   const last = count - 1;
-  // If another element of a row than the name has the keyboard focus, the arrow keys move the focus to the first item
-  // of the list.
+  // `place` is -1 when the keyboard focus is not on a name, but for example on a checkbox. The arrow keys then move it
+  // to the first item.
   const isOnName = place >= 0;
   const places: Record<string, number> = {
     ArrowDown: isOnName ? Math.min(place + 1, last) : 0,
@@ -28,7 +30,6 @@ function nextPlace(key: string, place: number, count: number): number | undefine
   return places[key];
 }
 
-/** Returns the key handler of the list. */
 export function useDriveListKeys({ model, items, focusItem, onToggle, onRange, onMenu }: ListKeys) {
   function onRowKey(event: KeyboardEvent, item: DriveItem): boolean {
     const { key, shiftKey } = event;
@@ -41,8 +42,7 @@ export function useDriveListKeys({ model, items, focusItem, onToggle, onRange, o
 
   return (event: KeyboardEvent<HTMLElement>): void => {
     const target = event.target as HTMLElement;
-    // React also sends key presses from an open menu to this handler, although the menu's element is outside the list.
-    // These keys are ignored.
+    // Ignores key presses in an open menu. React sends them here too, although the menu's element is outside the list.
     if (!event.currentTarget.contains(target)) return;
     const { key, ctrlKey, metaKey, altKey, shiftKey } = event;
     if (key === 'Escape') {

@@ -6,8 +6,8 @@ import type { DrivePanelModel } from '../panel/drivePanelModel';
 const RESTED_MS = 150;
 
 /**
- * Restores the scroll position of a list and remembers it. It is saved when scrolling has stopped, and before each
- * click or key, which may open another folder.
+ * Restores the scroll position of a list, and saves it when scrolling has stopped. It is also saved before each click
+ * or key press, because that can open another folder.
  */
 export function useDriveListPosition(
   scroller: RefObject<HTMLElement | null>,
@@ -17,8 +17,8 @@ export function useDriveListPosition(
   const [{ scrollTop, focusedId }] = useState(() => store.getState().drive);
 
   useLayoutEffect(() => {
-    // A new list is already at the top. Setting its position to 0 would only force the browser to calculate the layout
-    // too early.
+    // A new list is already at the top. Setting its scroll position to 0 would only force the browser to calculate the
+    // layout too early.
     if (scroller.current && scrollTop > 0) scroller.current.scrollTop = scrollTop;
   }, [scroller, scrollTop]);
 
@@ -40,7 +40,7 @@ export function useDriveListPosition(
     window.addEventListener('pointerdown', tell, true);
     window.addEventListener('keydown', tell, true);
     return () => {
-      // The list already shows another folder, so this scroll position must not be saved for it.
+      // The drive already shows another folder. Saving the old scroll position now would assign it to the new folder.
       clearTimeout(timer);
       element.removeEventListener('scroll', wait);
       window.removeEventListener('pointerdown', tell, true);

@@ -16,7 +16,7 @@ interface Reached {
   place: number;
 }
 
-/** Returns the row that contains an element, and its index in the list. */
+/** Returns the ID and the index of the row that contains an element. Null outside the rows. */
 export function rowOf(element: EventTarget): Reached | null {
   const row = (element as Element).closest<HTMLElement>('[data-drive-row]');
   return row && { id: row.dataset.driveRow ?? '', place: Number(row.ariaPosInSet) - 1 };
@@ -44,7 +44,7 @@ interface RowFocusOptions {
   list: RefObject<HTMLElement | null>;
   /** ID of the item that had the keyboard focus when this folder or list was last shown. */
   focusedId: string | null;
-  /** True when the list that was shown before had the keyboard focus. The focus then moves to this list. */
+  /** True when the previous list had the keyboard focus. The new list then gets it. */
   hadFocus: RefObject<boolean>;
   rememberPosition: DrivePanelModel['rememberPosition'];
 }
@@ -67,17 +67,19 @@ export function useDriveRowFocus({ items, list, focusedId, hadFocus, rememberPos
     if (reached || (hadFocus.current && isLost())) focusDrawn(tabStop, { preventScroll: true });
   }, []);
 
-  /** The row with the keyboard focus. Needed because removing a focused row causes no event. */
+  /** The row with the keyboard focus. Needed because the browser triggers no event when a focused row is removed. */
   const held = useRef<Reached | null>(null);
   useEffect(() => {
     const element = list.current;
-    // React's own focus event is missing when a closing dialog returns the focus, so the browser's event is used.
+    // React's `onFocus` is not called when a closing dialog returns the keyboard focus, so the browser's own event is
+    // used.
     const hold = ({ target }: FocusEvent) => {
       const row = target && rowOf(target);
-      // A renamed item may have moved out of sight. The list scrolls to it when the dialog returns the keyboard focus.
+      // Renaming an item can move its row out of sight. The list scrolls to the row when the rename dialog returns the
+      // keyboard focus.
       if (row && !held.current && !isSeen(element, row.place)) bringIntoView();
-      // A row that was moved gets the focus again. `held` must keep the old index of this row, because the effect below
-      // compares it with the new one.
+      // When a moved row gets the keyboard focus again, `held` keeps the old index, because the effect below compares
+      // it with the new one.
       if (row?.id !== held.current?.id) held.current = row;
     };
     element?.addEventListener('focusin', hold);
@@ -93,7 +95,7 @@ export function useDriveRowFocus({ items, list, focusedId, hadFocus, rememberPos
       focusDrawn(place < 0 ? Math.min(before.place, items.length - 1) : place, { preventScroll: true });
     } else if (place >= 0 && place !== before.place) {
       held.current = { id: before.id, place };
-      // Scrolls to the moved row, unless the user had scrolled away from it.
+      // Scrolls to the row at its new position, unless the user had already scrolled away from it.
       if (isSeen(list.current, before.place)) bringIntoView();
     }
   }, [items]);
@@ -109,7 +111,7 @@ export function useDriveRowFocus({ items, list, focusedId, hadFocus, rememberPos
     },
     onFocus({ target }: ReactFocusEvent<HTMLElement>): void {
       const row = rowOf(target);
-      // An open menu is outside the rows, so its controls belong to no row.
+      // React also calls this when an open menu gets the keyboard focus. The menu belongs to no row.
       if (!row) return;
       setReached(row);
       rememberPosition({ focusedId: row.id });

@@ -1,7 +1,8 @@
 import { type RefObject, useEffect, useState } from 'react';
 
 /**
- * Rows are added and removed in steps of this size. About the same number is rendered above and below the visible part.
+ * Number of rows that are added or removed at a time while the user scrolls. About as many are rendered above and below
+ * the visible part.
  */
 const STEP = 8;
 
@@ -10,7 +11,7 @@ interface Near {
   end: number;
 }
 
-/** Returns the rows that fit into the window. A few rows above and below them are rendered after the first paint. */
+/** Returns the rows for the first paint: only as many as fit into the window. A few more are added afterwards. */
 const firstSeen = (scrollTop: number, rowHeight: number): Near => {
   const first = Math.floor(scrollTop / rowHeight);
   return { first, end: first + Math.ceil(window.innerHeight / rowHeight) };

@@ -9,10 +9,7 @@ import { loadDriveConfigAsync } from '../config/loadDriveConfig';
 import { resumeDriveZipsAsync } from '../zips/driveZipActions';
 import { useDriveBinding } from './useDriveBinding';
 
-/**
- * Loads the drive's settings, continues unfinished zips and shows the host's uploads while a user is signed in, even
- * when the drive is not shown.
- */
+/** Loads the drive's settings and follows its uploads and zips, even while the drive is not shown. */
 export function DriveNativeBridge() {
   const dispatch = useDispatch<AppDispatch>();
   const isSettled = useSelector(selectBootstrapSettled);

@@ -67,7 +67,7 @@ beforeEach(() => {
 });
 afterEach(() => vi.restoreAllMocks());
 
-it('does not sign the host out while the drive’s settings are loading, because uploads may still be running', async () => {
+it('keeps the host signed in while the drive’s settings are loading, because uploads may still be running', async () => {
   signInForDrive();
   const draw = pageForTest();
   await draw(<Binding />);
@@ -92,7 +92,7 @@ it('tells the host the signed-in account and its upload limit, which never excee
   expect(drive().transfers.map(({ id }) => id)).toEqual(['a']);
 });
 
-it('shows only the host’s reports about this account, and reloads the listing after an upload', async () => {
+it('shows only uploads of the signed-in account, and reloads the listing when one of them is finished', async () => {
   openTestDrive();
   store.dispatch(
     driveActions.navigate({
@@ -117,12 +117,12 @@ it('shows only the host’s reports about this account, and reloads the listing 
   expect(listings()).toBe(1);
   store.dispatch(driveActions.nativeChanged({ transfers: [transfer('a'), transfer('b', 'uploading')], copies: [] }));
 
-  // Uploads that finish while the listing is loading cause only one more reload.
+  // If several uploads finish while the listing is loading, it is reloaded only once more.
   const slow = slowResponse();
   server.handlers['get /drives/1/items'] = () => slow.promise;
   report(snapshot([transfer('b')]));
   await vi.waitFor(() => expect(listings()).toBe(2));
-  // Each report only contains the uploads that have changed, so the earlier ones must stay.
+  // A report contains only the uploads that have changed. The others must stay in the list.
   report(snapshot([transfer('c')]));
   report(snapshot([transfer('d')]));
   expect(drive().transfers.map(({ id, status }) => id + status)).toEqual(

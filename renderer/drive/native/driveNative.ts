@@ -14,18 +14,18 @@ type DriveChannel = Extract<RequestChannel, `drive:${string}`>;
 const invoke = <Result = void>(channel: DriveChannel, payload: object): Promise<Result> =>
   platform.ipc.invoke(channel, payload) as Promise<Result>;
 
-/** Requests to the host about uploads, working copies and zips. Errors have the host's own message. */
+/** Requests to the host about uploads, working copies and zips. The message of an error can be shown to the user. */
 export const driveNative = {
-  /** Tells the host which account is signed in, or the new settings of that account. */
+  /** Tells the host which account is signed in. Called again when the account's session or settings change. */
   session: (session: DriveSession) => invoke<DriveSnapshot>('drive:session', session),
-  /** Lets the user choose files, or folders, and uploads them. */
+  /** Lets the user choose files to upload, or folders if `folders` is true. */
   pick: ({ driveId, parentId }: UploadTarget, folders = false) => invoke('drive:pick', { driveId, parentId, folders }),
   drop: ({ driveId, parentId }: UploadTarget, paths: string[]) => invoke('drive:drop', { driveId, parentId, paths }),
   cancel: (transferId: string) => invoke('drive:cancel', { id: transferId }),
   retry: (transferId: string) => invoke('drive:retry', { id: transferId }),
   /**
-   * Opens a drive file in its default app. Returns a notice for the user, for example that the file is outdated, or
-   * null.
+   * Opens a drive file in its default app. Can return a message for the user, for example that the drive has a newer
+   * version.
    */
   edit: (driveId: string, itemId: string) => invoke<string | null>('drive:edit', { driveId, itemId }),
   /** Uploads a working copy as a new version. With `saveAs`, uploads it as a new file instead. */
@@ -34,8 +34,8 @@ export const driveNative = {
   discard: (copyId: string) => invoke('drive:discard', { id: copyId }),
   saveCopy: (copyId: string) => invoke('drive:save-copy', { id: copyId }),
   /**
-   * Asks the host to prepare a sign-out. `chosen` is true when the user has chosen to sign out, and can therefore be
-   * asked about unfinished work. Returns false when they decide to stay signed in.
+   * Signs the account out of the host. With `chosen`, the user is first asked about unfinished uploads and changed
+   * files. Returns false when they decide to stay signed in.
    */
   signout: (chosen: boolean) => invoke<boolean>('drive:signout', { chosen }),
   /** Lets the user choose where to save the zip. Null when they cancel. */

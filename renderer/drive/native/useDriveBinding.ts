@@ -29,7 +29,7 @@ const toSession = (
   person: Pick<DriveSession, 'origin' | 'accountId' | 'sessionId'>,
 ): DriveSession => ({
   ...person,
-  // The host rejects a session whose upload limit is above `MAX_DRIVE_BYTES`, and then no file could be uploaded.
+  // The host rejects a session whose upload limit is above `MAX_DRIVE_BYTES`. No file could then be uploaded.
   maxBytes: Math.min(settings.max_upload_mb * MEGABYTE, MAX_DRIVE_BYTES),
   canWrite: capabilities.write,
   canEdit: capabilities.edit && AppNav.Get().useDriveEdit,
@@ -40,7 +40,9 @@ const toSession = (
  */
 const LIST_PAUSE_MS = 1000;
 
-/** Returns a function that runs `work`. Calls during a run cause one more run after it. */
+/**
+ * Returns a function that runs `work`. However often it is called during a run, `work` runs only once more afterwards.
+ */
 function oneAfterTheOther(work: () => Promise<unknown>): () => Promise<void> {
   let isRunning = false;
   let isWanted = false;
@@ -64,7 +66,7 @@ function withChanges(transfers: TransferRow[], changed: TransferRow[]): Transfer
   return [...byId.values()];
 }
 
-/** True when an upload to the current folder or list may just have finished. */
+/** True when an upload has just finished and its file may be missing in the current listing. */
 function hasArrivedIn({ location, transfers }: DriveState, reported: TransferRow[]): boolean {
   const isHere = ({ driveId }: TransferRow) =>
     location.kind === 'recent' || (location.kind === 'folder' && location.driveId === driveId);
@@ -74,10 +76,10 @@ function hasArrivedIn({ location, transfers }: DriveState, reported: TransferRow
   return complete.some(({ id }) => !known.has(id));
 }
 
-/** True when the user can't use the drive. Still false while the settings are loading. */
+/** True when the user can't use the drive. Still false while the drive's settings are loading. */
 const isOff = ({ gate, config }: DriveState) => gate === 'denied' || config?.enabled === false;
 
-/** Tells the host which user is signed in, and shows the host's reports about uploads. */
+/** Tells the host which user is signed in, and updates the list of uploads when the host reports a change. */
 export function useDriveBinding(): void {
   const dispatch = useDispatch<AppDispatch>();
   const bound = useSelector(
@@ -98,8 +100,8 @@ export function useDriveBinding(): void {
       driveNative.signout(false).catch(() => {});
       return undefined;
     }
-    // The drive's settings are still loading. The host is not signed out meanwhile, because it may still be uploading
-    // files from before a page reload.
+    // While the drive's settings are loading, the host stays signed in. It may still be uploading files that were
+    // chosen before the page was reloaded.
     if (!config) return undefined;
 
     const { origin } = new URL(`${urlScheme}://${currentDomain()}`);
@@ -111,8 +113,8 @@ export function useDriveBinding(): void {
     let isBound = false;
     const isOwn = (snapshot: DriveSnapshot) =>
       !hasEnded && snapshot.accountId === accountId && snapshot.origin === origin;
-    // While a large folder is being uploaded, the host sends a report for every few files. The list must not be
-    // reloaded for each of them.
+    // While a large folder is being uploaded, the host sends a report for every few files. The listing must not be
+    // reloaded for each report.
     const listAnew = oneAfterTheOther(async () => {
       if (!hasEnded) await dispatch(loadDriveLocationAsync());
     });
@@ -125,7 +127,8 @@ export function useDriveBinding(): void {
 
     const renewSession = async () => {
       try {
-        // This request also renews an expired session. The new token then runs this effect again.
+        // This request also renews an expired session. The new token triggers this effect again, which sends the token
+        // to the host.
         const renewed = await dispatch((_dispatch, getState) => getDriveConfig(getState().auth.sessionId));
         if (!hasEnded) dispatch(driveActions.configLoaded({ account, config: renewed }));
       } catch {

@@ -16,8 +16,8 @@ interface IconButtonProps {
 }
 
 /**
- * Uses `aria-disabled` instead of `disabled`. A disabled button would lose the keyboard focus, for example when a click
- * on Back reaches the start of the history.
+ * Uses `aria-disabled`, because a button with `disabled` would lose the keyboard focus, for example when the user has
+ * gone back to the first folder.
  */
 const IconButton = ({ icon, label, disabled, onClick }: IconButtonProps) => (
   <button

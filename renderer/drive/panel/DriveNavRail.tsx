@@ -17,7 +17,6 @@ interface Entry {
   open: () => unknown;
 }
 
-/** The navigation of the drive: folders and lists, transfers and working copies. */
 export function DriveNavRail({ model }: { model: DrivePanelModel }) {
   const { state, narrow, setNavOpen, editEnabled } = model;
   const { drives, drivesPage, drivesPages, myDriveId, location, view, copies } = state;
@@ -87,7 +86,7 @@ export function DriveNavRail({ model }: { model: DrivePanelModel }) {
     },
   ];
   if (editEnabled || copies.length > 0) {
-    // Shows the number of changed working copies, because saving a file in another app doesn't upload it.
+    // Reminds the user to upload changed working copies, because saving a file in another app doesn't upload it.
     const changed = copies.filter((copy) => copy.changed).length;
     others.push({
       key: 'copies',

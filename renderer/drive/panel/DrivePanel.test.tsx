@@ -85,7 +85,7 @@ it('renders only the rows near the visible area, but the arrow keys reach all of
   expect(focused()).toBe('f');
 });
 
-it('selects single items, ranges and all items', async () => {
+it('selects one item with the space bar, a range with a Shift click, and all items with Ctrl+A', async () => {
   await showPanel();
   await act(async () => row('1')?.focus());
   await press(' ');
@@ -120,7 +120,7 @@ it('moves the keyboard focus to the next row when the focused one is removed', a
   expect(focused()).toBe('3');
 });
 
-it('scrolls to the focused row when it moves, unless the user has scrolled away from it', async () => {
+it('scrolls to the focused row when its position in the list changes, unless the user has scrolled away from it', async () => {
   await showPanel();
   const shown: unknown[] = [];
   vi.spyOn(Element.prototype, 'clientHeight', 'get').mockReturnValue(500);
@@ -136,14 +136,14 @@ it('scrolls to the focused row when it moves, unless the user has scrolled away 
   };
   await move(900);
   expect(shown).toEqual([row('1')]);
-  // `scrollIntoView` is mocked, so the list is still at its top, as if the user had scrolled away from the row. The
-  // list must not scroll to the row again.
+  // The mocked `scrollIntoView` has not moved the list. This looks as if the user had scrolled away from the row, so
+  // the list must not scroll to it again.
   await move(1000);
   expect(shown).toHaveLength(1);
   Element.prototype.scrollIntoView = original;
 });
 
-it('opens the menu of a row with Shift+F10, after which the keys work in the menu', async () => {
+it('opens the menu of a row with Shift+F10, and lets the user operate the menu with the keyboard', async () => {
   await showPanel();
   await act(async () => row('1')?.focus());
   await press('F10', { shiftKey: true });

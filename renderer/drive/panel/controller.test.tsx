@@ -59,7 +59,7 @@ beforeEach(async () => {
 });
 afterEach(() => vi.restoreAllMocks());
 
-it('steps through the available previews, and returns the keyboard focus when they are closed', async () => {
+it('steps through the files that have a preview, and returns the keyboard focus when the preview is closed', async () => {
   const opener = document.getElementById('opener');
   opener?.focus();
   await act(() => model.openPreview(item('1')));
@@ -99,7 +99,7 @@ it('repeats failed requests when the server is reachable again', async () => {
   await vi.waitFor(() => expect([drive().actionError, model.page?.items.length]).toEqual([null, 2]));
 });
 
-it('loads the list of drives even if a link was opened first, and retries after a failure', async () => {
+it('loads the list of drives again after a failed request, even if the user has opened another list', async () => {
   let requests = 0;
   server.handlers['get /drives'] = () => {
     requests += 1;
@@ -138,7 +138,7 @@ it('tells users only once that they have no drive of their own, and lets them op
   expect([asked, drive().actionError]).toEqual([before, null]);
 });
 
-it('clears a loading error when loading succeeds, and any error when a download begins', async () => {
+it('clears only loading errors when the listing is reloaded, but any error when a download begins', async () => {
   const { 'get /drives/1/items/1': handler } = server.handlers;
   server.handlers['get /drives/1/items/1'] = () => Promise.reject(new Error('No answer'));
   await act(() => model.act(item('1'), 'copy_link', true));
@@ -154,7 +154,7 @@ it('clears a loading error when loading succeeds, and any error when a download 
   expect(drive().actionError).toBeNull();
 });
 
-it('shows an error and no preview when the malware scan blocks the file', async () => {
+it('shows an error instead of the preview if the file has not passed the malware scan', async () => {
   await act(() => model.openPreview(item('3')));
   expect([drive().previewError, drive().preview]).toEqual(['This action is no longer available.', null]);
   expect(server.asked).not.toContain('get /drives/1/items/3/preview');
@@ -199,7 +199,7 @@ it('accepts dropped files only in folders that the user may change', async () =>
   expect(canDrop()).toEqual([false, false, false]);
 });
 
-it('keeps the dialog open when the upload of a working copy fails, and shows the latest version', async () => {
+it('on a conflict, shows the newer version of the file, and closes the dialog only when the working copy has been uploaded', async () => {
   const copy: WorkingCopy = {
     id: 'c',
     driveId: '1',

@@ -29,7 +29,10 @@ export interface DriveAction {
   danger?: boolean;
 }
 
-/** What the connection, the build and the company's settings allow. An item can restrict this further. */
+/**
+ * Which actions the connection, the build and the company's settings allow. The user's role for an item can restrict
+ * them further.
+ */
 export interface DriveActionAccess {
   online: boolean;
   write: boolean;
@@ -52,10 +55,7 @@ export function driveActionAccess({ navigation, drive }: RootState): DriveAction
   };
 }
 
-/**
- * Returns the actions that are offered for an item, in five groups that may be empty. Also used to check an action
- * before it runs, because the item may have changed.
- */
+/** Returns the actions that the user can run on an item, in five groups. Some of the groups can be empty. */
 export function driveItemActions(item: DriveItem, access: DriveActionAccess): DriveAction[][] {
   const { online, destructive, edit, chat, zip } = access;
   const isFile = item.kind === 'file';

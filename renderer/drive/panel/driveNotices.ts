@@ -3,7 +3,7 @@ import { driveJobWorkingStatus } from '../jobs/receiptRules';
 import type { DriveState } from '../state/driveState';
 import { canUndoTidy } from '../tidy/tidyReview';
 
-/** Progress or result of the last time that files were tidied up or duplicates removed. */
+/** A notice with the progress or the result of the last tidy-up or removal of duplicates. */
 export interface ReceiptNotice {
   status: 'applying' | 'undoing' | 'failed' | 'done';
   files: number;

@@ -73,7 +73,10 @@ const retryTransferAsync =
     return dispatch(openSaveToDrivePicker({ kind: 'save', messageId, files }));
   };
 
-/** Uploads a working copy. If the host fails, the dialog stays open, with the error and the user's note. */
+/**
+ * Uploads a working copy and closes the dialog. If the upload fails, the dialog stays open, with the error and the
+ * user's note.
+ */
 const uploadVersionAsync =
   (copyId: string, note: string, force = false, saveAs: SaveAsTarget | null = null): AppThunk<Promise<void>> =>
   (dispatch, getState) => {
@@ -98,7 +101,7 @@ const openLatest =
     openTenantWebPage(path, domain, sessionId);
   };
 
-/** Commands that don't depend on what the panel shows, so they are created only once. */
+/** These commands read the current state when they are called, so they are created only once. */
 export const drivePanelCommands = (dispatch: AppDispatch) =>
   ({
     // The folder is selected in the current list, so that the user finds it there when they return.

@@ -18,11 +18,11 @@ import type { ReceiptNotice } from './driveNotices';
 
 /** A dropped file whose upload the host has not reported yet. */
 export interface PendingDrop extends TransferRow {
-  /** The IDs of all uploads that existed when the file was dropped. */
+  /** IDs of the uploads that existed before the file was dropped. None of them can be the upload of this file. */
   previousIds: string[];
 }
 
-/** State and commands for all views of the drive. The panel creates it and passes it down. */
+/** State and commands for all views of the drive. Created by `useDrivePanelController`. */
 export interface DrivePanelModel {
   state: DriveState;
   /** The items of the current folder or list. Undefined until they have been loaded. */
@@ -44,7 +44,7 @@ export interface DrivePanelModel {
   rowActionBusy: string | null;
   act: (item: DriveItem, action: DriveActionId | 'details', fromRow?: boolean) => Promise<void>;
 
-  /** True when files can be dropped on `folder`. Without `folder`, on the current folder. */
+  /** True when files can be dropped on `folder`. Without this argument, checks the current folder. */
   canDropInto: (folder?: DriveItem | null) => boolean;
   drop: (files: File[], folder?: DriveItem | null) => Promise<void>;
   pendingDrops: PendingDrop[];
@@ -52,7 +52,7 @@ export interface DrivePanelModel {
 
   select: (item: DriveItem, focusHeading?: boolean) => Promise<void>;
   openPreview: (item: DriveItem, reveal?: boolean) => Promise<void>;
-  /** Opens the preview of the item in the details pane. If it is already open, loads it again. */
+  /** Opens the preview of the item in the details pane, or reloads an open preview. */
   preview: () => Promise<void>;
   previewFiles: DriveItem[];
   /** Index of the open file in `previewFiles`, or -1. */

@@ -2,11 +2,9 @@ import { translateFormat } from '../../foundation/text/translateFormat';
 import type { DriveState } from '../state/driveState';
 import { driveText } from '../text/driveText';
 
-/** Returns the name of the current folder. */
 export const folderName = ({ crumbs }: Pick<DriveState, 'crumbs'>): string =>
   crumbs.at(-1)?.name || driveText('my_drive');
 
-/** Returns the title of the current view. */
 export function driveTitle({ view, location, crumbs, tidy, duplicates }: DriveState): string {
   const nameOf = (folder: { name: string } | null) => folder?.name || driveText('my_drive');
   if (view === 'tidy') return translateFormat('drive_tidy_title', { name: nameOf(tidy.folder) });

@@ -16,12 +16,13 @@ export const openFirstPlaceAsync = (): AppThunk<Promise<void>> => async (dispatc
   void dispatch(loadDrivesAsync());
   const drive = await dispatch(loadMyDriveAsync());
   if (!drive) return;
-  // A link may have opened the panel, and its target may still be loading. Without waiting, the user's own drive would
+  // The drive may have been opened by a link whose target is still loading. Without waiting, the user's own drive would
   // open instead.
   await linkBeingOpened();
   const { location } = getState().drive;
   if (!isCurrent() || isSomewhere(location)) return;
-  // If the user has opened the trash before their own drive was loaded, the trash could not be listed until now.
+  // The trash belongs to a drive. If the user has opened it before their own drive was loaded, it can only be listed
+  // now.
   if (location.kind === 'trash') await dispatch(openDriveCollectionAsync('trash'));
   else await dispatch(openFolderAsync(drive.id, null, driveName(drive)));
 };

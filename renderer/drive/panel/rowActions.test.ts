@@ -39,7 +39,7 @@ beforeEach(() => {
 });
 afterEach(() => vi.restoreAllMocks());
 
-it('opens a dialog at once, and updates its item when the server responds', async () => {
+it('opens the rename dialog at once, and updates the item in it when the server responds', async () => {
   const slow = slowResponse();
   server.handlers['get /drives/1/items/1'] = () => slow.promise;
   await run('rename', { name: 'As listed' });
@@ -48,7 +48,7 @@ it('opens a dialog at once, and updates its item when the server responds', asyn
   await vi.waitFor(() => expect(drive().detail?.name).toBe('As it is now'));
 });
 
-it('closes the dialog when its action is no longer allowed, but leaves other dialogs open', async () => {
+it('closes the dialog of an action that is no longer allowed, but not a dialog that the user has opened since then', async () => {
   const slow = slowResponse();
   server.handlers['get /drives/1/items/1'] = () => slow.promise;
   await run('rename');
@@ -103,7 +103,7 @@ it('opens the user’s own drive first, unless a link is opening something else'
   expect(drive().location).toMatchObject({ kind: 'folder', driveId: '1', parentId: null });
 });
 
-it('lists the trash again when it was opened before the user’s own drive was known', async () => {
+it('lists the trash as soon as the user’s own drive is loaded, if the trash was opened before', async () => {
   openTestDrive();
   await dispatch(openDriveCollectionAsync('trash'));
   expect(drive().location).toMatchObject({ kind: 'trash', driveId: '' });
@@ -111,7 +111,7 @@ it('lists the trash again when it was opened before the user’s own drive was k
   expect(drive().location).toMatchObject({ kind: 'trash', driveId: '1' });
 });
 
-it('shows a dropped file until the host reports its upload', () => {
+it('shows a placeholder for a dropped file until the host reports its upload', () => {
   const row = { relativePath: 'a', loaded: 0, status: 'queued', error: null, driveId: '1', parentId: null } as const;
   const previousIds = ['old'];
   const drop = (name: string): PendingDrop => ({ ...row, id: name, name, size: 5, previousIds });

@@ -21,7 +21,7 @@ import { openDriveDialogAsync } from './openDriveDialogAsync';
 
 type Command = (item: DriveItem) => AppThunk<Promise<void>>;
 
-/** Actions that run at once, without a dialog. */
+/** Actions that run without a dialog. */
 const commands: Partial<Record<DriveActionId, Command>> = {
   download: (item) => (item.kind === 'folder' ? startDriveZipAsync([item]) : downloadDriveFilesAsync([item])),
   copy_link: copyDriveLinkAsync,
@@ -41,8 +41,8 @@ const dialogs: Partial<Record<DriveActionId, DriveDialog>> = {
 };
 
 /**
- * True for actions that need no request. They run at once. If they ran later, they might replace something that the
- * user has copied since then, or interrupt their typing.
+ * True for actions that need no data from the server, so they run at once. After a delay, they could overwrite the
+ * clipboard or interrupt the user's typing.
  */
 const isKnown = (action: DriveActionId, { url }: DriveItem): boolean =>
   action === 'send_to_chat' || ((action === 'copy_link' || action === 'open_web') && Boolean(url));
@@ -58,10 +58,7 @@ const isOffered = (state: RootState, item: DriveItem, action: DriveActionId): bo
     .flat()
     .some(({ id, disabled }) => id === action && !disabled);
 
-/**
- * Loads the item of an open dialog again, because the item or the user's access may have changed. If the action is no
- * longer allowed, the dialog is closed.
- */
+/** Asks the server whether the action of an open dialog is still allowed. If not, closes the dialog. */
 const checkDialogItem =
   (item: DriveItem, action: DriveActionId): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -89,7 +86,7 @@ const checkDialogItem =
   };
 
 /**
- * Runs an action for an item. Dialogs open at once, but for most other actions the item is first loaded again.
+ * Runs an action for an item. Most actions without a dialog first load the item again, in case it has changed.
  * `isWanted` returns false when the user has started another action.
  */
 export const runRowAction =
@@ -101,8 +98,8 @@ export const runRowAction =
       return isWanted() && isSamePlace(drive, before) && (!fromRow || drive.detailRequest === before.detailRequest);
     };
     const dialog = dialogs[action];
-    // The server can't return single items from the trash, and an unreachable server returns nothing. In both cases,
-    // the action uses the data that is already loaded.
+    // An item can't be loaded again when it is in the trash, or while the user is offline. The action then uses the
+    // data that is already loaded.
     const canRead = fromRow && !item.deleted_at && driveActionAccess(getState()).online;
     try {
       const isReadFirst = canRead && !dialog && !isKnown(action, item);
@@ -119,7 +116,8 @@ export const runRowAction =
         return;
       }
       if (fromRow) {
-        // The dialog changes the item in the details pane, so this item must be put there first.
+        // Dialogs work on the item in the details pane. The item is therefore put there first, without showing the
+        // pane.
         const requestId = newRequestId();
         dispatch(driveActions.detailStarted({ item: subject, requestId, reveal: false }));
         dispatch(driveActions.detailLoaded({ item: subject, requestId }));

@@ -76,8 +76,8 @@ export function useDriveDetails() {
       requestAnimationFrame(() => focus(previewOpener.current) || focus(heading()));
     }
     /**
-     * Stores the element that gets the keyboard focus when the details are closed. Needed for the menu of a row,
-     * because the clicked menu item disappears.
+     * Sets the element that gets the keyboard focus when the details are closed. After an action from the menu of a
+     * row, this is the menu's button.
      */
     function rememberOpener(element: Element | null): void {
       detailsOpener.current = element;

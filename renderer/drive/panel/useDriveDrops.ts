@@ -10,14 +10,14 @@ import { driveNative } from '../native/driveNative';
 import { fileNamesText } from '../text/fileNamesText';
 import type { PendingDrop } from './drivePanelModel';
 
-/** Returns a key for a dropped file, because the file gets an ID only when its upload starts. */
+/** Returns a key by which a dropped file is matched with its upload, because the two have different IDs. */
 const keyOf = ({ driveId, parentId, name, size }: TransferRow) => JSON.stringify([driveId, parentId, name, size]);
 
 /** Returns the dropped files whose uploads the host has not reported yet. */
 export function pendingDropsOf(drops: PendingDrop[], transfers: TransferRow[]): PendingDrop[] {
   if (drops.length === 0) return drops;
-  // All files of one drop have the same `previousIds` array, so the uploads that started after the drop are only
-  // computed once.
+  // Files that were dropped together have the same `previousIds` array, so the uploads since that drop are computed
+  // only once.
   const arrivedSince = new Map<string[], Set<string>>();
   const arrived = ({ previousIds }: PendingDrop) => {
     let keys = arrivedSince.get(previousIds);
@@ -31,7 +31,7 @@ export function pendingDropsOf(drops: PendingDrop[], transfers: TransferRow[]): 
   return drops.filter((drop) => !arrived(drop).has(keyOf(drop)));
 }
 
-/** Shows dropped files at once, and sends them to the host. */
+/** Uploads dropped files, and shows them at once, even before the host reports their uploads. */
 export function useDriveDrops(account: string, transfers: TransferRow[]) {
   const dispatch = useDispatch<AppDispatch>();
   const [drops, setDrops] = useState<PendingDrop[]>([]);

@@ -2,9 +2,7 @@ import { useEffect, useState } from 'react';
 
 const WIDE = 1040;
 
-/**
- * `narrow` is true when the window is narrower than `WIDE` pixels. When that changes, the navigation opens or closes.
- */
+/** The navigation closes when the window becomes narrower than `WIDE` pixels, and opens when it becomes wider. */
 export function useDriveLayout() {
   const [narrow, setNarrow] = useState(() => window.innerWidth < WIDE);
   const [navOpen, setNavOpen] = useState(!narrow);

@@ -12,16 +12,13 @@ import { isDriveTidyAvailable } from '../tidy/isDriveTidyAvailable';
 import { loadLatestTidyReceiptAsync } from '../tidy/tidyReceipts';
 import { openFirstPlaceAsync } from './openFirstPlaceAsync';
 
-/**
- * Loads what the panel needs as soon as the drive is available. A folder or list that was open before is shown again.
- */
+/** Loads the data for the panel as soon as the drive is available. Repeats failed requests after an outage. */
 export function useDriveLoads(drive: DriveState, online: boolean): void {
   const { gate, account, location, config, myDriveId, error, failedReading, navigationRevision } = drive;
   const dispatch = useDispatch<AppDispatch>();
   const isReachable = useIsReachable();
   const isReady = gate === 'ready';
-  // A link may have opened a folder before the list of drives was loaded. In this case, the list of drives must still
-  // be loaded.
+  // Even if a link has already opened a folder, the list of drives must still be loaded.
   const isUnread = isReady && !(isSomewhere(location) && knowsDrives(drive));
   const triedAt = failedReading && navigationRevision;
 

@@ -28,7 +28,10 @@ import { useLatestVersion } from './useLatestVersion';
 const noFiles: DriveItem[] = [];
 const noCopies: DrivePanelModel['uploadCopies'] = [];
 
-/** True when only the scroll position or the focused item has changed. Nothing that is rendered depends on them. */
+/**
+ * True when nothing has changed except the scroll position or the focused item. The panel then doesn't need to render
+ * again.
+ */
 const isSameButForPosition = (one: DriveState, other: DriveState): boolean =>
   one === other ||
   (Object.keys(one) as Array<keyof DriveState>).every(
@@ -36,8 +39,8 @@ const isSameButForPosition = (one: DriveState, other: DriveState): boolean =>
   );
 
 /**
- * Runs the actions of rows and of the details pane. If the user starts another action, one that is still waiting for
- * the server is cancelled.
+ * Runs actions from the menu of a row or from the details pane. A new action cancels an earlier one that is still
+ * waiting for the server.
  */
 function useItemActions(account: string, details: ReturnType<typeof useDriveDetails>) {
   const dispatch = useDispatch<AppDispatch>();
@@ -92,10 +95,6 @@ function useReceiptNotices(state: DriveState, online: boolean) {
   return { tidyOffered, duplicatesOffered, tidyNotice, duplicatesNotice };
 }
 
-/**
- * Returns the user's role in the current folder, whether they can upload files there, and the files that they have
- * dropped.
- */
 function useFolderUploads(state: DriveState, { online, write }: { online: boolean; write: boolean }) {
   const { account, transfers, location } = state;
   const { pendingDrops, uploadDropped } = useDriveDrops(account, transfers);
@@ -113,7 +112,7 @@ function useFolderUploads(state: DriveState, { online, write }: { online: boolea
   return { role, canUpload, canDropInto, drop, pendingDrops };
 }
 
-/** Finds the previous and the next file while a preview is open. */
+/** Lets the user switch to the previous or the next file in a preview. */
 function usePreviewSteps(state: DriveState, online: boolean, open: DrivePanelModel['openPreview']) {
   const { previewOpen, detail, detailVisible } = state;
   // The files are only collected while a preview is open, because a folder may contain thousands of them.

@@ -14,12 +14,14 @@ export function useDriveWindowKeys(model: DrivePanelModel): void {
     const isCovered = dialog !== null || previewOpen || isDialogOpen();
     if (event.defaultPrevented || gate !== 'ready' || view !== 'library' || isCovered) return;
     const { key, altKey, ctrlKey, metaKey, target } = event;
-    // On macOS, the Option key with an arrow key moves the cursor in a text field by words, so it is no shortcut there.
+    // On macOS, the Option key with an arrow key moves the cursor in a text field by words, so it must not open another
+    // folder.
     const isWriting = platform.env.isMac && target instanceof HTMLInputElement;
     if ((ctrlKey || metaKey) && !altKey && key.toLowerCase() === 'f') {
       event.preventDefault();
       if (!searchField() && detail && detailVisible) model.closeDetails();
-      // Waits until the details pane has closed and returned the keyboard focus.
+      // Waits until the details pane has closed and returned the keyboard focus. Otherwise, the search field would lose
+      // the focus again.
       requestAnimationFrame(() => requestAnimationFrame(() => searchField()?.select()));
     } else if (altKey && !isWriting && (key === 'ArrowLeft' || key === 'ArrowRight')) {
       event.preventDefault();

@@ -49,7 +49,7 @@ beforeEach(() => {
 });
 afterEach(() => vi.restoreAllMocks());
 
-it('chooses the selected folder, or else the open one', async () => {
+it('chooses the selected folder, or the open folder if none is selected', async () => {
   await showPicker();
   expect(listed()).toEqual(['Folder a', 'Folder b']);
   expect([choice, target]).toEqual([{ driveId: '1', parentId: null, item: null, allowed: true }, null]);
@@ -83,7 +83,7 @@ it.each<[string, Partial<DriveFolderPickerProps>, string[], string[]]>([
   expect(chosen).toEqual(allowed);
 });
 
-it('lists a shared folder in its own drive, and doesn’t allow the user to choose the list of shared items', async () => {
+it('lets the user choose a shared folder, but not the list of shared items itself', async () => {
   server.handlers['get /shared'] = () => aDrivePage([aFolder('s', { drive_id: '9' })]);
   server.handlers['get /drives/9/items'] = () => aDrivePage([]);
   await showPicker({ initialDriveId: '__shared__' });
@@ -108,7 +108,7 @@ it.each([
   },
 );
 
-it('keeps the loaded items when the next page fails, and retries that page', async () => {
+it('when the next page can’t be loaded, keeps the listed folders and lets the user try again', async () => {
   const pages = [aDrivePage([aFolder('a')], 1, 2), null, aDrivePage([aFolder('a'), aFolder('z')], 2)];
   server.handlers['get /drives/1/items'] = () => {
     const next = pages.shift();
@@ -123,7 +123,7 @@ it('keeps the loaded items when the next page fails, and retries that page', asy
   expect([listed(), choice.allowed]).toEqual([['Folder a', 'Folder z'], true]);
 });
 
-it('moves through the list with the arrow keys, and into folders and out of them', async () => {
+it('moves through the list with the up and down arrow keys, opens a folder with the right one, and leaves it with the left one', async () => {
   await showPicker();
   await act(async () => button('Folder a')?.focus());
   await press('ArrowDown');

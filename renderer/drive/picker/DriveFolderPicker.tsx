@@ -17,10 +17,10 @@ export interface DriveFolderPickerProps {
   /** The drives, in the order in which they are listed. */
   drives: Drive[];
   initialDriveId: string | null;
-  /** True when a file must be chosen, and not a folder. */
+  /** True when the user must choose a file instead of a folder. */
   fileMode?: boolean;
   excludedId?: string;
-  /** Only items in this drive can be chosen. */
+  /** If set, only items in this drive can be chosen. */
   sameDriveId?: string;
   onChange: (choice: FolderChoice) => void;
   onFolder?: (folder: TargetFolder | null) => void;

@@ -25,7 +25,10 @@ interface DriveFolderPickerListProps {
   listing: ReturnType<typeof useFolderListing>;
   /** The items of the listing that can be opened or chosen. */
   items: DriveItem[];
-  /** False when the folder only contains files that can't be chosen. */
+  /**
+   * True when the picker says that the folder is empty. Files count as contents, even if the user can only choose
+   * folders.
+   */
   isEmpty: boolean;
   onDrive: (driveId: string) => void;
   onSelect: (item: DriveItem) => void;
@@ -43,8 +46,8 @@ function DriveSelect({ drives, place, onDrive }: Pick<DriveFolderPickerListProps
       label: drive.id === myDriveId ? driveText('my_drive') : driveName(drive),
     })),
   ];
-  // The loaded list of drives may not contain the drive of a shared file. This drive is added, so that the selection
-  // field can show it.
+  // The drive of a shared file may be missing in the loaded list. It is added, because the selection field can only
+  // show listed drives.
   if (!options.some(({ value }) => value === place.driveId)) {
     options.push({ value: place.driveId, label: driveText('drive') });
   }
@@ -93,7 +96,10 @@ function PathBar({ place: { driveId, folders }, onOpen }: Pick<DriveFolderPicker
   );
 }
 
-/** Moves the keyboard focus into a folder that was opened from the list, because the focused row disappears. */
+/**
+ * After a folder was opened from the list, moves the keyboard focus to its first row, because the focused row has
+ * disappeared.
+ */
 function useFocusInFolder(place: string, isLoading: boolean, focusFirst: () => void) {
   const frame = useRef<HTMLDivElement>(null);
   const isFollowing = useRef(false);

@@ -19,9 +19,9 @@ export interface TargetFolder {
 
 /** The folder that a picker shows, and the selected item. */
 export interface PickerPlace {
-  /** The selected drive, or `SHARED_COLLECTION`. */
+  /** The selected drive, or `SHARED_COLLECTION` for the list of shared items. */
   driveId: string;
-  /** The folders from the root to the one that is listed. */
+  /** The path from the root of the drive to the open folder. Empty at the root. */
   folders: DriveItem[];
   selected: DriveItem | null;
 }
@@ -37,7 +37,7 @@ export interface ChoiceRules {
 /** Returns the selected folder, or the open folder if none is selected. Undefined for the root of the drive. */
 const targetOf = ({ folders, selected }: PickerPlace) => (selected?.kind === 'folder' ? selected : folders.at(-1));
 
-/** Returns the current choice. The user can't confirm it while the listing is loading or after an error. */
+/** Returns the user's current choice. They can't confirm it while the folder is loading, or when loading has failed. */
 export function folderChoice(place: PickerPlace, rules: ChoiceRules, isListed: boolean): FolderChoice {
   const { drives, fileMode, excludedId, sameDriveId } = rules;
   const { selected } = place;

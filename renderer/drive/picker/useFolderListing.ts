@@ -17,13 +17,14 @@ interface Listing {
 
 const begun: Listing = { items: [], page: 0, pages: 0, isLoading: true, error: null };
 
-/** Loads a folder for a picker, page by page. */
+/** Loads the contents of a folder for a picker, page by page. */
 export function useFolderListing(driveId: string, folderId: string | null) {
   const dispatch = useDispatch<AppDispatch>();
   const place = JSON.stringify([driveId, folderId]);
   const [shown, setShown] = useState({ place, listing: begun });
   const lastRequest = useRef(0);
-  // Until the effect has run, the state still contains the listing of the previous folder.
+  // When another folder is opened, the state still contains the previous listing for a moment. That listing must not be
+  // shown.
   const listing = shown.place === place ? shown.listing : begun;
 
   const load = useCallback(
@@ -38,7 +39,8 @@ export function useFolderListing(driveId: string, folderId: string | null) {
       try {
         const { items, pagination } = await dispatch(listPickerFolder(driveId, folderId, page));
         change((last) => {
-          // If files were added or deleted in the meantime, the pages have shifted. An item may then be returned twice.
+          // If somebody has added files since the previous page was loaded, the next page can begin with items that are
+          // already listed.
           const known = joinItems(page === 1 ? [] : last.items, items);
           return { ...begun, items: known, page, pages: pagination.total_pages, isLoading: false };
         });

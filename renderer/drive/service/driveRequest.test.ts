@@ -8,7 +8,7 @@ import { deleteDriveZip, listDriveItems, moveDriveItem, saveAttachmentToDrive } 
 const UNREACHABLE = 'Could not reach Drive. Please try again.';
 const location = { kind: 'folder', driveId: '3', parentId: null, query: '', mode: 'names' } as const;
 
-describe('errors of the drive', () => {
+describe('errors of requests to the drive', () => {
   const refusal = { code: 'quota', message: 'The drive is full' };
   const limited = { error: { code: 'rate_limited', message: 'Wait' }, status: 429, retryAfterMs: 9000 };
   it.each([
@@ -41,7 +41,7 @@ describe('errors of the drive', () => {
 });
 
 describe('requests to the drive', () => {
-  it('sends no empty parameters, and always sends `via=desktop`', async () => {
+  it('leaves out empty parameters, and adds `via=desktop` to every request', async () => {
     expect(withQuery('/x', { parent_id: null, q: '', page: 1 })).toBe('/x?page=1');
     const get = vi.spyOn(transactions, 'getRequest').mockResolvedValue(aDrivePage([aDriveItem('1')]));
     const asked = async (place: object) => {
@@ -58,7 +58,7 @@ describe('requests to the drive', () => {
     );
   });
 
-  it('checks the response of the drive’s server, and returns its content', async () => {
+  it('returns the content of a valid response, with defaults for missing fields', async () => {
     const post = vi.spyOn(transactions, 'postRequest').mockResolvedValue({ item: aDriveItem('1') });
     expect(await moveDriveItem('t', '1', '2', '3', null, true)).toMatchObject({ warnings: [] });
     expect(post.mock.lastCall?.slice(0, 3)).toEqual([

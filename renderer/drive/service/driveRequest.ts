@@ -16,9 +16,8 @@ export class DriveApiError extends Error {
   override readonly name = 'DriveApiError';
 
   /**
-   * `message` is shown to the user. `status` is the HTTP status, or 0 without a response. `code` comes from the server,
-   * or is "request_failed". `retryAfterMs` is the delay that the server asks for, or 0. `details` is the response body
-   * or the original error.
+   * `message` is shown to the user. `status` is the HTTP status, or 0 without a response. `retryAfterMs` is the delay
+   * that the server asks for, or 0.
    */
   constructor(
     message: string,
@@ -35,7 +34,7 @@ export class DriveApiError extends Error {
     return isNotGiven(this);
   }
 
-  /** True when the item doesn't exist any more (status 410), and whenever `isRefusal` is true. */
+  /** True when `isRefusal` is true, or when the server no longer has the item (status 410). */
   get isGone(): boolean {
     return this.isRefusal || this.status === 410;
   }
@@ -47,7 +46,7 @@ export type DriveOk = z.infer<typeof driveOkSchema>;
 
 const recordOr = (value: unknown, other: Record<string, unknown> = {}) => (isRecord(value) ? value : other);
 const textOr = <Other>(value: unknown, other: Other) => (typeof value === 'string' ? value : other);
-/** Returns the server's message. Null when there is none, because `error` then only holds an error code. */
+/** Returns the server's message. Null when `error` contains only an error code instead. */
 const spokenError = ({ error, errorType }: { error?: unknown; errorType?: unknown }) =>
   error === UNKNOWN_ERROR || error === errorType ? null : textOr(error, null);
 
@@ -115,8 +114,8 @@ export const driveRequest = <Schema extends z.ZodType>(
 const TAG = '[Drive]';
 
 /**
- * Sends a change that the server makes only once, even if it gets the request twice. If the response is lost, the
- * request is therefore repeated.
+ * Sends a change, and repeats the request if the response is lost. Use it only for changes that the server makes once,
+ * even if it gets the request twice.
  */
 export const driveChange = <Schema extends z.ZodType>(
   token: Token,
@@ -127,7 +126,10 @@ export const driveChange = <Schema extends z.ZodType>(
 ): Promise<z.output<Schema>> =>
   checkedResponse(schema, () => repeatUntilKnown({ tag: TAG, send: () => send(token, path, method, body) }));
 
-/** Deletes something. If the response is lost and the retry finds nothing to delete, that counts as success. */
+/**
+ * Sends a request to delete something. If the response is lost and a retry finds nothing to delete, the deletion has
+ * succeeded.
+ */
 export const driveDeletion = (token: Token, path: string): Promise<DriveOk> =>
   checkedResponse(driveOkSchema, async () => {
     const deletion = { tag: TAG, isDeletion: true, send: () => send(token, path, 'delete') };

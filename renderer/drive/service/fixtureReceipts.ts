@@ -4,13 +4,13 @@ import { sleep } from '../../foundation/utils/timing';
 import { checkDriveResponse } from './driveRequest';
 
 /*
- * The tidy-up and duplicates tools can be tried without a server. A setting in localStorage enables built-in data,
- * which passes the same checks as the server's responses.
+ * The tidy-up and duplicates tools can be tried without a server. They use built-in data when `driveTidyFixture` or
+ * `driveDuplicatesFixture` is "true" in localStorage.
  */
 
 type Operations = Record<string, (...given: never[]) => Promise<unknown>>;
 
-/** Returns functions that use the built-in data while `isOn` returns true, and the server otherwise. */
+/** Returns a service that calls `fixture` while `isOn` returns true, and `server` otherwise. */
 export function withFixture<Service extends Operations>(
   isOn: () => boolean,
   server: Service,
@@ -23,7 +23,7 @@ export function withFixture<Service extends Operations>(
   return Object.fromEntries(Object.keys(server).map((name) => [name, choose(name)])) as Service;
 }
 
-/** Returns a checked response from built-in data after `waitMs` milliseconds, to imitate a server. */
+/** Imitates a response from the server: returns built-in data after `waitMs` milliseconds. */
 export async function fixtureAnswer<Schema extends z.ZodType>(
   schema: Schema,
   make: () => unknown,
@@ -38,8 +38,8 @@ export const inOneDay = (): string => new Date(Date.now() + 86_400_000).toISOStr
 type StoredReceipt = Record<string, unknown>;
 
 /**
- * Keeps the result of the last change in localStorage, so that it can be undone after a restart. `undoOf` returns the
- * result after an undo.
+ * Imitates the server's record of the last change. The record is in localStorage, so that the change can be undone even
+ * after a restart. `undoOf` returns the result of an undo.
  */
 export function fixtureReceipts<Schema extends z.ZodType>(
   key: string,

@@ -1,8 +1,6 @@
 import { z } from 'zod';
 import { listOf, nullishText, text } from '../../server/apiSchemas/schemaParts';
 
-/* Fields that the responses of the tidy-up and duplicates tools have in common. */
-
 export const toolIdSchema = z.union([text.min(1), z.int()]).transform(String);
 export const nullishToolId = toolIdSchema.nullish();
 export const countSchema = z.int().nonnegative();
@@ -11,12 +9,15 @@ export const failureSchema = z.object({ code: nullishText, message: nullishText 
 export const leftItemsSchema = listOf(z.object({ id: toolIdSchema, reason: text })).default([]);
 
 /**
- * Fields that the receipts of the tidy-up and duplicates tools have in common. A receipt is the server's record of
- * files that were moved.
+ * Fields of the receipts of both the tidy-up and the duplicates tool. A receipt is the server's record of the files
+ * that a tool has moved.
  */
 export const receiptParts = {
   id: toolIdSchema,
-  /** "applying", "done", "undoing" or "undone". "failed" means that only some of the files were moved. */
+  /**
+   * "applying", "done", "undoing" or "undone". "failed" means that the work was not finished, but some files may have
+   * been moved.
+   */
   status: text,
   created_at: nullishText,
   undo_until: nullishText,

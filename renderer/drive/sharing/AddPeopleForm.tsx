@@ -13,12 +13,12 @@ interface AddPeopleFormProps {
   model: DrivePanelModel;
   isBlocked: boolean;
   /**
-   * Called with the person or the text in the field. The dialog warns before it closes if this person was not added.
+   * Called when the user types or chooses a name. The dialog warns before it closes if this person has not been added.
    */
   onNamed: (name: string) => void;
 }
 
-/** Searches for a colleague and gives them a role on the item. */
+/** Lets the user search for a colleague and share the item with them. */
 export function AddPeopleForm({ model, isBlocked, onNamed }: AddPeopleFormProps) {
   const { people } = model.state;
   const field = useRef<HTMLInputElement>(null);

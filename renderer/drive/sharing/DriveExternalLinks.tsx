@@ -19,7 +19,7 @@ interface DriveExternalLinksProps {
   isBlocked: boolean;
 }
 
-/** Creates a link. The browser checks the fields, and the form is only submitted when all of them are valid. */
+/** Creates a link for people outside the company. The browser checks the fields before the form is submitted. */
 function NewLinkForm({ model, isBlocked }: DriveExternalLinksProps) {
   const settings = model.state.config?.settings;
   const { external_link_require_password: isPasswordRequired = false, external_link_max_days: mostDays = USUAL_DAYS } =
@@ -116,8 +116,8 @@ export function DriveExternalLinks({ model, isBlocked, loading }: DriveExternalL
           variant="subtle"
           color="red"
           disabled={isBlocked || !model.actionAccess.destructive}
-          // When a link disappears, the next row moves under the pointer. `onSingleClick` keeps a double click from
-          // revoking that link as well.
+          // When a link is revoked, the next one moves under the pointer. `onSingleClick` keeps a double click from
+          // revoking both.
           onClick={onSingleClick(() => void model.access({ kind: 'revokeLink', id }))}
         >
           {driveText('revoke_link')}

@@ -56,7 +56,7 @@ it('gives the selected person access with the chosen role', async () => {
   expect(access).toHaveBeenCalledExactlyOnceWith({ kind: 'add', id: '8', role: 'editor' });
 });
 
-it('changes and removes access that is not inherited, and asks the user before removing it', async () => {
+it('lets the user change and remove only access that is not inherited, and asks before removing it', async () => {
   const show = sharing();
   const members = [aMember('1'), aMember('2', { inherited: true }), aMember('3', { principal_type: 'Group' })];
   await show({ members });
@@ -73,7 +73,7 @@ it('changes and removes access that is not inherited, and asks the user before r
   expect(access).toHaveBeenLastCalledWith({ kind: 'remove', id: '1' });
 });
 
-it('creates no link that breaks the company’s rules', async () => {
+it('creates a link only if its password and expiry date follow the company’s rules', async () => {
   const show = sharing();
   await show({ config: aDriveConfig({}, { external_link_max_days: 14, external_link_require_password: true }) });
   await click('Create link');

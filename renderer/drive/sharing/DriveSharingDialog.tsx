@@ -13,8 +13,7 @@ import styles from './sharing.module.css';
 interface DriveSharingDialogProps {
   model: DrivePanelModel;
   /**
-   * Called with the person or the text in the search field. The dialog warns before it closes if this person was not
-   * added.
+   * Called when the user types or chooses a name. The dialog warns before it closes if this person has not been added.
    */
   onNamed: (name: string) => void;
 }

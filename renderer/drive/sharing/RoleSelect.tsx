@@ -5,10 +5,10 @@ import { driveGrantText } from '../text/driveText';
 const ROLES: string[] = driveRoleSchema.options;
 
 interface RoleSelectProps {
-  /** Visible text. Without it, `ariaLabel` is required. */
+  /** Visible label. Without it, `ariaLabel` is required. */
   label?: string;
   ariaLabel?: string;
-  /** The current role. It is listed even if it can't be assigned here. */
+  /** The current role. It is listed even if this client doesn't know it. */
   value: string;
   disabled: boolean;
   className?: string;

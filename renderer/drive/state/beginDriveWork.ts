@@ -2,8 +2,8 @@ import { sessionNumber } from '../../foundation/session/sessionLife';
 import type { RootState } from '../../foundation/store/store';
 
 /**
- * Called at the start of a thunk. `isCurrent` returns false after a sign-out or when the account has changed. Check it
- * after each `await`, because late results must be ignored.
+ * Call this at the start of a thunk, and check `isCurrent` after each `await`. False means that the user has signed out
+ * or the account has changed, so the result must be ignored.
  */
 export function beginDriveWork(getState: () => RootState) {
   const { account } = getState().drive;

@@ -35,7 +35,10 @@ export function selectFolderRole(state: DriveState): string | null {
 
 const noNames: string[] = [];
 
-/** Returns the names of the existing subfolders in the folder that is being tidied. New folders can't use them. */
+/**
+ * Returns the names of the subfolders in the folder that is being tidied up. A new folder can't have the same name as
+ * one of them.
+ */
 export function selectTidyFolderNames({ tidy, pages }: DriveState): string[] {
   if (!tidy.folder) return noNames;
   const { driveId, parentId } = tidy.folder;

@@ -34,7 +34,7 @@ beforeEach(() => {
   run(actions.bootStarted(account), actions.configLoaded({ account, config: aDriveConfig() }));
 });
 
-describe('change of the account', () => {
+describe('state of the drive when the account changes', () => {
   it('clears the state of the drive when the account changes, and ignores late responses for the old account', () => {
     run(actions.myDriveLoaded({ account, drive: aDrive('1') }), actions.bootStarted(account));
     expect([state.gate, state.drives.length]).toEqual(['loading', 1]);
@@ -44,7 +44,7 @@ describe('change of the account', () => {
   });
 });
 
-it('keeps the user’s own drive and the current drive when the first page of drives is loaded', () => {
+it('keeps the user’s own drive and the current one in the list, even if the first page of drives doesn’t contain them', () => {
   for (const id of ['own', 'linked', 'other']) run(actions.destinationLoaded(aDrive(id)));
   run(actions.myDriveLoaded({ account, drive: aDrive('own', { kind: 'personal' }) }));
   run(go(folder(null, { driveId: 'linked' })));
@@ -69,7 +69,7 @@ describe('navigation in the drive', () => {
     expect(state.future).toEqual([]);
   });
 
-  it('returns from several searches to the folder in which the first one was started', () => {
+  it('clearing the search returns to the folder in which the first of several searches was started', () => {
     run(
       go(folder('5')),
       actions.selectionChanged(['7']),
@@ -132,7 +132,7 @@ describe('listing of a folder in the drive', () => {
     ]);
   });
 
-  it('shows a changed item everywhere, but ignores an item of another drive with the same ID', () => {
+  it('updates a changed item in the listing and the details pane, but not an item of another drive with the same ID', () => {
     run(go(folder('5')));
     list(['1', '2']);
     run(actions.detailStarted({ item: aDriveItem('1'), requestId: 'd' }));
@@ -148,7 +148,7 @@ describe('listing of a folder in the drive', () => {
 describe('item that is open in the details pane', () => {
   const item = aDriveItem('1');
 
-  it('updates the open item when the listing is reloaded, for example after a new version was uploaded', () => {
+  it('updates the item in the details pane when the listing is reloaded, for example after a new version was uploaded', () => {
     run(go(folder('5')), actions.detailStarted({ item: { ...item, version_number: 1 }, requestId: 'd' }));
     run(actions.listStarted('r'));
     const page = aDrivePage([aDriveItem('1', { version_number: 2 })]);
@@ -156,7 +156,7 @@ describe('item that is open in the details pane', () => {
     expect(state.detail?.version_number).toBe(2);
   });
 
-  it('keeps the preview open when the item can’t be loaded, and closes the details if there is no preview', () => {
+  it('when an item can’t be loaded, shows the error in the open preview, or closes the details if no preview is open', () => {
     run(actions.detailStarted({ item, requestId: 'd', preview: true }));
     run(actions.detailFailed({ requestId: 'd', message: 'Gone' }));
     expect(state).toMatchObject({ detail: item, previewOpen: true, previewLoading: false, previewError: 'Gone' });
@@ -174,7 +174,7 @@ describe('item that is open in the details pane', () => {
   });
 });
 
-it('finds the user’s role in the current folder in the data of the drive or in any loaded listing', () => {
+it('knows the user’s role in the root of a drive, and in a folder if a loaded listing contains the folder', () => {
   const inner = aDriveItem('5', { kind: 'folder', role: 'manager' });
   run(actions.destinationLoaded(aDrive('1', { role: 'viewer' })), go(folder(null)));
   expect(selectFolderRole(state)).toBe('viewer');
@@ -186,7 +186,7 @@ it('finds the user’s role in the current folder in the data of the drive or in
   expect(selectFolderRole(state)).toBeNull();
 });
 
-it('lists the drives to choose from: the requested one first, and without other users’ personal drives', () => {
+it('lists the requested drive first in a picker, and leaves out other users’ personal drives', () => {
   const drives = [aDrive('1'), aDrive('2', { kind: 'personal' }), aDrive('3', { kind: 'personal' }), aDrive('4')];
   const order = (...choice: [string, string?]) => orderPickerDrives(drives, ...choice).map(({ id }) => id);
   expect([order('2'), order('4', '3'), order('x')]).toEqual([

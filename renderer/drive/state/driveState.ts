@@ -23,7 +23,7 @@ export type DriveCollection = 'shared' | 'recent' | 'trash';
 
 /** The folder, search or list that is shown. */
 export interface DriveLocation {
-  /** "folder" is also used for the root of a drive, which is not a folder itself. */
+  /** "folder" is also used for the root of a drive. */
   kind: 'folder' | 'search' | DriveCollection;
   /** Empty when no drive is selected. */
   driveId: string;
@@ -66,7 +66,7 @@ export type DriveDialog = 'newFolder' | 'rename' | 'move' | 'copy' | 'trash' | '
 export type DriveReading = 'myDrive' | 'drives' | 'items';
 export type DriveAccessList = 'members' | 'links' | 'versions';
 
-/** A file of a chat message. */
+/** A chat attachment that the user saves to the drive. */
 export interface PickerFile {
   id: string;
   name: string;
@@ -118,7 +118,7 @@ export interface DriveState extends DriveAccessData {
   /** The loaded listings, keyed by `driveLocationKey`. */
   pages: Record<string, DriveItemPage>;
   loading: boolean;
-  /** The ID of the latest request for a listing. Responses to older ones are ignored. */
+  /** The ID of the latest request for a listing. Responses to older requests are ignored. */
   requestId: string;
   error: string | null;
   /** IDs of the selected items. */
@@ -140,10 +140,10 @@ export interface DriveState extends DriveAccessData {
   previewLoading: boolean;
   previewError: string | null;
   dialog: DriveDialog | null;
-  /** True while a file or the access to it is being changed, and while a request to the host is running. */
+  /** True while an action such as renaming or sharing a file is running. Dialogs are blocked meanwhile. */
   busy: boolean;
   actionError: string | null;
-  /** The request whose error `actionError` shows. The error disappears when this request succeeds. */
+  /** The kind of request that has caused `actionError`. The error is cleared when a request of this kind succeeds. */
   failedReading: DriveReading | null;
   /** Incremented when the members, links and versions are cleared. Responses to earlier requests are then ignored. */
   accessGeneration: number;
@@ -246,7 +246,8 @@ export function clearPreview(state: DriveState): void {
 
 export function switchDriveView(state: DriveState, view: DriveView): void {
   clearAccessData(state);
-  // The tidy-up and duplicates tools have their own selections. The drive's list must not show them as selected.
+  // Opening a preview in the tidy-up or duplicates tool also selects the file. The drive's list must not show this
+  // selection afterwards.
   if (view !== state.view && (state.view === 'tidy' || state.view === 'duplicates')) state.selected = [];
   Object.assign(state, { view, detail: null, detailVisible: false, detailRequest: '' });
   clearPreview(state);
@@ -262,12 +263,12 @@ export const takeSnapshot = (state: DriveState): DrivePlace => ({
   searchOrigin: state.location.kind === 'search' ? state.searchOrigin : null,
 });
 
-/** Clears the error of an earlier request of this kind, because a request of this kind has now succeeded. */
+/** Called when a request has succeeded. Clears the error of an earlier request of the same kind. */
 export function endReadingFailure(state: DriveState, reading: DriveReading): void {
   if (state.failedReading === reading) Object.assign(state, { actionError: null, failedReading: null });
 }
 
-/** Opens a folder, search or list. If its listing was loaded before, it is shown at once. */
+/** Opens a folder, search or list, and restores its selection and scroll position. */
 export function applySnapshot(state: DriveState, { folder, ...place }: DrivePlace): void {
   // The first folder opens automatically. An earlier error, for example about an invalid link, must then stay visible.
   if (isSomewhere(state.location)) state.actionError = null;

@@ -1,6 +1,6 @@
 import type { DuplicateFile, DuplicateGroup, DuplicateReceipt, DuplicateScan } from '../duplicates/duplicatesSchemas';
 
-/** Returns a group whose key is `kind`. `files` is keyed by file ID. */
+/** Returns a group of duplicates. `files` contains what differs from the default file, keyed by file ID. */
 export const aGroup = (kind: string, files: Record<string, Partial<DuplicateFile>>): DuplicateGroup => ({
   key: kind,
   kind,

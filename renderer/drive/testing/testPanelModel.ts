@@ -3,10 +3,7 @@ import { initialDriveState } from '../state/driveState';
 
 const nothing = async () => {};
 
-/**
- * Returns a model for tests of single views. Without `changes`, it is empty, forbids everything, and its callbacks do
- * nothing.
- */
+/** Returns a model for tests of single views. Without `changes`, it contains no items and allows no actions. */
 export const testPanelModel = (changes: Partial<DrivePanelModel> = {}): DrivePanelModel => ({
   state: initialDriveState(),
   page: undefined,

@@ -8,5 +8,5 @@ export const driveText = (id: string): string => translator.__(`drive_${id}`);
 
 const GRANTS: string[] = [...driveRoleSchema.options, 'everyone', 'workspace_members', 'workspace_owners'];
 
-/** Returns the name of a role or of a group such as "everyone". Unknown ones keep the server's name. */
+/** Returns the translated name of a role, or of a group such as "everyone". An unknown ID is returned unchanged. */
 export const driveGrantText = (id: string): string => (GRANTS.includes(id) ? driveText(id) : id);

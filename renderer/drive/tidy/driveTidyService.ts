@@ -31,7 +31,7 @@ const server = {
   cancel(token: Token, proposalId: string): Promise<DriveOk> {
     return driveRequest(token, driveV1.tidyProposal(proposalId), driveOkSchema, 'delete');
   },
-  /** Returns how many people would gain or lose access to the files if they were moved to another folder. */
+  /** Returns how many people would gain or lose access if the files were moved to another folder. */
   async accessPreview(
     token: Token,
     driveId: string,

@@ -92,7 +92,7 @@ beforeEach(async () => {
 afterEach(() => void vi.useRealTimers());
 
 describe('proposal of folders for tidying up', () => {
-  it('polls the proposal until the server has checked all files, despite failed requests', async () => {
+  it('shows the proposed folders as soon as the server has found them, even after a failed request', async () => {
     server.handlers['post /tidy/proposals'] = () => aProposal('preparing', { groups: [] });
     server.handlers['get /tidy/proposals/p'] = lost;
     await dispatch(openDriveTidyAsync());
@@ -103,7 +103,7 @@ describe('proposal of folders for tidying up', () => {
     expect(tidy().proposal).toMatchObject({ status: 'ready', groups: [{ key: 'bills' }] });
   });
 
-  it('does not propose folders if the current folder is empty or not in the user’s own drive', async () => {
+  it('proposes folders only for files in the user’s own drive, and shows a toast when the current folder contains no files', async () => {
     await openFolder('f', []);
     await dispatch(openDriveTidyAsync());
     expect([toasts(), getState().drive.view]).toEqual([['info: drive_tidy_none_here'], 'library']);
@@ -112,7 +112,7 @@ describe('proposal of folders for tidying up', () => {
     expect(server.asked).not.toContain('post /tidy/proposals');
   });
 
-  it('keeps the proposal with the user’s changes while they look at their files, and deletes it when they cancel', async () => {
+  it('keeps the proposal and the user’s changes while the tool is not shown, and deletes the proposal when the user cancels', async () => {
     await dispatch(openDriveTidyAsync());
     dispatch(driveActions.tidyTicked({ id: '5', ticked: false }));
     dispatch(driveActions.viewChanged('library'));
@@ -125,7 +125,7 @@ describe('proposal of folders for tidying up', () => {
     ]);
   });
 
-  it('ignores a proposal that arrives after the user has opened another folder', async () => {
+  it('ignores the proposal for a folder if the user is already tidying up another folder', async () => {
     const slow = slowResponse();
     server.handlers['post /tidy/proposals'] = () => slow.promise;
     const first = dispatch(openDriveTidyAsync());
@@ -138,7 +138,7 @@ describe('proposal of folders for tidying up', () => {
     expect(server.asked.at(-1)).toBe('delete /tidy/proposals/p');
   });
 
-  it('shows an error when the server refuses a proposal, or can’t check who could open a moved file', async () => {
+  it('shows an error when the server refuses to propose folders, or can’t check who could open a moved file', async () => {
     server.handlers['post /tidy/proposals'] = () => refused('busy');
     await dispatch(openDriveTidyAsync());
     expect(tidy()).toMatchObject({ error: 'No: busy', starting: false });
@@ -150,10 +150,10 @@ describe('proposal of folders for tidying up', () => {
   });
 });
 
-describe('moving the files', () => {
+describe('moving files into the proposed folders', () => {
   beforeEach(() => dispatch(openDriveTidyAsync()));
 
-  it('moves the files in the background, shows toasts, and can undo the move', async () => {
+  it('moves the files in the background, and then shows a toast with which the user can undo the move', async () => {
     handleApply(() => aReceipt('applying', { moved: [] }));
     const moving = dispatch(applyDriveTidyAsync());
     await dispatch(applyDriveTidyAsync());
@@ -172,7 +172,7 @@ describe('moving the files', () => {
     ]);
   });
 
-  it('repeats a failed request to move files with the same ID, but uses a new ID when the user changes the proposal', async () => {
+  it('retries a request to move files with the same request ID, but uses a new ID after the user has changed the proposal', async () => {
     handleApply(lost);
     const moving = dispatch(applyDriveTidyAsync());
     await later(20_000);
@@ -191,7 +191,7 @@ describe('moving the files', () => {
     expect(tidy().error).toBe('No: full');
   });
 
-  it('after a lost response, finds out that the server has moved the files', async () => {
+  it('when the response to a request to move files is lost, finds out that the server has moved them', async () => {
     handleApply(lost);
     const moving = dispatch(applyDriveTidyAsync());
     server.handlers['get /tidy/receipts/latest'] = () => aReceipt('applying');
@@ -214,7 +214,7 @@ describe('moving the files', () => {
     expect(getState().drive).toMatchObject({ view: 'tidy', tidy: { proposal: { id: 'q' }, receipt: { id: 'r' } } });
   });
 
-  it('shows the names of the skipped files, even after the tool was closed', async () => {
+  it('lists the files that could not be moved, even after the user has closed the tool', async () => {
     handleApply(() => aReceipt('done', { moved: [], skipped: [{ id: '6', reason: 'name_taken' }] }));
     await dispatch(applyDriveTidyAsync());
     expect(tidy()).toMatchObject({ mode: 'result', skippedNames: { 6: 'File 6' } });
@@ -226,7 +226,7 @@ describe('moving the files', () => {
     expect(server.asked).not.toContain('delete /tidy/proposals/p');
   });
 
-  it('shows nothing after a sign-out, even if the files are still being moved', async () => {
+  it('shows no result after a sign-out, even if files were being moved at that time', async () => {
     const slow = slowResponse();
     handleApply(() => slow.promise);
     const moving = dispatch(applyDriveTidyAsync());
@@ -244,7 +244,7 @@ describe('undo of a tidy-up', () => {
     vi.mocked(toast.showToast).mockClear();
   });
 
-  it('waits for the result of the undo when the response was lost', async () => {
+  it('when the response to an undo is lost, asks the server for the result', async () => {
     server.handlers['post /tidy/receipts/r/undo'] = lost;
     server.handlers['get /tidy/receipts/r'] = () =>
       aReceipt('undone', { undo: { restored: 1, left: [{ id: '6', reason: 'moved_since' }] } });
@@ -259,7 +259,7 @@ describe('undo of a tidy-up', () => {
     ['undo_expired', 410, null],
     ['busy', 409, 'r'],
   ])(
-    'when the server refuses to undo a tidy-up with "%s", offers the undo again only if it may succeed',
+    'when the server rejects an undo with the error "%s", offers it again only if a retry can succeed',
     async (code, status, expected) => {
       server.handlers['post /tidy/receipts/r/undo'] = () => refused(code, status);
       await dispatch(undoDriveTidyAsync());
@@ -280,7 +280,7 @@ describe('undo of a tidy-up', () => {
     expect(toasts().at(-1)).toBe('success: Put back 2 files.');
   });
 
-  it('offers to undo a tidy-up even after a restart of the app, until the user dismisses the notice', async () => {
+  it('offers to undo a tidy-up even after a restart of the app, until the user dismisses the notice about it', async () => {
     dispatch(driveActions.tidyReceiptCleared({ account: TEST_ACCOUNT }));
     server.handlers['get /tidy/receipts/latest'] = () => aReceipt('undoing');
     server.handlers['get /tidy/receipts/r'] = () => aReceipt('done');

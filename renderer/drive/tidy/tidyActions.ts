@@ -28,8 +28,8 @@ function countFiles(drive: DriveState): number | null {
 }
 
 /**
- * True when the tool already shows a valid proposal for this folder, or is loading one. Opening it again must not
- * discard the user's changes.
+ * True when the tool already shows a valid proposal for this folder, or is loading one. Opening the tool again must
+ * then not discard the user's changes.
  */
 function isUnderReview({ folder, mode, starting, applying, proposal, error }: TidyState, place: Place): boolean {
   if (mode !== 'review' || !isSameFolder(folder, place)) return false;
@@ -45,7 +45,7 @@ const cancelProposal =
     await service.cancel(token, proposalId).catch(() => log.warn(TAG, 'Could not forget a proposal on the server'));
   };
 
-/** Asks the server for the state of a proposal until it is complete, and shows the folders that were found so far. */
+/** Polls the proposal until the server has completed it, and meanwhile shows the folders that were found so far. */
 const followProposal =
   (proposalId: string): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -76,8 +76,7 @@ const startProposal =
     try {
       const proposal = await service.start(token, place.driveId, place.parentId);
       if (!isCurrent()) return;
-      // The user may have closed the tool while this proposal was being requested, or may have requested another one.
-      // In both cases, this proposal is deleted.
+      // If the user has closed the tool in the meantime, or has requested another proposal, this one is deleted.
       const isOther = !tool().starting && tool().proposal?.id !== proposal.id;
       if (!isShown() || isOther) {
         await dispatch(cancelProposal(proposal.id));
@@ -108,7 +107,7 @@ export const openDriveTidyAsync = (): AppThunk<Promise<void>> => async (dispatch
     dispatch(driveActions.viewChanged('tidy'));
     return;
   }
-  // The built-in test data has files of its own, so the files in the current folder don't matter.
+  // The built-in test data contains its own files, so the tool can be opened even in an empty folder.
   const fileCount = new AppNav().driveTidyFixture ? null : countFiles(drive);
   if (fileCount === 0) {
     showToast('drive_tidy_none_here', 'info');
@@ -126,7 +125,9 @@ export const closeDriveTidyAsync = (): AppThunk<Promise<void>> => async (dispatc
   if (proposal && isUnused) await dispatch(cancelProposal(proposal.id));
 };
 
-/** Checks how many people would gain or lose access to a file in the folder that the user has chosen. */
+/**
+ * Asks the server how many people would gain or lose access to a file in the folder that the user has chosen for it.
+ */
 const checkAccess =
   (fileId: string): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -150,7 +151,7 @@ const checkAccess =
     }
   };
 
-/** Chooses another folder for a file than the proposed one. Null restores the proposal. */
+/** Changes the folder to which a file will be moved. Null restores the server's proposal. */
 export const retargetTidyItemAsync =
   (fileId: string, target: TidyTarget | null): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -171,7 +172,8 @@ const isOfRequest = (getState: () => RootState, requestId: string) => {
 };
 
 /**
- * Handles a failed request to move files. If the files may have been moved nevertheless, finds out whether they were.
+ * Shows the error when a request to move files has failed. If only the response was lost, asks the server whether the
+ * files were moved.
  */
 const failMoves =
   (failure: DriveApiError, requestId: string): AppThunk<Promise<void>> =>
@@ -180,7 +182,7 @@ const failMoves =
     const { account, tidy } = getState().drive;
     log.warn(TAG, `Apply failed: ${code}`);
     if (isOfRequest(getState, requestId)) {
-      // The server no longer has the proposal, so the user must start again.
+      // If the server no longer has the proposal, the user must start again.
       const proposal = isGone && tidy.proposal ? { ...tidy.proposal, status: 'expired' } : null;
       if (proposal) dispatch(driveActions.tidyProposalLoaded({ account, proposal }));
       dispatch(driveActions.tidyFailed({ account, message }));
@@ -213,7 +215,7 @@ export const applyDriveTidyAsync = (): AppThunk<Promise<void>> => async (dispatc
     return;
   }
   dispatch(driveActions.tidyReceiptLoaded({ account, receipt }));
-  // Closes the tool, unless the user is already tidying another folder.
+  // The server moves the files in the background, so the tool closes, unless it already shows another folder.
   if (isOfRequest(getState, requestId) && getState().drive.view === 'tidy')
     dispatch(driveActions.viewChanged('library'));
   showToast('drive_tidy_moving', 'info');

@@ -9,13 +9,16 @@ export const LEFT_KEY = 'left';
 
 export const tidyFolderKey = (folderId: string): string => `folder:${folderId}`;
 
-/** Returns whether the folder of a group is new. Null when no files can be moved there. */
+/**
+ * Returns whether the proposed folder of a group exists or will be created. Null when the server's data about the
+ * folder is incomplete, so that no files can be moved there.
+ */
 export function tidyDestinationKind({ destination }: TidyGroup): 'new' | 'existing' | null {
   if (destination.kind === 'new') return 'new';
   return destination.kind === 'existing' && destination.id ? 'existing' : null;
 }
 
-/** Returns the groups to which files can be moved, keyed by group. */
+/** Returns the proposed groups whose files can be moved, keyed by the group's `key`. */
 export const usableGroups = (proposal: TidyProposal | null): Map<string, TidyGroup> =>
   new Map(proposal?.groups.filter(tidyDestinationKind).map((group) => [group.key, group]));
 
@@ -36,7 +39,7 @@ export function targetKeyOf(target: TidyTarget | undefined, groups: Map<string, 
   }
 }
 
-/** Returns the file names, keyed by file ID. */
+/** Returns the names of all files in the proposal, keyed by file ID. */
 export function tidyItemNames({ proposal }: Pick<TidyState, 'proposal'>): Record<string, string> {
   const files = [...(proposal?.groups.flatMap(({ items }) => items) ?? []), ...(proposal?.left ?? [])];
   return Object.fromEntries(files.map(({ id, name }) => [id, name]));

@@ -20,12 +20,14 @@ import type { TidyReceipt } from './tidySchemas';
 
 export const TAG = '[Drive/tidy]';
 
-/** True while the given tidy-up is the latest one. Late responses about an earlier one don't change the state. */
+/**
+ * True while the given tidy-up is the latest one. A late response about an earlier tidy-up must not change the state.
+ */
 const isHeld = (getState: () => RootState, { id }: TidyReceipt) => getState().drive.tidy.receipt?.id === id;
 
 /**
- * The toast with which the user can undo a tidy-up. It is hidden when they undo the tidy-up elsewhere or dismiss the
- * notice about it. A receipt is the server's record of one tidy-up.
+ * The toast that offers to undo the last tidy-up. It is hidden when the user undoes the tidy-up elsewhere, or dismisses
+ * the notice about it.
  */
 let offer = { receiptId: '', toastId: '' };
 
@@ -54,7 +56,8 @@ const tellMoved =
   };
 
 /**
- * Called when files have been moved. `isReplaced` is true when the tool already shows the result of a later tidy-up.
+ * Tells the user that the files were moved. `isReplaced` is true when there has been a later tidy-up, whose result must
+ * stay in the state.
  */
 export const finishTidyAsync =
   (receipt: TidyReceipt, isReplaced = false): AppThunk<Promise<void>> =>
@@ -94,13 +97,13 @@ const finishUndoAsync =
       tellUndone(receipt);
     } else {
       showToast('drive_tidy_undo_failed', 'error');
-      // The user may still be able to undo an earlier tidy-up, so it is loaded.
+      // The user may be able to try the undo again, so the last tidy-up is loaded again.
       void dispatch(loadLatestTidyReceiptAsync());
     }
     await dispatch(loadDriveLocationAsync());
   };
 
-/** Polls the server until it has moved the files, or moved them back. */
+/** Polls the server until it has moved the files, or has moved them back after an undo. */
 export const followTidyReceiptAsync =
   (receipt: TidyReceipt): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -128,9 +131,7 @@ export const followTidyReceiptAsync =
     });
   };
 
-/**
- * Moves files back to the folders in which they were before they were tidied up. Default: those of the latest tidy-up.
- */
+/** Undoes a tidy-up by moving the files back to their old folders. Default: the latest tidy-up. */
 export const undoDriveTidyAsync =
   (given?: TidyReceipt): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -165,8 +166,8 @@ const undoReceiptAsync =
         showToast(message, 'error');
         return;
       }
-      // Only the response was lost, so the server may be moving the files back. The following requests ask the server
-      // whether it is.
+      // Only the response was lost, so the server may be moving the files back. The code below asks the server for the
+      // result.
       response = { ...receipt, status: 'undoing' };
     }
     if (!isCurrent()) return;
@@ -199,8 +200,8 @@ export const loadLatestTidyReceiptAsync = (): AppThunk<Promise<void>> => async (
       if (mode !== 'result') dispatch(driveActions.tidyReceiptCleared({ account }));
       return;
     }
-    // If the response to the request to move the files was lost, the open tool shows an error. When this tidy-up
-    // belongs to that request, the tool shows its result instead of the error.
+    // The open tool may show an error because a response was lost, although the server has moved the files. The result
+    // then replaces the error.
     const isOfTool = mode === 'review' && proposal !== null && receipt.proposal_id === proposal.id;
     const isResult = isOfTool && receipt.status !== 'undoing';
     if (isResult) dispatch(driveActions.tidyApplyStarted(requestId ?? receipt.id));

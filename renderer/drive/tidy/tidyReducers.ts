@@ -6,7 +6,7 @@ import type { TidyAccessRow, TidyGroup, TidyProposal, TidyReceipt } from './tidy
 import { initialTidy, type TidyFolder, type TidyState, type TidyTarget } from './tidyState';
 
 interface AccessAsked {
-  /** Key of the folder for which the files were checked, see `tidyFolderKey`. */
+  /** Key of the group or folder for which the access to the files was checked. */
   key: string;
   ids: string[];
 }
@@ -28,17 +28,14 @@ function closeTidy(state: DriveState): void {
 }
 
 /**
- * After a change by the user, the next request needs a new ID. While a request is running, the old ID is still needed
- * for retries.
+ * After the user has changed the proposal, the next request to move files needs a new ID. With the old ID, the server
+ * would take it for a retry and ignore the change.
  */
 function choiceChanged(tidy: TidyState): void {
   if (!tidy.applying) tidy.requestId = null;
 }
 
-/**
- * Stores the result of a tidy-up. If this tidy-up is a new one, resets the names of skipped files and `undoing`,
- * because they belong to the previous tidy-up.
- */
+/** Stores the result of a tidy-up, and clears what belongs to the previous one. */
 function takeReceipt(tidy: TidyState, receipt: TidyReceipt): void {
   if (tidy.receipt?.id !== receipt.id) Object.assign(tidy, { skippedNames: {}, undoing: false });
   tidy.receipt = receipt;
@@ -52,8 +49,8 @@ function changeChecks(tidy: TidyState, { key, ids }: AccessAsked, change: (id: s
 }
 
 /**
- * Returns the target that the user means. If they have chosen a folder that is already proposed, this is its group. If
- * they have chosen the tidied folder itself, the file stays.
+ * If the user has chosen a folder that the server has also proposed, returns its group. If they have chosen the folder
+ * in which the file already is, the file stays.
  */
 function meantTarget(
   target: TidyTarget | null,
@@ -84,7 +81,7 @@ export const tidyReducers = {
     const held = before(state).proposal;
     const isSame = held?.id === proposal.id;
     if (held && !isSame) Object.assign(tidy, { order: [], edits: {}, names: {}, access: {}, requestId: null });
-    // Groups that are already shown don't change. Later responses only add new ones.
+    // Later responses only add groups. The groups that the user already sees must not change.
     const shown = isSame ? held.groups : [];
     const shownKeys = new Set(shown.map(({ key }) => key));
     const added = proposal.groups.filter(({ key }) => !shownKeys.has(key));
@@ -149,7 +146,7 @@ export const tidyReducers = {
     const { tidy } = state;
     takeReceipt(tidy, receipt);
     const { proposal } = before(state);
-    // The tool may already show another folder whose files are being moved. That must not be interrupted.
+    // The user may already be moving the files of another folder. The result of this tidy-up must not interrupt that.
     const isOther = proposal && receipt.proposal_id && receipt.proposal_id !== proposal.id;
     if (!tidy.applying || isOther) return;
     Object.assign(tidy, { applying: false, requestId: null });

@@ -74,7 +74,7 @@ it('adds new groups to the current proposal, and discards the user’s changes w
 });
 
 describe('file for which the user chooses another folder', () => {
-  it('ticks a file that is sent to another folder only when it is known who can open it there', () => {
+  it('after the user has chosen another folder for a file, ticks the file only when it is known who could open it there', () => {
     send('1', folder('x'));
     expect(shown()).toEqual(['bills: 3* 4', 'trip: 2*', 'folder:x: 1', 'left: 5 6']);
     const loadAccess = (key: string, gains: number) =>
@@ -92,12 +92,12 @@ describe('file for which the user chooses another folder', () => {
     ['a folder that is also proposed', folder('b'), ['bills: 1 3* 4', 'trip: 2*', 'left: 5 6']],
     ['the tidied folder itself', folder('top'), ['bills: 3* 4', 'trip: 2*', 'left: 1 5 6']],
     ['a group that doesn’t exist', { kind: 'group', key: 'lost' }, ['bills: 3* 4', 'trip: 1* 2*', 'left: 5 6']],
-  ])('lists the file in the right group after the user has chosen %s', (_case, target, expected) => {
+  ])('lists a file in the right group after the user has chosen %s for it', (_case, target, expected) => {
     send('1', target);
     expect(shown()).toEqual(expected);
   });
 
-  it('ticks a file that the user sends to a new folder, without checking who could open it there', () => {
+  it('ticks a file at once when the user chooses a new folder for it, because this doesn’t change who can open the file', () => {
     send('6', { kind: 'group', key: 'trip' });
     expect(shown()).toEqual(['bills: 3* 4', 'trip: 1* 2* 6*', 'left: 5']);
   });
@@ -112,7 +112,7 @@ it('rejects a new folder without a name, or with the name of an existing folder'
   expect(review().canMove).toBe(true);
 });
 
-it('does not change the proposal for another folder when an earlier request ends', () => {
+it('keeps the proposal for the open folder when files from another folder have just been moved', () => {
   run(driveActions.tidyApplyStarted('r'));
   run(tidyOpened({ driveId: '1', parentId: 'other', name: 'Other', fileCount: 1 }));
   load({ id: 'q' });

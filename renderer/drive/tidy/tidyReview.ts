@@ -18,7 +18,7 @@ export interface TidyReviewGroup {
   picked: boolean;
   /** Null for a folder that doesn't exist yet. */
   folderId: string | null;
-  /** For a new folder, the name as the user has typed it. */
+  /** For a new folder, the proposed name or the one that the user has typed. */
   name: string;
   path: string;
   reason: string;
@@ -51,12 +51,15 @@ const unknownChange: ReviewAccess = { ...noChange, status: 'failed' };
 
 const changesAccess = ({ status, gains, loses }: ReviewAccess): boolean => status === 'known' && gains + loses > 0;
 
-/** A file of the proposal, before the user's changes. `home` is the key of the proposed group, or `LEFT_KEY`. */
+/**
+ * A file of the proposal, before the user's changes. `home` is the key of the proposed group, or `LEFT_KEY` if the file
+ * stays.
+ */
 interface PlacedFile {
   id: string;
   name: string;
   home: string;
-  /** Who gains or loses access if the file moves to `home`. */
+  /** How many people would gain or lose access if the file is moved to `home`. */
   access: ReviewAccess;
   why: string | null;
 }
@@ -86,8 +89,8 @@ function accessOf(file: PlacedFile, key: string, { access }: TidyState, usable: 
 }
 
 /**
- * Returns the row of a file. If the move changes who can open the file, it is not ticked by default. Until this is
- * known, the user can't tick it.
+ * Returns the row of a file. By default, a file is not ticked if the move would change who can open it. Until this is
+ * known, it can't be ticked.
  */
 function rowOf({ id, name }: PlacedFile, access: ReviewAccess, ticked: boolean | undefined): TidyReviewRow {
   const isChange = changesAccess(access);
@@ -181,7 +184,7 @@ export function buildTidyReview(tidy: TidyState, folderNames: string[] = []): Ti
   return { groups, left, moveCount, canMove: moveCount > 0 && !applying && proposal.status === 'ready' && !isBlocked };
 }
 
-/** Returns the ticked files for the request to the server. */
+/** Returns the ticked files, grouped by folder, for the request that moves them. */
 export function tidyApplyGroups({ groups }: TidyReview, parentId: string | null): TidyApplyGroup[] {
   return groups.flatMap(({ kind, name, folderId, rows }): TidyApplyGroup[] => {
     const items = rows

@@ -66,7 +66,7 @@ export const tidyProposalSchema = z.object({
 });
 export type TidyProposal = z.infer<typeof tidyProposalSchema>;
 
-/** The result of moving the files. */
+/** The server's record of a tidy-up, with the files that were moved and skipped. */
 export const tidyReceiptSchema = z.object({
   ...receiptParts,
   proposal_id: nullishToolId,

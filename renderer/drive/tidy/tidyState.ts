@@ -7,7 +7,7 @@ export interface TidyFolder {
   parentId: string | null;
   /** Name of the folder for the title. If it is empty, the title says "My Drive". */
   name: string;
-  /** Null when the listing is not completely loaded. */
+  /** Null when the folder's listing is not completely loaded. */
   fileCount: number | null;
 }
 
@@ -21,9 +21,9 @@ interface TidyEdit {
   target?: TidyTarget;
 }
 
-/** How many people would gain or lose access to a file in the folder that the user has chosen. */
+/** How many people would gain or lose access to a file in the folder that the user has chosen for it. */
 interface TidyAccessCheck {
-  /** Key of the folder for which the file was checked, see `tidyFolderKey`. */
+  /** Key of the group or folder for which the access to the file was checked. */
   key: string;
   status: 'checking' | 'known' | 'failed';
   gains: number;
@@ -34,22 +34,22 @@ interface TidyAccessCheck {
 export interface TidyState {
   /** Null while the tool is closed. */
   folder: TidyFolder | null;
-  /** True until the server has responded for the first time. */
+  /** True while the first request for a proposal is running. */
   starting: boolean;
   proposal: TidyProposal | null;
   /** Keys of the groups and folders, in the order in which they are shown. */
   order: string[];
   /** The user's changes, keyed by file ID. */
   edits: Record<string, TidyEdit>;
-  /** Names that the user has given to new folders, keyed by group. */
+  /** Names that the user has given to new folders, keyed by the group's `key`. */
   names: Record<string, string>;
-  /** Who would gain or lose access to the files for which the user has chosen another folder, keyed by file ID. */
+  /** Results of the access checks for files that the user wants to move to another folder, keyed by file ID. */
   access: Record<string, TidyAccessCheck>;
   error: string | null;
   /** "review" shows the proposal, and "result" the files that were skipped. */
   mode: 'review' | 'result';
   applying: boolean;
-  /** Identifies the request to move the files. If the user retries without a change, the same ID is sent again. */
+  /** Identifies the request to move the files. A retry sends the same ID, so that the files aren't moved twice. */
   requestId: string | null;
   /** The result of the last tidy-up. It stays after the tool is closed, so that the user can still undo the move. */
   receipt: TidyReceipt | null;

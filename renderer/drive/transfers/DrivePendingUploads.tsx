@@ -13,7 +13,7 @@ import { transferStatusText } from '../text/transferStatusText';
 import { loadedPercent, TransferProgress } from './TransferProgress';
 import styles from './transfers.module.css';
 
-/** Pixels. Must be the same as in transfers.module.css. */
+/** In pixels. Must match the height of `.pending` in transfers.module.css. */
 const ROW_HEIGHT = 48;
 
 type Row = TransferRow | RemoteTransfer;

@@ -30,8 +30,8 @@ interface BlockProps extends Commands {
 
 const MOVING = ['queued', 'uploading', 'finishing'];
 /**
- * Text IDs for what the server did with files of the same name, keyed by `sameName`. For other values, the ID is
- * `same_<value>`.
+ * Text IDs for uploads whose file name was already taken, keyed by `sameName`. Contains only exceptions: normally, the
+ * ID is `same_<sameName>`.
  */
 const sameNames: Record<string, string> = { version: 'same_new_version' };
 
@@ -92,7 +92,10 @@ function Block({ row, copy, canRemove, online, ...commands }: BlockProps) {
   );
 }
 
-/** Memoised, because the host sends ten reports a second, and each of them changes only few rows. */
+/**
+ * Memoised, because the host reports the progress of transfers ten times a second, and each report changes only a few
+ * rows.
+ */
 const TransferBlock = memo(Block);
 
 /** Number of rows that are rendered at first. The same number is added whenever the user scrolls near the end. */

@@ -51,7 +51,7 @@ const rows = () => [...document.querySelectorAll('li')];
 
 afterEach(() => vi.restoreAllMocks());
 
-it('shows the buttons that fit the status of each transfer', async () => {
+it('shows "Cancel upload", "Retry" or "Open in Drive", depending on the status of the transfer', async () => {
   const model = modelOf(
     [
       upload('running'),
@@ -76,7 +76,7 @@ it('shows the buttons that fit the status of each transfer', async () => {
   expect(activeTransferCount(model)).toBe(3);
 });
 
-it('lists unfinished uploads to the current folder, and draws only a few of thousands', async () => {
+it('lists the unfinished uploads to the current folder, and renders only the visible ones if there are thousands', async () => {
   const retryTransfer = vi.fn(async () => {});
   const elsewhere = [
     upload('root', { parentId: null }),
@@ -98,7 +98,7 @@ it('lists unfinished uploads to the current folder, and draws only a few of thou
   expect(rows().length).toBeLessThan(60);
 });
 
-it('counts running uploads and changed working copies in the navigation', async () => {
+it('the navigation shows the number of running uploads, and of drive files that were changed on this computer', async () => {
   const copy = { driveId: '1', itemId: '4', baseVersionId: 'v', status: 'ready', error: null } as const;
   const copies = ['a', 'b', 'c'].map((id) => ({ ...copy, id, name: `${id}.odt`, changed: id !== 'b' }));
   const state = { ...initialDriveState(), copies, transfers: [upload('running')] };

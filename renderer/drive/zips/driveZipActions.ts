@@ -91,7 +91,8 @@ export const cancelDriveZipAsync =
       try {
         await deleteDriveZip(zip.token(), zipId);
         if (!zip.row()) return;
-        // The zip may be ready by now, and its download may have started. It must be stopped too.
+        // The server may have finished the zip before it was deleted, and its download may have started. So the
+        // download is stopped too.
         const stopped = stopDownload();
         zip.change({ status: 'cancelled', error: null });
         zip.forget();

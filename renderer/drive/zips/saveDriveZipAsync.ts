@@ -49,8 +49,8 @@ export const followDriveZipAsync =
     });
 
 /**
- * Returns the ID of the chosen location, and asks for one if necessary. Null when the user cancels or the zip is no
- * longer ready.
+ * Returns the ID of the location in which the zip is saved, and asks the user for the location if necessary. Null when
+ * the user cancels or the zip is no longer ready.
  */
 async function destinationOf(zip: ZipWork, { name, destinationId }: DriveZip): Promise<string | null> {
   if (destinationId) return destinationId;
@@ -60,7 +60,7 @@ async function destinationOf(zip: ZipWork, { name, destinationId }: DriveZip): P
   return chosen.id;
 }
 
-/** Returns the download URL of the zip. Null when it is no longer ready. */
+/** Returns the download URL of the zip. Null when the zip is no longer ready. */
 const addressOf =
   (zip: ZipWork, zipId: string): AppThunk<Promise<string | null>> =>
   async (dispatch) => {

@@ -4,8 +4,8 @@ import type { DriveZip } from './driveZip';
 export type { DriveZip };
 
 /**
- * Converts the server's data to a row of the list. Fields that the server doesn't know, such as the chosen location,
- * are taken from the previous row.
+ * Converts the server's data about a zip to a row of the list. Fields that the server doesn't know, such as the chosen
+ * location, are taken from the previous row.
  */
 export const toZipRow = (download: DriveZipDownload, previous?: DriveZip): DriveZip => ({
   id: download.id,

@@ -22,11 +22,11 @@ export function zipWork(zipId: string, dispatch: AppDispatch, getState: () => Ro
      */
     token: () => getState().auth.sessionId,
     change: (patch: Partial<DriveZip>) => void dispatch(driveActions.zipPatched({ account, id: zipId, patch })),
-    /** Updates the row with the latest data from the server. */
+    /** Updates the zip's row with the latest data from the server. */
     take: (download: DriveZipDownload) =>
       void dispatch(driveActions.zipChanged({ account, zip: toZipRow(download, row()) })),
     remove: () => void dispatch(driveActions.zipRemoved({ account, id: zipId })),
-    /** Removes the zip from the saved list, so that it is not continued after a restart. */
+    /** Removes the zip from the stored list. Otherwise, the app would continue with this zip after a restart. */
     forget: () => forgetZip(account, zipId),
   };
 }

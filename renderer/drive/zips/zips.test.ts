@@ -75,7 +75,7 @@ it('creates a zip despite failed requests, and saves it in the chosen location',
   ]);
 });
 
-it('saves a zip only once, even if it is ready before a location is chosen', async () => {
+it('saves a zip only once, even if it is ready before the user has chosen a location', async () => {
   const dialog = slowResponse();
   vi.mocked(driveNative.zipDestination).mockReturnValue(dialog.promise as Promise<ZipDestination>);
   const starting = start();
@@ -112,7 +112,7 @@ it.each<[string, () => void]>([
   expect([zips()[0]?.status, vi.mocked(driveNative.zipDestination).mock.calls.length]).toEqual(['saved', 2]);
 });
 
-it('cancels a download, after which the zip can be saved again', async () => {
+it('when the user cancels the download of a zip, the zip can still be saved later', async () => {
   server.handlers['post /downloads'] = () => aZip('ready');
   const saving = slowResponse();
   vi.mocked(driveNative.zipSave).mockReturnValueOnce(saving.promise as never);
@@ -127,7 +127,7 @@ it('cancels a download, after which the zip can be saved again', async () => {
   expect([zips(), pending(), server.asked.at(-1)]).toEqual([[], [], 'delete /downloads/z']);
 });
 
-it('cancels a zip even if its download has just started', async () => {
+it('cancels a zip even if its download starts at the same moment', async () => {
   await start();
   const saving = slowResponse();
   vi.mocked(driveNative.zipSave).mockReturnValueOnce(saving.promise as never);

@@ -141,8 +141,8 @@ export class Conf {
 }
 
 /**
- * Returns an empty configuration if the stored one is damaged, so that the page still starts. The server sends the
- * configuration again later.
+ * Returns an empty configuration if the stored one is damaged, because the page must still start. The page later
+ * requests a new configuration from the server.
  */
 function readStored(): Fields {
   try {
@@ -188,7 +188,7 @@ function domainFields(domain: Fields, configuration: Fields): Fields {
   };
 }
 
-/** False for the reactions of older servers: their keys are words, but the page can only show emoji. */
+/** False for the reactions of older servers, whose keys are words. The page can only show emoji. */
 function areUsableReactions(reactions: unknown): boolean {
   return (
     Array.isArray(reactions) &&

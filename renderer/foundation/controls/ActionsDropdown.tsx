@@ -26,8 +26,8 @@ export function ActionsDropdown(props: ActionsDropdownProps) {
   const { label, children, toggleContent, toggleClassName = '', direction = 'down', tooltip = false } = props;
   const menu = useRef<HTMLDivElement>(null);
   /**
-   * Focuses the first enabled entry. Mantine tries the first entry, which fails if that is disabled, and a menu without
-   * focus ignores all keys.
+   * Focuses the first enabled entry. If the first entry is disabled, Mantine focuses nothing, and the menu would ignore
+   * all keys.
    */
   const focusWhenMissed = () => {
     if (menu.current?.contains(document.activeElement)) return;
@@ -86,7 +86,8 @@ export function ActionsDropdownItem(props: ActionsDropdownItemProps) {
       leftSection={icon}
       disabled={disabled}
       data-testid={testId}
-      // The menu closes with a delay, in which a double click would run the action twice.
+      // The menu stays open for a moment after a click. Without `onSingleClick`, a double click would run the action
+      // twice.
       onClick={onClick && onSingleClick(onClick)}
     >
       <span className={styles.menuLabel}>{label}</span>

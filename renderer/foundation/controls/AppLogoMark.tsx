@@ -4,7 +4,6 @@ interface AppLogoMarkProps {
   gradientId: string;
 }
 
-/** The app's logo, as on its icon. */
 export function AppLogoMark({ size = 24, gradientId }: AppLogoMarkProps) {
   return (
     <svg width={size} height={size} viewBox="24 24 464 464" aria-hidden="true">

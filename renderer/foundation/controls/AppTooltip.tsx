@@ -8,8 +8,8 @@ interface AppTooltipProps {
   children: ReactNode;
   placement?: FloatingPosition;
   /**
-   * True for a button that opens a menu or dialog. Otherwise the tooltip would appear when that closes and returns the
-   * focus.
+   * True for a button that opens a menu or dialog. Otherwise, the tooltip would reappear when the menu or dialog closes
+   * and returns the focus to the button.
    */
   suppressRestoredFocus?: boolean;
 }

@@ -21,14 +21,14 @@ const type = (field: HTMLInputElement, value: string) =>
     field.dispatchEvent(new Event('input', { bubbles: true }));
   });
 
-it('reports a date only when it is complete, and keeps the form from being sent until then', async () => {
+it('an incomplete date is not reported, and prevents the form from being sent', async () => {
   await pageForTest()(
     <form>
       <Field />
     </form>,
   );
   const field = fieldOf(document);
-  // The browser reports an incomplete date as empty, or as one in the year 2 while the user types 2027.
+  // Examples of what the browser reports for an incomplete date: nothing, or the year 2 while the user types 2027.
   for (const value of ['', '0002-10-06']) {
     await type(field, value);
     expect([field.value, onChange.mock.calls, focusHalfTyped(field.form)]).toEqual([value, [], true]);
@@ -50,7 +50,7 @@ it('restores the previous date when the user types a day that does not exist', a
   );
   const field = fieldOf(document);
   await act(async () => field.focus());
-  // While the user types April 31, the browser reports April 3.
+  // While the user types April 31, the browser first reports April 3 and then no date.
   for (const value of ['2026-04-06', '2026-04-03', '']) await type(field, value);
   expect(onChange.mock.lastCall).toEqual(['2026-09-06']);
   expect([field.value, focusHalfTyped(field.form)]).toEqual(['', true]);
@@ -64,8 +64,7 @@ it('reports an empty date only when the day, month and year are all deleted', as
   );
   const field = fieldOf(document);
   const releaseKey = () => act(async () => field.dispatchEvent(new KeyboardEvent('keyup', { bubbles: true })));
-  // When the user deletes the first part of a date, the browser sends a change event. It sends none for the other
-  // parts.
+  // When the user deletes the parts of a date one by one, the browser sends a change event only for the first part.
   Object.defineProperty(field, 'validity', { configurable: true, value: { valid: false } });
   await type(field, '');
   await releaseKey();
@@ -91,7 +90,7 @@ it('completes a year of two digits when the user goes to the next field', async 
   expect(field.value).toBe('2027-10-06');
 });
 
-it('outside a form, restores the last complete date when the user leaves an incomplete one', async () => {
+it('outside a form, restores the last complete date when the user leaves an incomplete date field', async () => {
   await pageForTest()(<Field />);
   const field = fieldOf(document);
   field.focus();

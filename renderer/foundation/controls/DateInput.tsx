@@ -17,9 +17,8 @@ const limits = {
 const withWholeYear = (text: string): string => text.replace(/^00(?=[1-9]\d-)/, '20');
 
 /**
- * A field for a date or a time. While a date is incomplete, the browser reports none, or one in the year 2 or 20.
- * `onChange` isn't called with these, so the previous date remains valid. Forms call `focusHalfTyped` before they send.
- * Outside a form, the previous date reappears when the user leaves the field.
+ * A field for a date or a time. `onChange` is called only for a complete or an empty date. Forms must call
+ * `focusHalfTyped` before they are sent, to find incomplete fields.
  */
 export function DateInput(props: DateInputProps) {
   return <DateField key={props.type} {...props} />;
@@ -35,8 +34,8 @@ function DateField({ type, value, onChange, ...props }: DateInputProps) {
     onChange(whole);
   };
   /**
-   * Reports that the user has emptied the field. The browser sends a change event only for the first part of the date
-   * that is deleted, so this function is also called after each key press.
+   * Reports an empty date once the user has deleted all its parts. The browser sends a change event only for the first
+   * part, so this function also runs after each key press.
    */
   const noteEmptied = ({ value: text, validity }: HTMLInputElement) => {
     if (text || !value || !validity.valid) return;
@@ -61,8 +60,8 @@ function DateField({ type, value, onChange, ...props }: DateInputProps) {
       onBlur={({ currentTarget: field, relatedTarget: next }) => {
         const { form } = field;
         if (!form) setTyped(null);
-        // `finish` runs with a delay. Otherwise, its change would take the focus from the next field if that is a date
-        // field. If the focus leaves the form, `finish` doesn't run, because the form may be closing.
+        // `finish` runs with a delay. Otherwise, the next field would lose the focus again if it is a date field. When
+        // the focus leaves the form, `finish` doesn't run, because the form may be closing.
         else if (form.contains(next) || next?.contains(form)) setTimeout(() => finish(field));
       }}
       onChange={({ currentTarget: { value: text, validity } }) => {

@@ -35,7 +35,7 @@ const pressEscape = () =>
     await new Promise((resolve) => setTimeout(resolve, 5));
   });
 
-it('asks before unsaved text is discarded, and keeps the text if the user wants that', async () => {
+it('asks before a closing drawer discards unsaved text, and keeps the text if the user clicks "Keep editing"', async () => {
   const draw = pageForTest();
   await draw(<Reason resetKey="a" />);
   await vi.waitFor(() => expect(document.activeElement?.textContent).toBe('A request'));
@@ -45,7 +45,7 @@ it('asks before unsaved text is discarded, and keeps the text if the user wants 
   await click('Keep editing');
   expect([isAsked(), isOpen(), document.querySelector('input')?.value]).toEqual([false, true, 'too late']);
 
-  // The drawer shows something else when its `resetKey` changes, so the question about the old text closes.
+  // With a new `resetKey`, the drawer shows other content. So the question whether to discard the old text must close.
   await pressEscape();
   await draw(<Reason resetKey="b" />);
   expect([isAsked(), isOpen()]).toEqual([false, true]);

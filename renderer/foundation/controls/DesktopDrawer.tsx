@@ -13,8 +13,8 @@ interface DesktopDrawerProps {
   open: boolean;
   title: string;
   /**
-   * Called when the user wants to close the drawer. It stays open until `open` is false, so that the caller can ask
-   * first.
+   * Called when the user wants to close the drawer. The drawer stays open until `open` is false, so that the caller can
+   * first ask about unsaved changes.
    */
   close: () => void;
   back?: () => void;
@@ -26,8 +26,8 @@ interface DesktopDrawerProps {
 }
 
 /**
- * Gives the focus to the title, unless an element in the drawer has `data-autofocus`. If a button had the focus, a key
- * pressed too early would trigger it.
+ * Focuses the title, so that a key pressed too early doesn't trigger a button. An element with `data-autofocus` gets
+ * the focus instead.
  */
 function TitleTakesFocus() {
   const mark = useRef<HTMLSpanElement>(null);
@@ -46,8 +46,8 @@ export function DesktopDrawer({ open, title, close, back, browser, bodyRef, chil
   const isTop = useIsTopDialog(open);
   const place = useRef<HTMLSpanElement>(null);
   /**
-   * If the drawer was opened from another area of the app, the button that opened it is gone. The `main` element of the
-   * current area then gets the focus.
+   * Called when the drawer has closed. If the button that opened the drawer no longer exists, the `main` element gets
+   * the focus. This happens when the user has switched to another area of the app.
    */
   const takeLostFocus = () => {
     const app = place.current?.closest('main');

@@ -13,7 +13,6 @@ export interface DiscardChangesDialogProps {
   onDiscard: () => void;
 }
 
-/** Asks before unsaved changes are lost. */
 export function DiscardChangesDialog(props: DiscardChangesDialogProps) {
   const { isOpen, title, message, discardLabel, onCancel, onDiscard } = props;
   return (

@@ -31,7 +31,7 @@ export function DropdownSelectBox<Option extends DropdownOption>(props: Dropdown
   return (
     <Menu opened={isOpen} onChange={setOpen} width="target" position="bottom-start">
       <Menu.Target>
-        {/* The menu replaces the button's ID, so labels refer to the ID of the text inside. */}
+        {/* `Menu.Target` replaces the button's ID, so `aria-labelledby` uses the ID of the text inside the button. */}
         <button
           type="button"
           className={styles.select}

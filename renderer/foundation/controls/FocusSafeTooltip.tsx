@@ -20,9 +20,8 @@ export function FocusSafeTooltip({ target, children, placement = 'top' }: FocusS
     if (!element) return;
     let timer: ReturnType<typeof setTimeout> | undefined;
     /**
-     * True from a click until the user presses Tab. Meanwhile, the tooltip doesn't open when its element gets the
-     * focus, because a closing dialog may have returned the focus. This can happen several times after one click, if
-     * the click has opened several dialogs.
+     * True after a click, until the user presses Tab. Meanwhile, the tooltip doesn't open when its element gets the
+     * focus, because a closing dialog may have returned the focus.
      */
     let focusIsReturned = false;
     const hide = () => {

@@ -7,7 +7,7 @@ interface HighlightedQueryTextProps {
   className?: string;
 }
 
-/** A text in which the placeholder is replaced with the value in bold. */
+/** Shows `text` with `value` in bold instead of the placeholder. */
 export function HighlightedQueryText({ text, value, slot = 'query', className }: HighlightedQueryTextProps) {
   const [before = '', ...rest] = text.split(`{{${slot}}}`);
   return (

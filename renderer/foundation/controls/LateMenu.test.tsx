@@ -8,7 +8,7 @@ import { LateMenu } from './LateMenu';
 const button = () => document.querySelector<HTMLElement>('button[aria-haspopup="menu"]');
 const entry = () => document.querySelector<HTMLElement>('[role="menuitem"]');
 
-it('opens the menu at every click, including the first, and returns the focus to its button', async () => {
+it('opens the menu even at the first click, and returns the focus to its button when the menu closes', async () => {
   const onChange = vi.fn();
   await pageForTest()(
     <LateMenu button={<button type="button">More</button>} onChange={onChange}>
@@ -48,7 +48,7 @@ function Note() {
 it.each([
   ['the text that had it before the click', 0, 'TEXTAREA'],
   ['the field that the selected entry has opened', 1, 'INPUT'],
-])('when the menu has closed, the focus is in %s', async (_field, place, focused) => {
+])('after the user has selected a menu entry, the focus is in %s', async (_field, place, focused) => {
   await pageForTest()(<Note />);
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   document.querySelector('textarea')?.focus();

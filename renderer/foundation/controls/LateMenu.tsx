@@ -8,9 +8,8 @@ interface LateMenuProps extends Omit<MenuProps, 'opened' | 'returnFocus'> {
 }
 
 /**
- * A menu that is created when it is first opened, because the closed menus of a view would take as long to render as
- * the rest of it. When the menu closes, the focus returns to the element that had it before, unless the selected entry
- * has moved the focus elsewhere. Mantine would return the focus even then.
+ * A menu that is rendered only when the user first opens it, because a view can contain many closed menus. When the
+ * menu closes, the focus returns to where it was, unless the selected entry has moved the focus.
  */
 export function LateMenu({ button, children, onChange, ...menu }: LateMenuProps) {
   const [isMade, setIsMade] = useState(false);
@@ -26,10 +25,10 @@ export function LateMenu({ button, children, onChange, ...menu }: LateMenuProps)
   const change = (open: boolean) => {
     if (open) opener.current = document.activeElement as HTMLElement;
     else {
-      // Returns the focus immediately, because the selected entry may open a dialog, which remembers the focused
-      // element.
+      // The focus must return immediately. The selected entry may open a dialog, and this dialog will later return the
+      // focus to the element that has it now.
       giveBack();
-      // Returns the focus once more, because a click outside the menu removes it after this event.
+      // A click outside the menu removes the focus after this event, so the focus is returned once more.
       setTimeout(giveBack);
     }
     setIsOpen(open);
@@ -40,7 +39,8 @@ export function LateMenu({ button, children, onChange, ...menu }: LateMenuProps)
       button.props.onClick?.(event);
       const hadFocus = document.activeElement === event.currentTarget;
       flushSync(() => setIsMade(true));
-      // The clicked button was replaced by the button of the new menu, which takes over its focus.
+      // The clicked button was just replaced by the button of the new menu. If the old button had the focus, the new
+      // one must get it.
       if (hadFocus) madeButton.current?.focus();
       change(true);
     };

@@ -3,7 +3,7 @@ import { expect, it } from 'vitest';
 import { pageForTest } from '../testing/pageForTest';
 import { ListFace } from './ListFace';
 
-it('returns the focus to the search field after a retry', async () => {
+it('when the user clicks the retry button of a list, the focus returns to the search field', async () => {
   const draw = pageForTest();
   const show = (hasFailed: boolean) =>
     draw(

@@ -18,7 +18,10 @@ interface ListFaceProps {
 
 const PLACEHOLDERS = [72, 54, 63, 46];
 
-/** The button disappears when it is clicked. The focus then returns to where it was before, such as a search field. */
+/**
+ * This button disappears when the user clicks it. The focus then returns to the element that had it before, such as a
+ * search field.
+ */
 function RetryButton({ onClick }: { onClick: () => void }) {
   useReturnFocus();
   return (

@@ -26,7 +26,7 @@ export interface ProfileImageProps {
   cachedImage?: string | null;
 }
 
-/** Keyed by the icon names of the server. Initials are drawn for other names. */
+/** Icons that are shown instead of initials, keyed by the server's names for them. */
 const icons: Record<string, LucideIcon> = { 'fa-sparkles': Sparkles };
 
 function requestPhoto(photo: string, { sessionId, domain, isCurrentUser }: ProfileImageProps): () => void {

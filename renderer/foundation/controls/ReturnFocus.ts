@@ -1,8 +1,8 @@
 import { useReturnFocus } from './useReturnFocus';
 
 /**
- * Returns the focus when a dialog closes that was already open when it was first rendered. Mantine doesn't do this for
- * such dialogs. Render this component inside the dialog.
+ * Render this component inside a dialog that is mounted already open. It returns the focus when the dialog closes,
+ * which Mantine doesn't do for such dialogs.
  */
 export function ReturnFocus(): null {
   useReturnFocus();

@@ -28,7 +28,6 @@ interface SearchFieldProps {
   onKeyDown?: (event: KeyboardEvent) => void;
 }
 
-/** A search field above a list. */
 export function SearchField(props: SearchFieldProps) {
   const { inputRef, value, placeholder, label = placeholder, isBusy = false, onChange, onClear, onKeyDown } = props;
   const { takesFocus = false, isReadOnly = false, keyShortcuts, onFocus, onEscape = value && onClear } = props;

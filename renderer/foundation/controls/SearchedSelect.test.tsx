@@ -11,11 +11,14 @@ function City() {
   return <SearchedSelect aria-label="City" data={cities} value={city} onChange={setCity} />;
 }
 
-test('Enter selects the option that was typed, and never sends the form with the previous one', async () => {
+test('Enter selects the option that the user has typed, instead of sending the form', async () => {
   Element.prototype.scrollIntoView = vi.fn();
   await pageForTest()(<City />);
   const field = document.querySelector('[aria-label="City"]') as HTMLInputElement;
-  /** Returns true when the form would receive the key. */
+  /**
+   * Presses a key. Resolves to true if the component lets the browser handle the key too, so that Enter would send the
+   * form.
+   */
   const press = (key: string) =>
     act(async () =>
       field.dispatchEvent(new KeyboardEvent('keydown', { key, code: key, bubbles: true, cancelable: true })),

@@ -6,8 +6,8 @@ interface SearchedSelectProps extends Omit<SelectProps, 'data'> {
 }
 
 /**
- * A select for long lists, in which the user can type. Enter selects the first match. Until then, the previous choice
- * remains.
+ * A select for long lists. The user can type, and Enter selects the first match. Until the user selects an option, the
+ * previous choice remains.
  */
 export function SearchedSelect({ data = [], ...props }: SearchedSelectProps) {
   const chosen = data.find(({ value }) => value === props.value)?.label ?? '';
@@ -29,7 +29,7 @@ export function SearchedSelect({ data = [], ...props }: SearchedSelectProps) {
         if (event.key !== 'Enter' || text === chosen) return;
         // Prevents Enter from sending the form with the previous choice.
         event.preventDefault();
-        // An empty text matches the whole list, and Enter would select its first option.
+        // If the field is empty, Enter would select the first option of the whole list.
         if (!text.trim()) event.stopPropagation();
       }}
     />

@@ -40,8 +40,8 @@ export function WidthHandle(props: WidthHandleProps) {
     remembered: width,
   });
   /**
-   * Returns the new width for a position of the pointer. In a narrow window, the column can be drawn narrower than its
-   * remembered width. If the user then makes it a little wider, the remembered width must not become smaller.
+   * Returns the new width while the user drags the handle. In a narrow window, the column can be narrower than its
+   * remembered width. Making it a little wider must then not reduce the remembered width.
    */
   const widthAt = (x: number, grip: Grip) => {
     const wanted = grip.width + direction * (x - grip.x);

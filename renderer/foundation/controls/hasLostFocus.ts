@@ -1,6 +1,6 @@
 /**
- * True when the focused element was removed or hidden. A browser removes the focus from a hidden element only with the
- * next frame.
+ * True when the focused element was removed or hidden. Hidden elements are checked here, because the browser leaves the
+ * focus in them until the next frame.
  */
 export function hasLostFocus(): boolean {
   const { activeElement, body } = document;

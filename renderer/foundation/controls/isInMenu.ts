@@ -1,8 +1,5 @@
 import { menuButtonOf } from './menuButtonOf';
 
-/**
- * True while the user selects an entry in an open menu. Content that appears meanwhile must not take the focus. False
- * as soon as the menu has closed, although the selected entry still has the focus for a moment.
- */
+/** True while the user selects an entry in an open menu. Content that appears meanwhile must not take the focus. */
 export const isInMenu = (): boolean =>
   menuButtonOf(document.activeElement)?.matches('[aria-haspopup="menu"][aria-expanded="true"]') === true;

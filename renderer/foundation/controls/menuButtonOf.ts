@@ -4,6 +4,6 @@
  */
 export function menuButtonOf(element: Element | null): Element | null {
   const menu = element?.closest('[role="menu"]');
-  // A submenu's button is an entry of another menu, so the search continues there.
+  // The button of a submenu is itself an entry of another menu, so the search continues with that menu.
   return menu ? menuButtonOf(document.getElementById(menu.getAttribute('aria-labelledby') ?? '')) : element;
 }

@@ -1,8 +1,8 @@
 import type { MouseEvent } from 'react';
 
 /**
- * Ignores the second press of a double click, which would repeat or undo the action. Each key press counts, because its
- * `detail` is 0.
+ * Returns a click handler that ignores the second click of a double click, which would repeat or undo the action. Key
+ * presses always count.
  */
 export const onSingleClick =
   (work: () => void) =>

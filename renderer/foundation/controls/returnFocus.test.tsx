@@ -9,7 +9,7 @@ function Panel() {
   return <input />;
 }
 
-it('returns the focus to a button that is still disabled when the panel closes', async () => {
+it('returns the focus to the button that opened a panel, even if the button is still disabled when the panel closes', async () => {
   const draw = pageForTest();
   const page = (isOpen: boolean) => (
     <>

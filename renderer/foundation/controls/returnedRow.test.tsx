@@ -21,7 +21,7 @@ beforeEach(() => {
   document.body.innerHTML = '<input id="search"><div class="kv-toaster"><button id="undo">Undo</button></div>';
 });
 
-it('focuses the restored row when the toast has closed, unless the user has moved the focus elsewhere', async () => {
+it('when the user restores a row with "Undo", focuses the row, unless the user has already moved the focus elsewhere', async () => {
   const draw = pageForTest();
   await draw(<List ids={['a']} />);
   document.getElementById('undo')?.focus();

@@ -6,7 +6,7 @@ type FocusRow = (id: string) => void;
 
 const lists = new Map<string, FocusRow>();
 
-/** Registers the visible list of a kind, such as "note", so that `focusReturned` can focus its rows. */
+/** Registers a list, so that `focusReturned` can focus its rows. `kind` says what the rows are, for example "note". */
 export function useReturnedRow(kind: string, focusRow: FocusRow): void {
   useLayoutEffect(() => {
     lists.set(kind, focusRow);
@@ -18,12 +18,12 @@ export function useReturnedRow(kind: string, focusRow: FocusRow): void {
 
 /**
  * Focuses a row that the user has restored with "Undo", once its list is rendered. The focus would otherwise be lost
- * when the toast closes.
+ * when the toast with the "Undo" button closes.
  */
 export function focusReturned(kind: string, id: string | number): void {
   afterPaint(() => {
-    // While the toast fades out, it still has the focus. Afterwards, no element has the focus. In both cases, the
-    // restored row gets it.
+    // The row gets the focus only if the focus is still in the toast or was lost. Otherwise, the user has already moved
+    // the focus elsewhere.
     if (hasLostFocus() || document.activeElement?.closest('.kv-toaster')) lists.get(kind)?.(String(id));
   });
 }

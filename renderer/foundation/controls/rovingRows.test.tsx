@@ -39,8 +39,8 @@ const find = (id: string) => document.getElementById(id);
 const focus = (id: string) => act(async () => find(id)?.focus());
 
 /**
- * Presses a key and returns the ID of the focused element. For an element without an ID, returns for example "after b",
- * where "b" is the ID of its neighbour.
+ * Presses a key, and returns the ID of the element that then has the focus. If the element has no ID, returns its
+ * place, for example "after list".
  */
 async function press(key: string, shiftKey = false): Promise<string> {
   let place = '';
@@ -66,7 +66,7 @@ it.each([
   [['a', 'c'], 'c'],
   [['a'], 'a'],
   [['a', 'b', 'd'], 'b'],
-])('moves the focus to a remaining row when only %j are left', async (left, focused) => {
+])('when only the rows %j are left, one of them has the focus', async (left, focused) => {
   await focus('b');
   await draw(<List keys={left} />);
   expect(document.activeElement?.id).toBe(focused);
@@ -79,7 +79,7 @@ it('focuses the row when its focused button is removed', async () => {
   expect(document.activeElement?.id).toBe('b');
 });
 
-it('focuses the next row when a row with a focused, disabled button is removed', async () => {
+it('when a row is removed while its focused button is disabled, the next row gets the focus', async () => {
   await focus('b');
   await focus('b last');
   const button = find('b last') as HTMLButtonElement;
@@ -125,7 +125,7 @@ it('focuses the next row when a row with an open menu is removed', async () => {
 it.each([
   ['has moved it out of the list', 'nowhere here'],
   ['is moving it to another row', 'c'],
-])('does not move the focus when the user %s', async (_, next) => {
+])('when a row is removed, does not take the focus back if the user %s', async (_, next) => {
   await focus('b');
   const leaving = new FocusEvent('focusout', { relatedTarget: find(next), bubbles: true });
   await act(async () => document.activeElement?.dispatchEvent(leaving));
@@ -133,12 +133,12 @@ it.each([
   expect(document.activeElement).toBe(document.body);
 });
 
-it('keeps the focus in a text box inside a row', async () => {
+it('when a text box in a row gets the focus, the focus stays there', async () => {
   await focus('a editor');
   expect(document.activeElement?.id).toBe('a editor');
 });
 
-it('a list of rows is a single tab stop, followed by the controls of one row', async () => {
+it('Tab goes to one row of the list, then through the controls of this row, and then leaves the list', async () => {
   await focus('a first');
   expect(document.activeElement?.id).toBe('c');
   await press('ArrowUp');

@@ -8,7 +8,7 @@ const isStop = (element: HTMLElement) => element.tabIndex >= 0 && !element.match
 const stopsIn = (place: HTMLElement) => [...place.querySelectorAll<HTMLElement>(CONTROLS)].filter(isStop);
 
 /**
- * Returns the next control that is beside the rows, such as a "See all" button. With `isBack`, returns the previous
+ * Returns the next control that isn't part of a row, such as a "See all" button. With `isBack`, returns the previous
  * one. Undefined when there is none.
  */
 function nextBetween(list: HTMLElement, row: HTMLElement, isBack: boolean): HTMLElement | undefined {
@@ -20,8 +20,8 @@ function nextBetween(list: HTMLElement, row: HTMLElement, isBack: boolean): HTML
 }
 
 /**
- * Handles Tab in a row. When Tab leaves the row, it skips the other rows and leaves the list. With `stopsBetween`, it
- * goes to the next control that isn't in a row instead.
+ * Moves the focus out of the list when the user presses Tab at the end of a row. With `stopsBetween`, the focus first
+ * stops at controls between the rows, such as a "See all" button.
  */
 export function tabOutOf(list: HTMLElement, row: HTMLElement, event: KeyboardEvent, stopsBetween: boolean): void {
   const { target, shiftKey } = event;

@@ -23,8 +23,8 @@ interface ArrowKeys {
 }
 
 /**
- * Makes a list of buttons a single tab stop. Arrow keys, Home and End move between the buttons, which need
- * `data-arrow-row` with their key.
+ * Makes a list of buttons a single tab stop. Arrow keys, Home and End move between the buttons. Each button needs its
+ * key in `data-arrow-row`.
  */
 export function useArrowKeys<List extends HTMLElement>({ keys, onReachTop }: ArrowKeys) {
   const list = useRef<List>(null);

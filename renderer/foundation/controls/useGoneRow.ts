@@ -7,13 +7,13 @@ interface GoneRowOptions {
   rowOf: (list: HTMLElement, key: string) => HTMLElement | null;
   /** Returns false for a row that still exists, but isn't rendered because it is far from the visible part. */
   isGone?: (key: string) => boolean;
-  /** Returns the current key of a row whose key may have changed. */
+  /** Returns the current key of a row, for example when the server's ID has replaced the temporary ID of a note. */
   keyNow?: (key: string) => string;
 }
 
 /**
- * When the focused row is removed, the next row gets the focus, or else the previous one. When a focused control within
- * a row is removed, the row gets the focus.
+ * When the focused row is removed, the next row gets the focus, or the previous one at the end of the list. When a
+ * focused control within a row is removed, the row gets the focus.
  */
 export function useGoneRow({ keys, rowOf, isGone = () => true, keyNow = (key) => key }: GoneRowOptions) {
   const held = useRef<{ list: HTMLElement; key: string; goesTo?: Element | null } | null>(null);
@@ -42,14 +42,14 @@ export function useGoneRow({ keys, rowOf, isGone = () => true, keyNow = (key) =>
     onRowFocus: (list: HTMLElement, key: string) => {
       held.current = { list, key };
     },
-    // The browser sends no blur event when it removes the focused row. So this hook still remembers the row, and can
-    // focus the next one.
+    // Forgets the row when the user leaves it. The browser sends no blur event for a removed row, so a removed row is
+    // still known here, and the next one can get the focus.
     onBlur: ({ target, currentTarget, relatedTarget }: FocusEvent<HTMLElement>) => {
-      // A button that is disabled during its action loses the focus, but the user hasn't left the row. So the row is
-      // still remembered, in case it is removed.
+      // The focused button was only disabled during its action, so the user hasn't left the row. The row is still
+      // remembered, because the action may remove it.
       if (target.matches(':disabled')) return;
-      // The menu of a row belongs to the list, although it is rendered outside. So the user doesn't leave the list when
-      // the focus moves there.
+      // The menu of a row is rendered outside the list. When the focus moves to the menu, the user hasn't left the
+      // list.
       if (!currentTarget.contains(menuButtonOf(relatedTarget))) held.current = null;
       else if (held.current) held.current.goesTo = relatedTarget;
     },

@@ -2,19 +2,19 @@ import { type RefObject, useEffect, useState } from 'react';
 
 const MARGIN = 200;
 
-/** True once the element has come within `margin` pixels of the visible part. Then it stays true. */
+/** True once the element has come within `margin` pixels of the visible area, and from then on. */
 export function useIsNear(element: RefObject<HTMLElement | null>, margin = MARGIN): boolean {
   const [isNear, setNear] = useState(typeof IntersectionObserver === 'undefined');
   useEffect(() => {
     if (isNear || !element.current) return undefined;
-    // The body hides everything beyond the edge of the window, so a margin around the window itself would have no
-    // effect. The margin is therefore added to the body. Menus and dialogs aren't cut off by the body.
+    // The body hides everything beyond the edge of the window, so only a margin around the body has an effect. Menus
+    // and dialogs aren't cut off by the body.
     const root = element.current.closest('[data-portal]') ? null : document.body;
     const observer = new IntersectionObserver(
       (entries) => {
         if (entries.some(({ isIntersecting }) => isIntersecting)) setNear(true);
       },
-      // `scrollMargin` applies the margin to scrolling elements within the page too.
+      // `rootMargin` has no effect within scrolling elements, so `scrollMargin` adds the same margin to them.
       { root, rootMargin: `${margin}px`, scrollMargin: `${margin}px` },
     );
     observer.observe(element.current);

@@ -4,8 +4,8 @@ interface HeldButton {
   button: HTMLElement;
   text: string | null;
   /**
-   * Index of the button among those with the same text. Each row has one such button, so this is also the index of the
-   * row.
+   * Index of the button among the buttons with the same text. Each row has one such button, so this is also the index
+   * of the row.
    */
   at: number;
 }
@@ -14,8 +14,8 @@ const buttonsWith = (text: string | null, box: HTMLElement | null) =>
   [...(box?.querySelectorAll<HTMLElement>('button') ?? [])].filter(({ textContent }) => textContent === text);
 
 /**
- * Returns the focus to a button that has lost it because it was disabled during its action. If the button was removed
- * with its row, the same button of the next row gets the focus.
+ * Returns the focus to a button that was disabled during its action. If the button was removed with its row, the same
+ * button of the next row gets the focus.
  */
 export function useKeptFocus(box: RefObject<HTMLElement | null>, fallback: RefObject<HTMLElement | null>) {
   const held = useRef<HeldButton | null>(null);
@@ -24,7 +24,7 @@ export function useKeptFocus(box: RefObject<HTMLElement | null>, fallback: RefOb
     const { button, text, at } = held.current;
     const others = buttonsWith(text, box.current);
     const next = button.isConnected ? button : (others[at] ?? others.at(-1) ?? fallback.current);
-    // A disabled button can't take the focus, but the next render tries again.
+    // If the button is still disabled, it can't take the focus. The next render then tries again.
     next?.focus({ preventScroll: true });
   });
   return {
@@ -33,7 +33,10 @@ export function useKeptFocus(box: RefObject<HTMLElement | null>, fallback: RefOb
       const at = buttonsWith(text, box.current).indexOf(target);
       held.current = at < 0 ? null : { button: target, text, at };
     },
-    /** Forgets the button when the user moves the focus elsewhere. */
+    /**
+     * Forgets the focused button when the user moves the focus elsewhere, but not when the button was disabled or
+     * removed.
+     */
     onBlur({ target }: FocusEvent<HTMLElement>) {
       setTimeout(() => {
         const isLost = !target.isConnected || target.matches(':disabled');

@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react';
 
 const REFRESH_MS = 30_000;
 
-/** Returns the current time for texts such as "5 minutes ago". It is only updated while `isRead` is true. */
+/** Returns the current time for texts such as "5 minutes ago". Updated every 30 seconds while `isRead` is true. */
 export function useMinuteClock(isRead: boolean): number {
   const [now, setNow] = useState(Date.now);
   useEffect(() => {

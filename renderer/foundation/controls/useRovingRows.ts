@@ -6,8 +6,8 @@ const ROW = 'data-roving-row';
 const OPEN_MENU = '[role="menu"]';
 const MENU_ITEM_SELECTOR = '[role="menuitem"], [role="menuitemradio"], [role="menuitemcheckbox"]';
 /**
- * Milliseconds in which a second request for a menu is ignored. The context-menu key sends both a keydown and a
- * contextmenu event.
+ * The context-menu key sends both a keydown and a contextmenu event. The second event is ignored if it comes within
+ * this many milliseconds, so that the menu opens only once.
  */
 const REPEAT_MS = 400;
 
@@ -45,9 +45,8 @@ interface RovingRows {
 }
 
 /**
- * Makes a long list of rows a single tab stop. Rows need `data-roving-row` with their key. Arrow keys, Home and End
- * move between rows, and Enter or Space opens a row's menu. Tab goes through the controls of the row and then leaves
- * the list. Escape returns from a control to its row.
+ * Makes a long list of rows a single tab stop. Arrow keys, Home and End move between rows, Enter or Space opens a row's
+ * menu, and Tab goes through the controls of a row. Each row needs its key in `data-roving-row`.
  */
 export function useRovingRows({ keys, startsAtTop, stopsBetween, onReachTop, isGone }: RovingRows) {
   const [activeKey, setActiveKey] = useState<string | null>(null);
@@ -106,12 +105,12 @@ export function useRovingRows({ keys, startsAtTop, stopsBetween, onReachTop, isG
     const list = event.currentTarget;
     const row = rowOf(list, event.target);
     if (!row) return;
-    // `event.relatedTarget` can't tell whether the focus came from outside, because it may be a button that was removed
-    // from its row.
+    // `event.relatedTarget` can't show whether the focus came from outside the list, because it may be a button that
+    // was just removed from its row.
     const cameFromOutside = !goneRow.isFocused();
     const wanted = current === undefined ? null : rowWith(list, current);
-    // When the focus enters the list from outside, it moves on to the row that is the list's tab stop. Only a text box
-    // in another row keeps the focus, because the user wants to write there.
+    // When the user enters the list with Tab, the focus moves on to the row that is the tab stop of the list. Only a
+    // text box keeps the focus, because the user wants to write there.
     const isPassing = event.target !== row && !event.target.matches('[role="textbox"]');
     if (cameFromOutside && !isPointer.current && isPassing && wanted && wanted !== row) {
       focusRow(wanted);

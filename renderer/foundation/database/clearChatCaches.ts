@@ -1,7 +1,7 @@
 import { iDBConnection } from './iDBConnection';
 import { forgetChanges } from './keptChanges';
 
-/** Clears the caches of chats, people and images. Works without the worker. */
+/** Clears the cached chats, people and images. Also works when the worker that writes these caches isn't running. */
 export async function clearChatCaches(): Promise<void> {
   const db = await iDBConnection();
   const stores = ['chatHistoryStore', 'imageCacheStore', 'peopleCacheStore'] as const;

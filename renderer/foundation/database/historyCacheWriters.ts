@@ -43,7 +43,7 @@ export const updateChatHistoryIndexDb = (chatId: string, messages: readonly Kept
     return { ...ownerOf(state, chatId), messages, peopleData, date: Date.now() };
   });
 
-/** Adds messages to a cached chat. With `downside`, they are newer than the cached ones, otherwise older. */
+/** Adds messages at the end of a cached chat if `downside` is true, otherwise at the beginning. */
 export const updateChatHistoryCahceIndexDb = (chatId: string, messages: readonly Kept[], downside?: boolean) =>
   post('updateChatHistoryCahceIndexDb', types.HISTORY_SET_CACHEDATA, (state) => ({
     ...ownerOf(state, chatId),
@@ -65,7 +65,7 @@ export const deleteMessagesIndexDB = (to: Id, deletedMessageIds: readonly string
     chatType ? { id: toChatId(to, chatType === 'groupchat'), deletedMessageIds } : null,
   );
 
-/** Deletes a message that is cached but not in the store, so that only its server ID is known. */
+/** Deletes a cached message that isn't in the store. Only its server ID is known. */
 export const deleteUnloadedMessageIndexDB = (roomId: Id, deletedServerId: number) =>
   post('deleteMessagesIndexDB', types.HISTORY_SET_DELETECACHEDATA, (state) => {
     const id = chatIdOfRoom(state, roomId);

@@ -1,4 +1,4 @@
-/** Number of cached chats. When there are more, the worker deletes the oldest. */
+/** Maximum number of cached chats. The worker deletes the oldest chat when there are more. */
 export const MAX_CACHE_HISTORY_COUNT = 100;
 
 const named = <Name extends string>(...names: Name[]) =>

@@ -10,8 +10,8 @@ interface ChangesSchema extends DBSchema {
 }
 
 /**
- * Holds changes to cached chats until the whole record of the chat is written again. The changes have a separate
- * database, because the version and the stores of the main database are fixed.
+ * Stores changes to cached chats, because writing a whole chat again for each change would be slow. This is a separate
+ * database, because the main one must keep its version and its stores.
  */
 const changesDb = reopening((terminated) =>
   openDB<ChangesSchema>(NAME, 1, {
@@ -29,7 +29,7 @@ export async function keepChange(chatId: string, change: KeptChange): Promise<vo
   await (await changesDb()).add('changes', { ...change, chatId });
 }
 
-/** Deletes the changes of one chat. Without an ID, deletes those of all chats. */
+/** Deletes the stored changes of one chat, or of all chats if `chatId` is missing. */
 export async function forgetChanges(chatId?: string): Promise<void> {
   const db = await changesDb();
   if (chatId === undefined) return db.clear('changes');
@@ -37,11 +37,8 @@ export async function forgetChanges(chatId?: string): Promise<void> {
 }
 
 /**
- * Removes deleted data from the disk. Chromium keeps such data in its files until it compacts them, which happens when
- * a database is deleted. Three databases must be deleted for this: the first deletion adds the newest changes to the
- * files, the second compacts the files, and the third removes the old files. The second database must be older than the
- * deleted data. Otherwise, a part of a large cache would stay on the disk. So the second one is the database of
- * `changesDb`, which contains no unsent text.
+ * Removes deleted data from the disk. Chromium does this only after three databases were deleted. The second one must
+ * be older than the data. So `changesDb` is deleted, which contains only cached data.
  */
 export async function tidyStorage(): Promise<void> {
   const [first, last] = ['TidyFirst', 'TidyLast'];
@@ -49,7 +46,9 @@ export async function tidyStorage(): Promise<void> {
   for (const name of [first, NAME, last]) await deleteDB(name);
 }
 
-/** Returns a cached chat with all changes since its record was written. Undefined when the chat isn't cached. */
+/**
+ * Returns a cached chat, including the changes that are stored in `changesDb`. Undefined when the chat isn't cached.
+ */
 export async function readKeptChat(db: MessengerDb, chatId: string): Promise<CachedChat | undefined> {
   const chat = await db.get('chatHistoryStore', chatId);
   if (!Array.isArray(chat?.messages)) return undefined;

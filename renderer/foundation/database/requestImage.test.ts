@@ -7,7 +7,7 @@ afterEach(() => {
   KV.chatHistoryWorker = null;
 });
 
-it('requests the images that are still needed once the worker has started', async () => {
+it('when the worker starts, requests the images that the page still needs', async () => {
   vi.useFakeTimers();
   const asked: string[] = [];
   const ask = (key: string) => requestImage({ key, url: key, type: 'profile' } as never);

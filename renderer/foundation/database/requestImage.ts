@@ -5,8 +5,8 @@ import type { ImageRequest } from './worker/ImageDownloadQueue';
 const ASK_AGAIN_MS = 250;
 
 /**
- * Requests an image from the worker, which adds it to the media cache. The page is rendered before the worker has
- * started, so the request may have to wait. Returns a function that cancels the waiting request.
+ * Asks the worker to load an image into the media cache, and waits if the worker hasn't started yet. Returns a function
+ * that cancels a waiting request.
  */
 export function requestImage(payload: ImageRequest): () => void {
   let timer: ReturnType<typeof setTimeout> | undefined;

@@ -18,9 +18,7 @@ const dateLocales = new Map([
   ['pt', 'pt-br'],
 ]);
 
-/**
- * Keyed by locale: the function that loads it into the date library. Only the locale of the current language is loaded.
- */
+/** Functions that load the date texts of a language, keyed by locale. */
 const localeFiles: Record<string, () => Promise<unknown>> = {
   es: () => import('dayjs/locale/es'),
   nl: () => import('dayjs/locale/nl'),
@@ -45,17 +43,20 @@ export async function loadDateLocale(language: string): Promise<void> {
   }
 }
 
-/** Dates are in English until the locale of the language is loaded. */
+/** Sets the language of dates. They stay in English until `loadDateLocale` has loaded the language. */
 export function setDateLocale(language: string | null | undefined): void {
   const wanted = toDateLocale(language);
   const locale = wanted in dayjs.Ls ? wanted : 'en';
   if (locale !== dayjs.locale()) dayjs.locale(locale);
 }
 
-/** Returns the pattern of a time with AM or PM, which Chinese puts before the time. */
+/** Returns the pattern for times with AM or PM. In Chinese, AM or PM comes before the time. */
 export const twelveHourFormat = (locale = dayjs.locale()): string => (locale.startsWith('zh-') ? 'Ah:mm' : 'h:mm A');
 
-/** Returns the usual date format of the current language. In another order, users would read 03/05 as another day. */
+/**
+ * Returns the usual date format of the current language. With another order of day and month, users would misread
+ * 03/05.
+ */
 export const ownDateFormat = (): string | undefined => dayjs.Ls[dayjs.locale()]?.formats?.L;
 
 const twelveHourLocales = ['en', 'zh-tw'];

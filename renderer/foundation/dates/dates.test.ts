@@ -30,8 +30,8 @@ afterEach(() => {
   vi.unstubAllEnvs();
 });
 
-describe('time zones', () => {
-  it('knows all zone names of the server', () => {
+describe('names of time zones', () => {
+  it('knows all time zone names that the server uses', () => {
     const names = Object.keys(zoneNameTable);
     expect(names).toHaveLength(152);
     expect(names.filter((name) => !resolveTimeZone(name))).toEqual([]);
@@ -46,7 +46,7 @@ describe('time zones', () => {
     [5, null],
   ])('reads the time zone name %j as %s', (name, zone) => expect(resolveTimeZone(name)).toBe(zone));
 
-  it('considers "Asia/Calcutta" and "Asia/Kolkata" equal, but not the server’s name "Tokyo" and "Asia/Tokyo"', () => {
+  it('treats "Asia/Calcutta" and "Asia/Kolkata" as the same time zone, but not the server’s name "Tokyo" and "Asia/Tokyo"', () => {
     expect(isSameTimeZone('Asia/Calcutta', 'Asia/Kolkata')).toBe(true);
     expect(isSameTimeZone('Tokyo', 'Asia/Tokyo')).toBe(false);
   });
@@ -58,7 +58,7 @@ describe('time zones', () => {
   });
 });
 
-describe('a date', () => {
+describe('dates and times in the user’s format', () => {
   it.each([
     ['MM/DD/YYYY', '03/05/2024'],
     ['YYYY/MM/DD', '2024/03/05'],
@@ -92,7 +92,7 @@ describe('a date', () => {
     expect(new DateTime('soon').isSameDay()).toBe(false);
   });
 
-  it('shows the right time even if the computer’s clock skips that hour in spring', () => {
+  it('shows 2:30 AM in London correctly, even if the computer’s own clock skips 2:30 AM on that day', () => {
     vi.stubEnv('TZ', 'America/New_York');
     expect(new DateTime(Date.parse('2024-03-10T02:30:00Z'), 'London').showTime()).toBe('2:30 AM');
   });
@@ -104,7 +104,7 @@ describe('a date', () => {
     expect([ago(-3 * HOUR_MS).getAgo(), ago(-3 * HOUR_MS).getAgo(true)]).toEqual(['in 3 hours', '3 hours']);
   });
 
-  it('shows dates in the app’s language once its texts are loaded, and in English in the log', async () => {
+  it('shows dates in the app’s language, but writes them to the log in English', async () => {
     await Promise.all(['de', 'zh-CN', 'pt'].map(loadTranslations));
     configure({ DateFormat: 'Day Mon DD, YYYY' }, 'de');
     const german = new DateTime(moment - 2 * HOUR_MS);
@@ -141,7 +141,7 @@ it.each([
   ['2024-03-04T12:00:00Z', '03/04/2024 7:00 AM'],
 ])('shows the time %j as "%s"', (time, text) => expect(formatWhen(time)).toBe(text));
 
-describe('a time in words', () => {
+describe('times in words, such as "tomorrow at 12:07 AM"', () => {
   it.each([
     [2 * HOUR_MS, '4:07 PM'],
     [10 * HOUR_MS, 'tomorrow at 12:07 AM'],

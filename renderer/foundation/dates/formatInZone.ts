@@ -3,8 +3,8 @@ import { storage } from '../session/storage';
 const formatters = new Map<string, Intl.DateTimeFormat>();
 
 /**
- * Returns a cached formatter, because creating one is slow. Without a time zone, it follows the computer's zone and
- * isn't cached.
+ * Returns a cached formatter, because creating one is slow. Without a time zone, creates a new one, because the
+ * computer's time zone may have changed.
  */
 export function zonedFormatter(
   language: string | undefined,
@@ -21,8 +21,8 @@ export function zonedFormatter(
 }
 
 /**
- * Returns the app's language. Undefined when the stored one is invalid, because formatting would then fail and labels
- * would lose their time zone.
+ * Returns the app's language for formatting dates. Undefined when the stored language is invalid, because it would
+ * cause an error.
  */
 export function appLanguageLocale(): string | undefined {
   try {

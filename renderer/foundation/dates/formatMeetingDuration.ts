@@ -1,6 +1,6 @@
 import { translateFormat } from '../text/translateFormat';
 
-/** Formats the length of a meeting in hours and minutes. Null when it is unknown. */
+/** Formats the length of a meeting in hours and minutes. Null when the length is unknown. */
 export function formatMeetingDuration(seconds: number | null | undefined): string | null {
   if (typeof seconds !== 'number' || !(seconds > 0)) return null;
   const minutes = Math.max(1, Math.round(seconds / 60));

@@ -1,6 +1,6 @@
 import { Conf } from '../config/Conf';
 
-/** The server's names for time zones. Several of them share a zone. */
+/** Maps the server's names of time zones to standard names, for example "Fiji" to "Pacific/Fiji". */
 export const zoneNameTable: Readonly<Record<string, string>> = {
   'International Date Line West': 'Etc/GMT+12',
   'Midway Island': 'Pacific/Midway',
@@ -172,7 +172,7 @@ function lookUpZone(name: string): string | null {
   return listed && platformZone(listed) ? listed : null;
 }
 
-/** Cache of resolved names, because every date on the page needs one and resolving is slow. */
+/** Cache of time zones, keyed by name. Every date on the page needs its time zone, and looking it up is slow. */
 const lookedUp = new Map<string, string | null>();
 
 export function resolveTimeZone(name: unknown): string | null {

@@ -41,8 +41,8 @@ function dayLabel(instant: number, now: number, zone: string): string {
 }
 
 /**
- * Decides how much a text must say about a time. If the time is on the same day as `reference`, the time of day is
- * enough.
+ * Returns the parts of a text such as "yesterday at 2:07 PM". If the time is on the same day as `reference`, the text
+ * contains only the time of day.
  */
 export function describeWhen(instant: number, reference?: number, now = Date.now()): WhenDescription {
   const moment = new DateTime(instant);

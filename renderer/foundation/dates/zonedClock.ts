@@ -34,9 +34,8 @@ function offsetOfDay(day: number, zone: string): number | null {
 }
 
 /**
- * Returns what a clock in the time zone shows, as a UTC timestamp in whole seconds. Days can be calculated with it,
- * because every day has 24 hours in UTC. The date library isn't used, because its result is wrong in an hour that the
- * computer's own clock skips. The offset is only read once per day and zone, because reading it is slow.
+ * Returns the local time in a time zone as if it were UTC: for 14:07 in New York, the timestamp of 14:07 UTC. The date
+ * library isn't used, because its result is wrong if the computer's own clock skips that hour in spring.
  */
 export function zonedClock(instant: number, zone: string): number {
   if (Number.isNaN(new Date(instant).getTime())) return Number.NaN;
@@ -49,8 +48,8 @@ export const dayDifference = (instant: number, reference: number, zone: string):
   Math.floor(zonedClock(instant, zone) / DAY_MS) - Math.floor(zonedClock(reference, zone) / DAY_MS);
 
 /**
- * The reverse of `zonedClock`: returns when a clock in the time zone shows `clock`. If the clock skips that time, the
- * result is later by the skipped hour.
+ * The reverse of `zonedClock`. If the clocks in the time zone skip that local time in spring, the result is later by
+ * the skipped hour.
  */
 export function instantOfClock(clock: number, zone: string): number {
   const offsetAt = (instant: number) => zonedClock(instant, zone) - instant;

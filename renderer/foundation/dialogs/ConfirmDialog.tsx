@@ -14,13 +14,10 @@ interface ConfirmDialogProps {
   onAlternative?: () => void;
 }
 
-/**
- * Content of the closed dialog before the first question. The dialog is mounted before it opens, so that it can note
- * which element has the focus at that moment.
- */
+/** The content while there is no question and the dialog is closed. */
 const nothing: DialogContent = { title: '', body: null, confirmLabel: '' };
 
-/** Shows all confirmations, and notices with a single button. */
+/** Shows questions to the user, and notices with a single button. */
 export function ConfirmDialog({ isOpen, request, onConfirm, onCancel, onAlternative }: ConfirmDialogProps) {
   const [dontShowAgain, setDontShowAgain] = useState(false);
   const [typedName, setTypedName] = useState('');

@@ -117,7 +117,7 @@ test('when a dialog closes, the element that gets the focus back receives a focu
   expect(onFocus).toHaveBeenCalledOnce();
 });
 
-/** Clicks an element and, like a browser, moves the focus on mousedown unless that is prevented. */
+/** Clicks an element. As in a browser, the focus moves to the element unless a mousedown handler prevents that. */
 async function clickIn(selector: string): Promise<void> {
   const target = document.querySelector<HTMLElement>(selector);
   await act(async () => {
@@ -131,18 +131,21 @@ async function clickIn(selector: string): Promise<void> {
 test.each([
   ['outside the dialog', '.mantine-Modal-overlay', false],
   ['on the close button', '.mantine-Modal-close', true],
-])('the focus stays in the text of a form after a click %s', async (_where, selector, isAsked) => {
-  const onClose = vi.fn();
-  await pageForTest()(
-    <FormDialog opened hasMuch onClose={onClose} title="Form">
-      <textarea id="words" data-autofocus />
-    </FormDialog>,
-  );
-  await clickIn(selector);
-  expect(document.body.textContent?.includes('Discard changes?')).toBe(isAsked);
-  if (isAsked) await clickIn('[role="dialog"] button[data-autofocus]');
-  expect([document.activeElement?.id, onClose.mock.calls.length]).toEqual(['words', 0]);
-});
+])(
+  'when the user is typing in a form, a click %s does not take the focus from the text field',
+  async (_where, selector, isAsked) => {
+    const onClose = vi.fn();
+    await pageForTest()(
+      <FormDialog opened hasMuch onClose={onClose} title="Form">
+        <textarea id="words" data-autofocus />
+      </FormDialog>,
+    );
+    await clickIn(selector);
+    expect(document.body.textContent?.includes('Discard changes?')).toBe(isAsked);
+    if (isAsked) await clickIn('[role="dialog"] button[data-autofocus]');
+    expect([document.activeElement?.id, onClose.mock.calls.length]).toEqual(['words', 0]);
+  },
+);
 
 test('a setting that is saved when its field loses the focus is also saved by a click on the close button', async () => {
   const onBlur = vi.fn();

@@ -10,8 +10,8 @@ interface FocusAtOnceProps extends Pick<ModalProps, 'returnFocus'> {
 }
 
 /**
- * Focuses a dialog as soon as it is rendered, and returns the focus when it closes. Mantine focuses it a moment later.
- * Until then, the user's keys would reach the page below.
+ * Focuses a dialog as soon as it is rendered, and returns the focus when the dialog closes. Mantine would focus the
+ * dialog a moment later, and the user's first keys would reach the page below.
  */
 export function FocusAtOnce({ returnFocus = true, givesBack }: FocusAtOnceProps) {
   const mark = useRef<HTMLSpanElement>(null);
@@ -24,14 +24,14 @@ export function FocusAtOnce({ returnFocus = true, givesBack }: FocusAtOnceProps)
     if (givesBack) givesBack.current = Boolean(first);
     first?.focus({ preventScroll: true });
   }, [focused, givesBack]);
-  // This isn't a layout effect, because React reports no focus events while it changes the page. If the focus returns
-  // to a row, the row's list needs the focus event.
+  // This must not be a layout effect, because React reports no focus events during layout effects. When the focus
+  // returns to a row, the list of this row needs the event.
   useEffect(() => {
     const dialog = mark.current?.closest('[role="dialog"]');
     return () => {
       const { activeElement, body } = document;
-      // The focus may be in the question whether to close this dialog. The question closes together with the dialog, so
-      // the focus must be returned in this case too.
+      // The focus may be in a question such as "Discard changes?", which closes together with this dialog. The focus
+      // must be returned in this case too.
       const isInClosing = !isPageCovered() && activeElement?.closest('[aria-modal="true"]') != null;
       const isFree = activeElement === body || dialog?.contains(activeElement) || isInClosing;
       if (returnFocus && isFree && before.current instanceof HTMLElement && before.current !== body)
@@ -41,7 +41,7 @@ export function FocusAtOnce({ returnFocus = true, givesBack }: FocusAtOnceProps)
   return <span ref={mark} hidden />;
 }
 
-/** Sets the name for screen readers. Mantine can only use the title. */
+/** Sets the name of a dialog for screen readers. Mantine can only use the title. */
 function DialogName({ name }: { name: string }) {
   const mark = useRef<HTMLSpanElement>(null);
   useLayoutEffect(() => {
@@ -51,8 +51,8 @@ function DialogName({ name }: { name: string }) {
 }
 
 /**
- * Escape may have opened the dialog, for example to ask whether to discard changes. The same key press must not close
- * it.
+ * Returns a function that closes the dialog, but not during the key press that has opened it. Otherwise, the press of
+ * Escape that opens the question "Discard changes?" would also close it.
  */
 function useNextKeys(isOpen: boolean, onClose: () => void): () => void {
   const opening = useRef<Event | undefined>(undefined);
@@ -65,8 +65,8 @@ function useNextKeys(isOpen: boolean, onClose: () => void): () => void {
 }
 
 /**
- * Keeps the focus in a text field after a click beside the form or on its close button. Both may leave the form open,
- * and the user can then continue typing.
+ * Keeps the focus in a text field when the user clicks the close button or the area around the dialog. The dialog may
+ * stay open, and the user can then continue typing.
  */
 export const leavesKeys = {
   onMouseDown(event: MouseEvent) {
@@ -77,7 +77,7 @@ export const leavesKeys = {
 interface DialogProps extends ModalProps {
   /**
    * True for a dialog that can close without a question, such as an image or the preferences. It closes when the user
-   * opens something else, for example with a notification.
+   * opens something else, for example by clicking a notification.
    */
   isPassing?: boolean;
 }
@@ -96,7 +96,7 @@ function MadeDialog({
   return (
     <Modal
       {...props}
-      // If `FocusAtOnce` returns the focus, Mantine must not do it as well, because it would move the focus into the
+      // If `FocusAtOnce` returns the focus, Mantine must not return it as well. It would move the focus into the
       // closing dialog.
       returnFocus={props.returnFocus !== false && !givesBack.current}
       onClose={onClose}
@@ -104,24 +104,24 @@ function MadeDialog({
       overlayProps={{ backgroundOpacity: 0.45, ...leavesKeys }}
       closeButtonProps={{
         'aria-label': translator.__('close_word'),
-        // A click on the close button normally leaves the focus in the text field, because a question may keep the
-        // dialog open. A dialog with `isPassing` always closes. Its text field must lose the focus, because some
-        // settings are saved only then.
+        // A click on the close button may only open a question, so the text field keeps the focus. A dialog with
+        // `isPassing` closes without a question. Its text field must lose the focus, because some settings are saved
+        // only then.
         ...(!isPassing && leavesKeys),
         ...closeButtonProps,
       }}
     >
       {children}
       {name && <DialogName name={name} />}
-      {/* This component is removed before the dialog has faded out, so that the focus returns immediately. */}
+      {/* `FocusAtOnce` is removed as soon as the dialog starts to fade out, so that the focus returns immediately. */}
       {props.opened && <FocusAtOnce returnFocus={props.returnFocus} givesBack={givesBack} />}
     </Modal>
   );
 }
 
 /**
- * Mantine's dialog, but Escape closes only the topmost one. Nothing is rendered until it opens for the first time,
- * because a dozen closed dialogs would make a view 50% slower.
+ * Mantine's dialog, but Escape closes only the topmost one. Nothing is rendered until the dialog opens for the first
+ * time, because a dozen closed dialogs would make a view 50% slower.
  */
 export function Dialog(props: DialogProps) {
   const [isMade, setIsMade] = useState(props.opened);

@@ -4,11 +4,11 @@ import { useDiscardGuard } from '../controls/useDiscardGuard';
 import { Dialog } from './Dialog';
 
 interface FormDialogProps extends ComponentProps<typeof Dialog> {
-  /** True when the user has filled in so much that they must be asked before it is lost. */
+  /** True when the user has entered so much that the dialog must ask before it discards the input. */
   hasMuch: boolean;
 }
 
-/** A dialog with a form. Escape and the X ask before the input is discarded. */
+/** A dialog with a form. If `hasMuch` is true, the dialog asks before it discards the input. */
 export function FormDialog({ hasMuch, onClose, ...props }: FormDialogProps) {
   const { requestDiscard, discardDialogProps } = useDiscardGuard(hasMuch, { resetKey: String(props.opened) });
   return (

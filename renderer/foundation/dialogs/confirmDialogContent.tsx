@@ -23,7 +23,7 @@ export interface DialogContent {
   dontShowAgain?: boolean;
   /** A name that the user must type before they can confirm. */
   nameToType?: string;
-  /** The second button. With "none", only the main button closes the dialog. */
+  /** The button beside the main button. With "none", only the main button closes the dialog. */
   other?: 'cancel' | 'alternative' | 'none';
   alternativeLabel?: string;
   /** True to show the main button's label as a tooltip too, because long labels are cut off. */
@@ -215,7 +215,8 @@ export function confirmDialogContent(request: ConfirmRequest | Notice | null): D
           request.losses,
         ),
         confirmLabel: text('switch_account_confirm'),
-        // The user may open a sign-in link while another dialog is open. This question is shown above that dialog.
+        // A sign-in link can be opened while another dialog is open. The question whether to switch accounts must be
+        // above that dialog.
         zIndex: 1070,
       };
     case 'notice':

@@ -8,7 +8,7 @@ export type ConfirmRequest =
   | { kind: 'leaveGroup' | 'deleteGroup'; chatId: string; teamId: Id; teamName: string }
   | { kind: 'removeMember'; memberId: Id; memberName: string; groupName: string; memberEmailId: string | null }
   | { kind: 'markAllAsRead' | 'markChatAsRead' }
-  /** `losses` is a sentence about other data that will be lost. */
+  /** `losses` is a warning about uploads that would be interrupted. */
   | { kind: 'clearCache'; losses?: string }
   | { kind: 'deleteMessages'; messageIds: string[] }
   | { kind: 'switchAccount'; email: string; isLoggedIn: boolean; losses?: string; onSwitch: Callback }
@@ -50,7 +50,9 @@ interface ConfirmDialogState {
 
 const initialState: ConfirmDialogState = { question: null, notice: null };
 
-/** Holds at most one question and one notice. A new one replaces the old one. */
+/**
+ * Holds at most one question and one notice. A new question replaces the old question, and a new notice the old notice.
+ */
 const slice = createSlice({
   name: 'confirmDialog',
   initialState,

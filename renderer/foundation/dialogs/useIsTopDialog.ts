@@ -27,12 +27,12 @@ export const isPageCovered = (): boolean => shown.size > 0;
 
 export const useIsPageCovered = (): boolean => useSyncExternalStore(watch, isPageCovered);
 
-/** Functions that close dialogs without a question, for example an open image. Keyed by the dialog's ID. */
+/** Functions that close the dialogs without unsaved input, such as an open image. Keyed by the dialog's ID. */
 const passing = new Map<string, () => void>();
 
 /**
- * Closes the dialogs that would cover what the user has just asked to see, the topmost first. Stops at the first dialog
- * in which the user may be working.
+ * Closes the dialogs that cover the page, for example after a click on a notification. Stops at the first dialog that
+ * may contain unsaved input.
  */
 export function clearTheWay(): void {
   for (const dialog of [...shown].toReversed()) {
@@ -42,7 +42,7 @@ export function clearTheWay(): void {
   }
 }
 
-/** True while a dialog has the focus. Content that appears below must not take it. */
+/** True while a dialog has the focus. Content that appears on the page below must not take the focus. */
 export const isInDialog = (): boolean =>
   shown.size > 0 && document.activeElement?.closest('[aria-modal="true"]') != null;
 
@@ -58,9 +58,8 @@ export function useDialogOpening(isWatching: boolean, onOpen: () => void): void 
 }
 
 /**
- * Returns true when no other dialog covers this one. Mantine sends Escape to all open dialogs, but only the topmost may
- * close. `pass` closes this dialog when the user opens something else. Leave `pass` out if the dialog may contain
- * unsaved input.
+ * Returns true when this dialog is the topmost one, because Escape may only close that one. `pass` closes the dialog
+ * when the user opens something else. Leave `pass` out if the dialog may contain unsaved input.
  */
 export function useIsTopDialog(isOpen: boolean, pass?: () => void): boolean {
   const dialog = useId();
@@ -76,8 +75,8 @@ export function useIsTopDialog(isOpen: boolean, pass?: () => void): boolean {
     return () => {
       shown.delete(dialog);
       closing = window.event;
-      // The dialog is removed from the list with a delay, because the key that has closed it still reaches the others.
-      // The next dialog must not close with the same key.
+      // The key that has closed this dialog still reaches the dialogs below. They must not close too, so this dialog
+      // counts as the topmost one until the key event has ended.
       setTimeout(() => setOpenDialogs(openDialogs.toSpliced(openDialogs.indexOf(dialog), 1)));
     };
   }, [isOpen, dialog]);

@@ -3,7 +3,7 @@ import { authActionTypes } from '../authActionTypes';
 import { navigationActionTypes } from '../navigationActionTypes';
 import { translator } from '../text/translator';
 
-/** Replaces a missing error message. */
+/** Used when the server sends no error message. */
 export const UNKNOWN_ERROR = 'UNKNOWN_ERROR';
 
 interface ApiError {

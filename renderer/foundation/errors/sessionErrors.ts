@@ -8,12 +8,15 @@ export const REFRESH_ERROR_CODES = {
   BAD_RESPONSE: 'REFRESH_BAD_RESPONSE',
 } as const;
 
-/** The error of a request that couldn't get a new token at the moment. The user stays signed in. */
+/**
+ * The error of a request whose session token couldn't be renewed, for example without a network. The user stays signed
+ * in.
+ */
 export const SESSION_REFRESH_UNAVAILABLE = 'SESSION_REFRESH_UNAVAILABLE';
 
 const ENDING_STATUSES = [400, 401, 403];
 
-/** True when a failed token refresh ends the session. */
+/** True when the error of a token refresh means that the user must sign in again. */
 export function isSessionOver(error: unknown): boolean {
   const { code, status } = (error ?? {}) as { code?: unknown; status?: unknown };
   if (code === REFRESH_ERROR_CODES.NO_REFRESH_TOKEN || code === REFRESH_ERROR_CODES.NO_DOMAIN) return true;

@@ -7,8 +7,8 @@ export { isDesktopBuild };
 export const isLocalhost: boolean = ['localhost', '127.0.0.1'].includes(globalThis.location?.hostname);
 
 /**
- * False in the browser build, except on localhost. The users of that build sign in on their company's site, which then
- * opens this page.
+ * True when the app shows its own sign-in page. Users of the browser build sign in on their company's site instead,
+ * except on localhost.
  */
 export const hasOwnSignIn: boolean = isDesktopBuild || isLocalhost;
 

@@ -1,7 +1,4 @@
-/**
- * The domain of the discovery service, which all tenants share. The build can change it with `VITE_DISCOVERY_HOST`, and
- * the product's domain with `VITE_PRODUCT_DOMAIN`.
- */
+/** The domain of the discovery service, which all tenants share. */
 export const discoveryBaseHost: string = import.meta.env.VITE_DISCOVERY_HOST || 'discovery.example';
 export const productDomain: string = import.meta.env.VITE_PRODUCT_DOMAIN || 'product.example';
 

@@ -23,14 +23,17 @@ function isOwnSubdomain(host: string): boolean {
   );
 }
 
-/** Returns the hosts of a company that the app may trust: the tenant's own domain and subdomains of the product. */
+/** Returns the company's hosts that the app can trust: `domain` itself and subdomains of the product. */
 function allowedTenantHosts(domain: string, company: CompanyHosts | null | undefined): string[] {
   const own = normalizeTenantHost(domain);
   const hosts = Array.isArray(company?.hosts) ? company.hosts.map(normalizeTenantHost) : [];
   return [...new Set(hosts.filter((host) => host && (host === own || isOwnSubdomain(host))))];
 }
 
-/** Returns the company's main host if the session may move there from `domain`, otherwise null. */
+/**
+ * Returns the company's main host, so that the app can switch to it. Null when `domain` is already the main host, or
+ * when the app can't trust the main host.
+ */
 export function primaryHostSwitch(domain: string, company: CompanyHosts | null | undefined): string | null {
   const own = normalizeTenantHost(domain);
   const primary = normalizeTenantHost(company?.primary_host);
@@ -46,7 +49,7 @@ export function saveTenantHosts(domain: string, company: CompanyHosts | null | u
     if (own && hosts.includes(own)) localStorage.setItem(STORED, JSON.stringify({ domain: own, hosts }));
     else localStorage.removeItem(STORED);
   } catch {
-    // Without the stored hosts, only links to the domain itself open in the app.
+    // If the hosts can't be stored, links to the company's other hosts open in the browser instead of the app.
   }
 }
 

@@ -7,7 +7,7 @@ interface Target {
   level: LogLevel;
 }
 
-/** The log levels of the host's log file, which is written over the bridge, and of the page's console. */
+/** The least important log level that is written to the host's log file, and to the page's console. */
 const transports: { file: Target; console: Target } = { file: { level: 'info' }, console: { level: 'info' } };
 
 function clock(): string {
@@ -20,7 +20,7 @@ function clock(): string {
 function writer(level: 'error' | 'warn' | 'info' | 'debug') {
   return (...parts: unknown[]) => {
     if (weight[level] <= weight[transports.console.level]) {
-      // A leading "%c" must stay first. Otherwise the console doesn't style the line.
+      // No time is added before a text that begins with "%c", because the console would then ignore its style.
       const styled = typeof parts[0] === 'string' && parts[0].startsWith('%c');
       console[level](...(styled ? parts : [clock(), ...parts]));
     }

@@ -34,8 +34,8 @@ function write(level: Level, values: readonly unknown[]): void {
 }
 
 /**
- * Logs a record with the texts of the server's payload masked. If the record is a text with markup, the content of the
- * element with the name `hiddenElement` is masked too.
+ * Logs `data`, and masks the texts in its members `ms_response` and `message`. In a text with markup, masks the content
+ * of the element `hiddenElement`.
  */
 function logData(label: string, data: unknown, isText = false, hiddenElement?: string, highlight = false): void {
   try {
@@ -69,5 +69,5 @@ const levels = {
 
 export const log = { ...levels, logData };
 
-/** Makes the logger available in the developer console, and in scripts without imports. */
+/** Makes the logger available as `log` in the developer console. */
 Object.assign(globalThis, { log: levels });

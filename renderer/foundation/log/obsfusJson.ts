@@ -10,7 +10,7 @@ function maskedValue(value: unknown): unknown {
   return isNumeric(value) || String(value).length <= LONGEST_SHOWN ? value : '******';
 }
 
-/** Returns a copy of a server payload for the log. Its structure remains, but its texts are masked. */
+/** Returns a copy of a server payload for the log, with all longer texts masked. */
 export function obsfusJson(record: Record<string, unknown>): Record<string, unknown> {
   const masked: Record<string, unknown> = {};
   try {

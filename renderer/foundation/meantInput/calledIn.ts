@@ -2,14 +2,14 @@ import { isWithin } from '../../../common/isWithin';
 import { clearTheWay, isPageCovered } from '../dialogs/useIsTopDialog';
 import { endWriting } from './writing';
 
-/** Milliseconds after a click outside the window in which the system should have brought the window to the front. */
+/** Milliseconds that the system can take to show the window after the user has clicked a notification. */
 const ARRIVAL_MS = 3000;
 
 let calledAt = Number.NEGATIVE_INFINITY;
 
 /**
- * Called when the user has clicked something outside the window, such as the notification of a message. Closes images
- * and similar dialogs, which could cover the message, and lets the chat take the focus.
+ * Called when the user has opened something from outside the window, for example with a notification. Closes images and
+ * similar dialogs, which could cover the opened view, and lets this view take the focus.
  */
 export function callIn(): void {
   endWriting();
@@ -18,10 +18,10 @@ export function callIn(): void {
 }
 
 /**
- * True when the user has just clicked a notification, for example, to see its message. Views that open by themselves
- * must not cover the message.
+ * True for a few seconds after the user has clicked, for example, a notification. Views that open by themselves must
+ * not cover its message.
  */
 export const wasJustCalledIn = (): boolean => isWithin(ARRIVAL_MS, calledAt);
 
-/** True when the user has come to see something that a dialog covers. They see it when the dialog has closed. */
+/** True when the user has just clicked a notification, but a dialog still covers its message. */
 export const wasCalledBehindDialog = (): boolean => wasJustCalledIn() && isPageCovered();

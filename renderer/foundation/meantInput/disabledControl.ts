@@ -1,20 +1,20 @@
-/** The control that had the focus when it was disabled, as happens while a form is saved. */
+/** The control that lost the focus because it was disabled, such as "Save" while a form is being saved. */
 let left: HTMLElement | null = null;
 
 const isFocusFree = () => document.activeElement === document.body;
 
-/** Forgets the disabled control when the user continues elsewhere, so that it doesn't get the focus back. */
+/** Called when the user clicks or focuses something else. The disabled control then doesn't get the focus back. */
 export function forgetLostFocus(): void {
   left = null;
 }
 
-/** True while nothing has the focus, because a disabled control will get it back. */
+/** True while the control that had the focus is disabled. It gets the focus back when it is enabled again. */
 export const isFocusComingBack = (): boolean => left?.isConnected === true;
 
 function heedDisabled(): void {
   const { activeElement } = document;
-  // The browser removes the focus from the control later. It sends no event for this while another window is in front,
-  // so the control is already remembered here.
+  // Remembers the control before the browser takes the focus from it, because the browser sends no event for that while
+  // another window is in front.
   if (activeElement instanceof HTMLElement && activeElement.matches(':disabled')) left = activeElement;
   if (!left || left.matches(':disabled')) return;
   if (left.isConnected && isFocusFree()) left.focus({ preventScroll: true });
@@ -22,20 +22,19 @@ function heedDisabled(): void {
 }
 
 /**
- * Keeps Tab in the dialog whose focused control was removed or disabled. Otherwise the focus would move to the page
- * below.
+ * Keeps the focus in a dialog when the user presses Tab after the focused control was removed or disabled. Otherwise,
+ * the focus would move to the page below.
  */
 export function stayInDialog({ key }: KeyboardEvent): void {
   if (key !== 'Tab' || !isFocusFree()) return;
   const dialogs = [...document.querySelectorAll<HTMLElement>('[aria-modal="true"]')];
-  // Closed dialogs can't get the focus, so the next one is tried.
+  // A closed dialog may still be in the page. It can't get the focus, so the dialog before it is tried.
   while (isFocusFree() && dialogs.length > 0) dialogs.pop()?.focus();
 }
 
 /**
- * Returns the focus to a control that was disabled during its action, unless something else has it by then. Otherwise,
- * after a failed save, a second Enter on "Save" would do nothing, because the browser takes the focus from disabled
- * controls.
+ * When a control is enabled again, returns the focus that it lost while it was disabled. Otherwise, a second Enter on
+ * "Save" after a failed save would do nothing.
  */
 export function watchDisabledControls(): void {
   new MutationObserver(heedDisabled).observe(document, { subtree: true, attributeFilter: ['disabled'] });

@@ -49,7 +49,7 @@ beforeEach(() => {
     </section>
     <section data-composer="question-box"><button id="copy"></button><textarea id="question-box">one</textarea></section>
     <div role="dialog" aria-modal="true" id="question" tabindex="-1"><button id="join">Join</button></div>`;
-  // A click resets what is remembered from the previous test.
+  // This click resets the state of `guardInput`, which would otherwise affect the next test.
   click('first');
 });
 
@@ -69,7 +69,7 @@ test.each([
   expect(press(key)).toBe(isTaken);
 });
 
-it('ignores a quick second Enter even if a busy page receives it late', () => {
+it('ignores a quick second Enter after the focus has moved, even if a busy page receives the key late', () => {
   find('first').focus();
   press('Enter');
   find('second').focus();
@@ -77,7 +77,7 @@ it('ignores a quick second Enter even if a busy page receives it late', () => {
   expect(press('Enter', {}, time - 700)).toBe(false);
 });
 
-it('a second Enter works if nothing has changed, or after another key or a click', () => {
+it('a quick second Enter works if the view has not changed, or after another key or a click', () => {
   find('text').focus();
   expect([press('Enter'), press('Enter')]).toEqual([true, true]);
   viewHasChanged();
@@ -104,7 +104,7 @@ it('a held key stops working when the view changes, unless it is an arrow key', 
   }
 });
 
-it('ignores the second click of a double click if the control has changed, or if the first click has led to a text field', () => {
+it('ignores the second click of a double click if the control below the pointer has changed, or if the first click has focused a text field', () => {
   expect([click('first'), click('first', 2)]).toEqual([true, true]);
   expect([click('first'), click('second', 2), click('second', 3)]).toEqual([true, false, false]);
   expect(click('second')).toBe(true);
@@ -148,7 +148,7 @@ it('when a text field is removed while the user is typing, the next keys do noth
   expect([press('b'), press('Enter')]).toEqual([true, true]);
 });
 
-it('typing continues in another field with the same `data-draft`, but not when the field shows another draft', () => {
+it('the user can keep typing when a text field is recreated for the same `data-draft`, but not when it shows another draft', () => {
   find('chat').focus();
   press('a');
   // Simulates a field that was recreated for the same chat.
@@ -170,7 +170,7 @@ it('Escape moves the focus to a dialog that has opened while the user was typing
   expect([press('Escape'), focused(), press('Escape')]).toEqual([false, 'join', true]);
 });
 
-it('the user can keep typing while a dialog opens, until Enter moves the focus to it', () => {
+it('when a dialog opens, the user can keep typing in the text until Enter moves the focus to the dialog', () => {
   find('text').focus();
   press('a');
   find('join').focus();
@@ -223,7 +223,7 @@ it('Space does not press a button in a dialog right after the Enter that has ope
   press('Enter');
   find('join').focus();
   wait(200);
-  // The focus doesn't return to the text box, because no text begins with a space.
+  // The space isn't typed into the text box either, because no message begins with a space.
   expect([press(' '), focused()]).toEqual([false, 'join']);
 });
 
@@ -231,7 +231,7 @@ it.each([
   ['has sent the message', 'Enter', {}],
   ['moves the caret', 'ArrowLeft', {}],
   ['pastes', 'v', { ctrlKey: true }],
-])('the next letter moves the focus from a new dialog back to the text when the user %s', (_who, key, more) => {
+])('when a dialog opens, the next letter moves the focus back to the text: the user %s', (_who, key, more) => {
   find('text').focus();
   press('a');
   press(key, more);
@@ -242,7 +242,7 @@ it.each([
   expect([focused(), press('Enter'), focused()]).toEqual(['text', false, 'join']);
 });
 
-it('does not return the focus from a dialog to a field that now shows another draft', () => {
+it('typing does not return the focus from a dialog to a text field that now shows another draft', () => {
   find('chat').focus();
   press('Enter');
   find('join').focus();
@@ -254,7 +254,7 @@ it('does not return the focus from a dialog to a field that now shows another dr
   expect(focused()).toBe('chat');
 });
 
-it('Delete, and any letter after Tab, leave the focus in the dialog', () => {
+it('the focus stays in a new dialog when the user presses Delete, or types a letter after Tab', () => {
   find('text').focus();
   press('Enter');
   find('join').focus();
@@ -346,7 +346,7 @@ test('a link can be dropped into a text field', () => {
 test.each([
   ['text', true],
   ['first', false],
-])('the browser handles Ctrl+A in "%s": %s', (id, isLeft) => {
+])('Ctrl+A selects text when the focus is in "%s": %s', (id, isLeft) => {
   find(id).focus();
   expect(press('a', { ctrlKey: true })).toBe(isLeft);
 });
@@ -405,7 +405,7 @@ it.each<[string, string, string, string, number?]>([
   },
 );
 
-it('after a click on a menu button beside a note, Space goes to the note and does not open the menu again', () => {
+it('after a click on a menu button beside a note, Space moves the focus to the note instead of opening the menu again', () => {
   find('first').setAttribute('aria-haspopup', 'menu');
   find('text').focus();
   clickOn('first');
@@ -435,7 +435,7 @@ it.each<[string, () => unknown]>([
   happen();
   press('a');
   expect(focused()).toBe('more');
-  // When the menu is closed or the view has loaded, letters after another click go to the text box again.
+  // Once the menu has closed or the view has loaded, a letter after the next click goes to the text box again.
   comingViews.clear();
   find('more').setAttribute('aria-expanded', 'false');
   clickOn('more');
@@ -443,7 +443,7 @@ it.each<[string, () => unknown]>([
   expect(focused()).toBe('box');
 });
 
-it('if the view that the user has opened does not exist, their next letter goes to the text box', async () => {
+it('if the view that the user wants to open cannot be found, their next letter goes to the text box', async () => {
   clickOn('more');
   awaitView(Promise.reject(new Error('not found')));
   await settle();
@@ -451,7 +451,7 @@ it('if the view that the user has opened does not exist, their next letter goes 
   expect(focused()).toBe('box');
 });
 
-it('keys that may be meant for either of two texts go nowhere, and press no button', () => {
+it('keys that could be meant for either of two texts are ignored, and press no button', () => {
   clickOn('thread');
   clickOn('like');
   expect([press('a'), press(' '), press('Enter'), focused()]).toEqual([false, false, false, '']);
@@ -493,7 +493,7 @@ it.each([
   },
 );
 
-it('typing brings back the text field of an edited message that was scrolled away', () => {
+it('typing brings back the text field of an edited message that was scrolled out of view', () => {
   const edited = find('thread');
   edited.dataset.draft = 'edit';
   clickOn('thread');
@@ -505,7 +505,7 @@ it('typing brings back the text field of an edited message that was scrolled awa
   awayFields.clear();
 });
 
-it('letters stay in a dialog that the user has opened with a click while writing', () => {
+it('when the user opens a dialog with a click while writing, the next letters stay in the dialog', () => {
   find('question-box').focus();
   click('first');
   find('join').focus();

@@ -28,8 +28,8 @@ function swallow(event: Event): void {
 }
 
 /**
- * Prevents Ctrl+A and Cmd+A from selecting the text of the whole window. Lists that use this shortcut have already
- * handled the key event.
+ * Prevents Ctrl+A and Cmd+A from selecting the text of the whole window. Lists can still use the shortcut, because they
+ * receive the key first.
  */
 function selectNothing(event: KeyboardEvent): void {
   const { key, ctrlKey, metaKey, altKey, shiftKey, target } = event;
@@ -66,14 +66,15 @@ export function guardInput(): void {
   });
   listen('mousedown', (event) => {
     if (leavesCaret(event)) event.preventDefault();
-    // The second click of a double click must not end the wait for the view that the first one has opened.
+    // The first click of a double click may have opened a view that is still loading. The second click must not end the
+    // wait for this view.
     if (event.detail < 2) notePlace(event);
   });
   listen('click', () => setTimeout(settleCaret));
   for (const type of ['pointermove', 'dragover'] as const) listen(type, noteHand);
   const act = (target: EventTarget | null | undefined) =>
     target instanceof Element && mayOrderRows(target) && noteDeed();
-  // Listens to `pointerup`, because `click` comes later. Until then, a row that the user has dragged would jump back.
+  // `click` would come too late: a row that the user has dragged would jump back for a moment.
   listen('pointerup', () => act(lastPress()?.target));
   // A button that is pressed with the keyboard causes a click, but no pointer event, so clicks must be handled too.
   listen('click', ({ target, detail }) => detail === 0 && act(target));
@@ -82,8 +83,8 @@ export function guardInput(): void {
     noteDeed();
   });
   listen('wheel', forgetMoves);
-  // When the window loses the focus, the user may return through a notification or a system menu that opens another
-  // view. That view must be able to take the focus.
+  // The typing ends when the user leaves the window. They may return by clicking a notification, and its view must be
+  // able to take the focus.
   listen('blur', ({ target }) => target === window && endWriting());
   for (const type of ['mousedown', 'click', 'dblclick'] as const) {
     listen(type, (event) => isStalePress(event) && swallow(event));

@@ -1,6 +1,9 @@
 /** Milliseconds without a movement after which the pointer counts as resting. */
 const REST_MS = 500;
-/** Milliseconds after a click in which a change counts as its result. Long enough for a request to the server. */
+/**
+ * Milliseconds after a click in which a new order of rows counts as the result of the click. Long enough for a response
+ * from the server.
+ */
 const DEED_MS = 1000;
 
 /** The last position of the pointer, and the time when it got there. */
@@ -16,34 +19,34 @@ export function noteHand({ clientX: x, clientY: y, timeStamp: at }: MouseEvent):
 
 export function notePress(press: MouseEvent): void {
   pressed = press;
-  // Pressing the mouse button counts as a movement of the pointer. If a row moved before the button is released, the
-  // row wouldn't receive the click.
+  // The press counts as a movement of the pointer, so that rows wait before they move. Otherwise, a row could move away
+  // before the mouse button is released.
   seen.at = press.timeStamp;
 }
 
-/** Returns the event of the last press, with its place and time. Null before the first one. */
+/** Returns the last `pointerdown` event, or null. */
 export const lastPress = (): MouseEvent | null => pressed;
 
-/** Notes that the user has done something that may change the order of rows. */
+/** Called when the user has done something that can change the order of rows, such as dragging a row. */
 export function noteDeed(): void {
   didAt = performance.now();
 }
 
 /**
- * Forgets the user's last click when something else changes the order of rows, such as a new message. Otherwise the
- * change would count as the user's own, and the rows would move while the user is pointing at them.
+ * Called when an event such as a new message moves a row. Otherwise, the move could count as the result of the user's
+ * last click, and wouldn't wait until the pointer rests.
  */
 export function rowMovesByItself(): void {
   didAt = Number.NEGATIVE_INFINITY;
 }
 
-/** True when a change that happens now is the result of a click or a drag. */
+/** True shortly after a click or a drag. A new order of rows then counts as its result. */
 export const isDeed = (): boolean => performance.now() - didAt < DEED_MS;
 
 /**
- * Runs `work` as soon as the pointer is resting. Used to move rows: if they moved earlier, the user could click the
- * wrong one. Each check waits for the next frame, because the browser has reported all movements by then. Returns a
- * function that cancels `work`.
+ * Runs `work`, which moves rows, as soon as the pointer rests, so that the user doesn't click the wrong row. Each check
+ * waits for the next frame, because the browser has reported all movements by then. Returns a function that cancels
+ * `work`.
  */
 export function whenHandRests(work: () => void): () => void {
   let timer: ReturnType<typeof setTimeout> | undefined;

@@ -1,7 +1,10 @@
 import { viewChanges } from './viewChanges';
 import { goOnWriting, isPaste, isText, isTextField } from './writing';
 
-/** Milliseconds in which a second press can't be a reaction to the changed view. */
+/**
+ * Milliseconds after a change of the view in which a second Enter or Space is ignored, because the user can't have
+ * reacted to the change yet.
+ */
 const SECOND_PRESS_MS = 500;
 /**
  * Milliseconds without a key after which the user is no longer typing. Slow typists pause almost as long between two
@@ -11,7 +14,7 @@ const WRITING_PAUSE_MS = 1000;
 
 interface Press {
   key: string;
-  /** True for Enter, and for Space outside text fields. */
+  /** True for keys that press the focused button: Enter, and Space outside text fields. */
   isPressing: boolean;
   at: number;
   /** The `count` of `viewChanges` when the key went down. */
@@ -37,9 +40,8 @@ const isMove = ({ key, altKey, ctrlKey, metaKey }: KeyboardEvent) =>
 const isPressing = ({ key }: KeyboardEvent) => key === 'Enter' || (key === ' ' && !isTextField(document.activeElement));
 
 /**
- * True when Space or Enter would press a button in a dialog only because the user is still typing. For example, a
- * question has opened in the middle of their sentence and its button has the focus. A pause, Tab or Enter ends the
- * typing.
+ * True when Space or Enter would press a button in a dialog that has opened while the user is typing a sentence. The
+ * sentence ends with a pause, Tab or Enter.
  */
 function isAmongWords(event: KeyboardEvent): boolean {
   const { key, timeStamp: now } = event;
@@ -72,12 +74,12 @@ export function isStaleKey(event: KeyboardEvent): boolean {
   const isWord = isAmongWords(event);
   if (repeat) {
     if (earlier) earlier.at = now;
-    // A held key is ignored if the view has changed since it was pressed. It is also ignored if the press isn't known,
-    // because the user pressed the key in another window.
+    // A held key is ignored if the view has changed since the key was pressed, or if the key was pressed in another
+    // window.
     return earlier?.view !== count && !isMove(event);
   }
-  // If the focus can return to the half-written text, a space is typed there. Otherwise, the space is ignored, like
-  // Enter.
+  // A space moves the focus back to the half-written text and is typed there. If that isn't possible, the space is
+  // ignored. Enter is always ignored.
   if (isWord) return key !== ' ' || !goOnWriting();
   const isSecond = earlier && isPress && now - Math.max(earlier.at, changedAt) < SECOND_PRESS_MS;
   if (isSecond && earlier.view !== count) {
@@ -88,7 +90,7 @@ export function isStaleKey(event: KeyboardEvent): boolean {
   return false;
 }
 
-/** Called on a click. The next key press then counts as the first one, even if it is the same key as before. */
+/** Called on a click, so that the next key press isn't ignored as a repetition of the last one. */
 export function forgetLastKey(): void {
   last = null;
   words = NO_WORDS;

@@ -10,13 +10,13 @@ interface Pressed {
 
 /** The control that received the first click of a double click. */
 let first: Pressed = { control: null, name: null };
-/** The element that had the focus before the first click took effect. */
+/** The element that had the focus before the first click of a double click. */
 let focused: Element | null = null;
 let isStale = false;
 
 /**
- * `control` is null when the user has clicked something else, such as a text or an image. Two such clicks always count
- * as clicks on the same element, because the text or image may have been recreated in between.
+ * `control` is null for a click on something that isn't a control, such as a text or an image. Two such clicks count as
+ * clicks on the same element, because it may have been recreated in between.
  */
 function pressedAt({ target }: MouseEvent): Pressed {
   const control = target instanceof Element ? target.closest(CONTROLS) : null;
@@ -24,18 +24,17 @@ function pressedAt({ target }: MouseEvent): Pressed {
 }
 
 /**
- * True when the first click has moved the focus to a text field. The second click would only take the focus away from
- * that field.
+ * True when the first click of a double click has focused a text field. The second click would take the focus away
+ * again.
  */
 const hasLedIntoText = () => document.activeElement !== focused && isTextField(document.activeElement);
 
-/** True for a button that opens a menu or popup. The second click would close it again. */
+/** True for a button that opens a menu or popup, which the second click of a double click would close again. */
 const isOpener = (control: Element) => control.matches('button[aria-haspopup]');
 
 /**
- * Returns true when the second click of a double click must be ignored, because the first has changed something. For
- * example, the first click removes a row, and the second would remove the row that has moved up. Also true if the first
- * click has opened a menu or has led to a text field.
+ * Returns true when the second click of a double click must be ignored, because the first click has changed the view.
+ * For example, the first click removes a row, and the second would remove the next row, which has moved up.
  */
 export function isStalePress(event: MouseEvent): boolean {
   // Clicks by keyboard or by code have `detail` 0. They are never ignored.

@@ -15,7 +15,7 @@ export function keepCaret(target: EventTarget | null): void {
 
 /**
  * Calls `focus`, which focuses the element, and then puts the caret back to its last position. In rich text, the
- * browser would put it at the start, so that the user would continue their sentence before its first word.
+ * browser would put the caret at the start of the text.
  */
 export function focusAtCaret(element: HTMLElement, focus: () => void): void {
   const selection = getSelection();
@@ -27,7 +27,8 @@ export function focusAtCaret(element: HTMLElement, focus: () => void): void {
   if (isNew) element.selectionStart = element.value.length;
   if (!caret || document.activeElement !== element) return;
   const { startContainer: node, startOffset: offset } = caret;
-  // If the whole text was replaced, the stored position is at the start. The caret belongs at the end then.
+  // If the whole text was replaced meanwhile, the stored position has moved to the start. The caret then belongs at the
+  // end.
   if (node === element && offset === 0) selection?.collapse(element, element.childNodes.length);
   else selection?.collapse(node, offset);
 }

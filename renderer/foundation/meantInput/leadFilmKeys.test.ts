@@ -12,8 +12,8 @@ beforeEach(() => {
 });
 
 /**
- * Presses a button of the video's own controls, and returns the IDs of the elements that get the focus. The page sees
- * that the video has the focus, but receives no keys from it.
+ * Simulates a click on one of the buttons that the browser shows in a video. Returns the IDs of the elements that get
+ * the focus.
  */
 function pressFilm(deed: string): string[] {
   const film = find('film');
@@ -28,7 +28,7 @@ function pressFilm(deed: string): string[] {
 test.each([
   ['', 'film'],
   ['see you', 'text'],
-])('a click on a video’s own button, after writing "%s", moves the focus to the %s', (words, place) => {
+])('after writing "%s", a click on a video’s built-in button moves the focus to "%s"', (words, place) => {
   find<HTMLTextAreaElement>('text').value = words;
   find('text').focus();
   find('text').dispatchEvent(new KeyboardEvent('keydown', { key: 'u', bubbles: true }));
@@ -36,13 +36,13 @@ test.each([
   expect(pressFilm('volumechange')).toEqual([place]);
 });
 
-test('keeps the focus on a video’s own button that was reached with the keyboard', () => {
+test('a video’s built-in button keeps the focus if the user has reached it with Tab', () => {
   find('film').dispatchEvent(new MouseEvent('pointermove', { bubbles: true }));
   find('film').dispatchEvent(new KeyboardEvent('keydown', { key: 'Tab', bubbles: true }));
   expect(pressFilm('volumechange')).toEqual([]);
 });
 
-test('a video that replaces its play button gets the focus', () => {
+test('a video gets the focus when it replaces the play button that the user has pressed', () => {
   const film = find<HTMLVideoElement>('film');
   film.autoplay = true;
   film.dispatchEvent(new Event('loadstart'));

@@ -1,16 +1,16 @@
 import { hasLostFocus } from '../controls/hasLostFocus';
 import { goesOnBeside } from './textMeant';
 
-/** Events that are caused by a video's own buttons. */
+/** Events that a click on a video's built-in buttons can cause. */
 const DEEDS = ['play', 'pause', 'seeking', 'volumechange', 'ratechange', 'fullscreenchange'];
 
 /**
- * Moves the focus after a click on a video's own buttons: to the text that the user was writing, or else to the video.
- * Otherwise the button would keep the focus, and the page would receive no keys, not even Escape. The browser doesn't
- * report these clicks, so the page listens to their effects, such as "play".
+ * After a click on a video's built-in button, moves the focus to the text that the user was writing, or else to the
+ * video. Otherwise, the page would receive no more keys, not even Escape. The page can't see the click, only its
+ * effect, such as the event "play".
  */
 export function leadFilmKeys(): void {
-  /** The element that the mouse was moved to last. Null after Tab. */
+  /** The element below the pointer. Null after Tab, because the user is then using the keyboard. */
   let pointed: EventTarget | null = null;
   /** The element that had the focus before the video. */
   let left: EventTarget | null = null;

@@ -1,9 +1,8 @@
 import { goesOnBeside, isViewAwaited } from './textMeant';
 
 /**
- * Buttons that don't take the focus from a half-written text. Tabs aren't among them, because the arrow keys only work
- * if a tab has the focus. Buttons in an element that can be dragged aren't, because keeping the focus would prevent the
- * drag. Buttons in a `nav` aren't, because they lead away from the text.
+ * Buttons that don't take the focus from a half-written text. Three kinds do take it: tabs need it for the arrow keys,
+ * draggable elements couldn't be dragged without it, and buttons in a `nav` lead away from the text.
  */
 const BUTTON = 'button:not([role="tab"], [draggable="true"] *, nav *)';
 const CONTROL = 'a, input, select, textarea, [contenteditable="true"], [tabindex]';
@@ -15,8 +14,8 @@ let pressed: HTMLElement | null = null;
 export const hasLeftCaret = (): boolean => pressed !== null && goesOnBeside(document.activeElement, pressed);
 
 /**
- * Called for each key. Page Up and Page Down are meant for what the user has clicked, so the button gets the focus
- * first.
+ * Called for each key. Page Up and Page Down must scroll the part of the page that the user has clicked, so they first
+ * move the focus to the clicked button.
  */
 export function endLeftCaret(key: string): void {
   if (/^Page/.test(key) && hasLeftCaret()) pressed?.focus({ preventScroll: true });
@@ -29,17 +28,16 @@ const isSelecting = (text: Element) =>
     : getSelection()?.isCollapsed === false;
 
 /**
- * Returns true when a click on a button must leave the focus in the text that the user is writing. Otherwise they would
- * click "Play" beside their note, and the next Backspace or Enter would go to the button. False if the button's panel
- * has another text box, because the user may want to type there.
+ * Returns true when a click on a button must leave the focus in the text that the user is writing. Otherwise, after a
+ * click on "Play" beside a note, the next Enter would press "Play" again. False if the button's panel has another text
+ * box, because the user may want to type there.
  */
 export function leavesCaret({ target, button }: MouseEvent): boolean {
   const { activeElement: text } = document;
-  // A right click doesn't press the button. So it leaves the focus in the text on every button, not only on those in
-  // `BUTTON`.
+  // A right click doesn't press a button, so it leaves the focus in the text even on buttons that aren't in `BUTTON`.
   const pressable = button === 2 ? 'button' : BUTTON;
   const control = target instanceof Element ? target.closest<HTMLElement>(`${pressable}, ${CONTROL}`) : null;
-  // A middle click can paste into the focused element, which must not be the text.
+  // On Linux, a middle click pastes into the focused element. So the text must not keep the focus.
   const isPress = button !== 1 && control?.matches(pressable);
   const isLeft = isPress && goesOnBeside(text, control) && !text.contains(control) && !isSelecting(text);
   pressed = isLeft ? control : null;

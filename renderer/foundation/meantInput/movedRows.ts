@@ -2,16 +2,20 @@ import { afterPaint } from '../afterPaint';
 import { lastPress } from './hand';
 import { takeKeysAway } from './writing';
 
-/** Milliseconds that a user needs at least to notice that a row has moved, and to hold back a click. */
+/**
+ * Milliseconds after rows have moved in which a click still opens the row that was there before, because the user can't
+ * react faster.
+ */
 const UNSEEN_MS = 280;
 
 /**
- * Matches the scrolling element of a list. Also matches an element above a list that appears and disappears, such as
- * the next meeting.
+ * Matches lists whose rows can move by themselves. Also matches elements that appear and disappear above such a list,
+ * such as the next meeting.
  */
 const LIST = '[data-moving-rows]';
 /**
- * Rows, and buttons between them. Buttons of a search are left out, because the user expects results to replace them.
+ * Matches rows, and buttons between them. Buttons of a search are left out, because users expect search results to
+ * replace them.
  */
 const ROWS = 'li, button:not(li button, [data-search-row])';
 
@@ -45,7 +49,7 @@ const rowOf = (target: Element) => target.closest<HTMLElement>(`${LIST} li`) ?? 
 
 const CONTROLS = 'a[href], button, input, label, select, summary, li[tabindex], [role="option"], [role^="menuitem"]';
 
-/** True when a click on the element may change the order of rows. Opening a row or clicking into a text doesn't. */
+/** True when a click on the element can change the order of rows. A click that only opens a row can't. */
 export function mayOrderRows(target: Element): boolean {
   const control = target.closest(CONTROLS);
   const row = target.closest<HTMLElement>(`${LIST} li`);
@@ -82,8 +86,8 @@ export function forgetMoves(): void {
 }
 
 /**
- * Handles a click on rows that have just moved: opens the row that was there before. Returns true if that was another
- * row.
+ * Called for each click. If the rows have just moved, opens the row that was there before. Returns true when the
+ * element that is there now must not receive the click.
  */
 export function openMeantRow(click: MouseEvent): boolean {
   const pressed = lastPress();

@@ -1,9 +1,8 @@
 import { isTextField } from './writing';
 
 /**
- * Prevents the browser from opening a dropped file or link in a new window. Runs after all drop targets. Text fields
- * accept links as text. Rich text editors allow every file to be dragged over them, but accept only images, so other
- * files are refused on the drop.
+ * Prevents the browser from opening a file or link that is dropped outside of a drop target. Files can be dragged over
+ * a rich text editor, because it accepts images. Other files are refused when they are dropped.
  */
 export function refuseStrayDrop(event: DragEvent): void {
   const { type, defaultPrevented, dataTransfer } = event;

@@ -1,14 +1,11 @@
 import { isPageCovered } from '../dialogs/useIsTopDialog';
 import { comingViews } from './viewChanges';
 
-/**
- * Text fields in which the user writes messages and notes. Search fields aren't among them, because they have a single
- * line.
- */
+/** Matches text fields with several lines, in which the user writes messages and notes. */
 const LONG_TEXT = 'textarea, [contenteditable="true"]';
 /**
- * Elements in which letters have a meaning, such as a select or a text field, and buttons whose menu is open. Letters
- * that are typed there never go to another text box.
+ * Elements that react to letters, such as a select or a button whose menu is open. Letters typed there never go to
+ * another text box.
  */
 const LETTERED = 'select, em-emoji-picker, [aria-haspopup][aria-expanded="true"], [data-draft]';
 /**
@@ -37,16 +34,20 @@ let panel: HTMLElement | null = null;
 let texts: Text[] = [];
 /** True when the user has moved the focus with the keyboard. Space then presses the focused button. */
 let isLedByKeys = true;
-/** The request for a view that the user has opened, while it is loading. What they type may be meant for that view. */
+/**
+ * The request for a view that the user has opened, while the view is loading. Letters may be meant for this view, so
+ * they don't go to another text.
+ */
 let awaited: Promise<unknown> | null = null;
 
-/** Functions that bring back a text field, for example when its message was scrolled away. Keyed by `data-draft`. */
+/**
+ * Functions that bring back a text field, for example when its message was scrolled out of view. Keyed by `data-draft`.
+ */
 export const awayFields = new Map<string, () => void>();
 
 /**
- * Takes the request for a view that the user has opened, and returns it. Until it ends or the user clicks, letters
- * don't move the focus to a text box. Otherwise the first words for a new chat could end up in the message to the
- * previous one.
+ * Call this with the request for a view that the user has opened. Until the view has loaded or the user clicks, letters
+ * don't move the focus to a text box. Otherwise, the first words for a new chat could end up in the previous chat.
  */
 export function awaitView<Answer>(answer: Promise<Answer>): Promise<Answer> {
   awaited = answer;
@@ -68,7 +69,7 @@ const hasWords = (text: Element | null) =>
 
 /**
  * True when the user is in the middle of a text: a message that isn't empty, or a note in which they have typed. A note
- * that they only read contains text too, so that isn't enough.
+ * that they only read doesn't count.
  */
 const isSentence = ({ element, panel: own, isWritten }: Text) => hasWords(element) && (own !== null || isWritten);
 
@@ -84,8 +85,8 @@ export const hadCaretLast = (text: Element): boolean => texts[0]?.element === te
 
 /**
  * True when the user will probably continue this text after a click on the button. False if the button's panel has
- * another text box, because they may mean that one. Also false for an edited message: the Escape that closes the
- * button's menu would discard the edit.
+ * another text box, where they may want to type. Also false while a message is being edited: an Escape that is meant
+ * for the button's menu would discard the edit.
  */
 export function goesOnBeside(text: EventTarget | null, button: Element | null): text is HTMLElement {
   const own = texts.find(({ element }) => element === text);
@@ -130,16 +131,16 @@ export function noteLead(key: string, focused: Element | null): void {
 }
 
 /**
- * Returns the text field that should get a letter or space when a button, a message or nothing has the focus. For
- * example, the user clicks on a message to read it and then continues their own, whose next letters would otherwise be
- * lost. Returns "nobody" when the key may be meant for either of two texts, and null when the focused element should
- * get it.
+ * Returns the text field for a letter or space that is typed while a button, a message or nothing has the focus. For
+ * example, the user clicks a message to read it, and then continues their own text. Returns "nobody" when the key may
+ * be meant for either of two texts, and null when the focused element should get the key.
  */
 export function textMeant(focused: Element, isSpace: boolean): HTMLElement | 'nobody' | null {
   const isFree = focused === document.body;
   const at = isFree && place?.isConnected ? place : focused;
   if (awaited || isPageCovered() || focused.matches(LETTERED) || at.closest(OWN_KEYS)) return null;
-  // If the panel was closed, the user continues the text that they were writing before it opened.
+  // If the last clicked panel was closed, for example a thread, the user continues the text that they were writing
+  // before it opened.
   const beside = isFree ? (panel?.isConnected ? panel : null) : panelOf(focused);
   const composer = document.getElementById(beside?.dataset.composer ?? '');
   const last = texts.find(isThere);
@@ -159,8 +160,8 @@ export function textMeant(focused: Element, isSpace: boolean): HTMLElement | 'no
 }
 
 /**
- * Called when something closes that `button` has opened, such as a menu. Returns the focus to the text that the user
- * was writing. If there is no such text, or if the user has used the keyboard, the button gets the focus.
+ * Called when a menu or popup closes that `button` has opened. Returns the focus to the text that the user was writing.
+ * If there is no such text, or if the user has used the keyboard, the button gets the focus.
  */
 export function giveKeysBack(button: HTMLElement | null): void {
   const last = isLedByKeys ? null : (texts.find(isThere)?.element ?? null);

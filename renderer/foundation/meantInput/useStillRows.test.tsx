@@ -58,7 +58,8 @@ async function click(target?: Element | null): Promise<void> {
 }
 
 beforeAll(() => {
-  // Called only once, so that the time continues from test to test.
+  // The fake clock is installed only once. `guardInput` remembers times from earlier tests, so the clock must not go
+  // back.
   vi.useFakeTimers({
     toFake: ['setTimeout', 'clearTimeout', 'performance', 'requestAnimationFrame', 'cancelAnimationFrame'],
   });
@@ -117,7 +118,7 @@ test.each([
   ['shows the result of a click immediately', () => clickMenu().then(turn), 'cab'],
   ['does not move rows after a click that only opens a row', () => click().then(turn), 'abc'],
   ['does not move rows for a message right after a click', () => clickMenu().then(rowMovesByItself).then(turn), 'abc'],
-])('while the pointer moves, %s', async (_what, change, expected) => {
+])('while the pointer moves, a list %s', async (_what, change, expected) => {
   await point('pointermove');
   await change();
   expect(shown()).toBe(expected);
@@ -127,7 +128,7 @@ test.each([
   ['the row that was there before, if the user cannot have seen the move yet', 200, ['b', 'a', 'c'], 'a'],
   ['the row that is there now, if the user can have seen the move', 300, ['b', 'a', 'c'], 'b'],
   ['no other row if the one that was there before no longer exists', 200, ['b', 'c'], 'a has gone'],
-])('a click opens %s', async (_what, afterMs, names, expected) => {
+])('after rows have moved, a click opens %s', async (_what, afterMs, names, expected) => {
   await show(<List names={names} />);
   await pass(20);
   expect(shown()).toBe(names.join(''));
@@ -136,7 +137,7 @@ test.each([
   expect(opened).toEqual([expected]);
 });
 
-it('lets a click open the old row until shortly after a busy page has painted the new order', async () => {
+it('when rows move on a busy page, a click opens the old row until shortly after the new order is visible', async () => {
   vi.spyOn(window, 'requestAnimationFrame').mockImplementation((draw) => Number(setTimeout(draw, 150)));
   await show(<List names={['b', 'a', 'c']} />);
   await pass(150);

@@ -15,15 +15,15 @@ interface StillRows<Rows> {
 }
 
 /**
- * Returns the rows to show in a list that changes by itself, as chats do with each message. While the pointer moves,
- * the order stays the same, so that the user doesn't click the wrong row. Changes by the user are shown immediately.
+ * Returns the rows to show in a list that changes by itself, such as the chat list. While the pointer moves, the order
+ * stays the same, so that the user doesn't click the wrong row. Changes by the user are shown immediately.
  */
 export function useStillRows<Rows>(options: StillRows<Rows>): Rows {
   const { latest, isStill, choice = '', openGone = takeKeysAway } = options;
   const drawn = useRef({ rows: latest, choice });
-  /** The latest rows, until they are shown. `isOwn` is true when the user has caused the change. */
+  /** The latest rows while they aren't shown yet. `isOwn` is true when the user has caused the change. */
   const awaited = useRef<{ rows: Rows; isOwn: boolean } | null>(null);
-  /** True when the next render may move rows. */
+  /** True when the next render must show the new order, because the pointer rests or the user has caused the change. */
   const mayMove = useRef(false);
   const [, redraw] = useReducer((count: number) => count + 1, 0);
   const { current: before } = drawn;
@@ -47,7 +47,7 @@ export function useStillRows<Rows>(options: StillRows<Rows>): Rows {
       redraw();
     };
     if (!isOwn) return whenHandRests(() => moveRows(() => flushSync(move), openRow));
-    // The rows are rendered before the next frame, so that the old order isn't visible.
+    // React renders this change before the next frame, so the old order is never visible.
     moveRows(move, openRow);
     return undefined;
   }, [isFree, latest, choice, isStill]);

@@ -2,9 +2,8 @@ let count = 0;
 let changedAt = Number.NEGATIVE_INFINITY;
 
 /**
- * Called when keys get another meaning although the focus stays, for example when the suggestions over a text field
- * close. Otherwise a double Enter would choose a suggestion and also send the message. Changes of the focus are noticed
- * without a call.
+ * Call this when keys get another meaning although the focus stays, for example when the suggestions over a text field
+ * close. Otherwise, a double Enter would choose a suggestion and also send the message.
  */
 export function viewHasChanged(): void {
   count += 1;

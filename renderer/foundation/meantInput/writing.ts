@@ -6,7 +6,7 @@ import { comingViews } from './viewChanges';
 const NO_TEXT = ['button', 'checkbox', 'color', 'file', 'image', 'radio', 'range', 'reset', 'submit'];
 const TEXT_FIELD = `textarea, [contenteditable="true"], input:not(${NO_TEXT.map((type) => `[type="${type}"]`).join()})`;
 
-/** A dialog, or a button or checkbox in it. Letters have no use there. */
+/** Matches dialogs, and buttons and checkboxes in dialogs. They don't react to letters. */
 const WORDLESS = '[aria-modal="true"], [aria-modal="true"] :is(button, [type="checkbox"])';
 
 export const isTextField = (element: Element | null): boolean => element?.matches(TEXT_FIELD) === true;
@@ -21,8 +21,8 @@ interface Field {
 }
 
 /**
- * The field in which the user is typing. Null after a click or any key that types nothing. `element` is null after
- * `takeKeysAway`.
+ * The field in which the user is typing. Null after a click or any key that types nothing. After `takeKeysAway`,
+ * `element` is null, and letters do nothing.
  */
 let written: Field | null = null;
 /** The element that a dialog wanted to focus while the user was typing. Tab, Escape or Enter moves the focus there. */
@@ -37,27 +37,27 @@ function isWrittenIn(element: Element): boolean {
   return draft === null ? field === written?.element : draft === written?.draft;
 }
 
-/** Returns the field, or the one that has replaced it for the same draft. */
+/** Returns the text field. If the page has recreated it for the same draft, returns the new field. */
 export function presentField(field: HTMLElement): HTMLElement {
   const { draft } = field.dataset;
   const successor = draft && !field.isConnected ? `[data-draft="${CSS.escape(draft)}"]` : null;
   return (successor && document.querySelector<HTMLElement>(successor)) || field;
 }
 
-/** True when the user is typing the text of this field. The field itself may be new, because it was recreated. */
+/** True when the user is typing in this field, or was typing in an earlier field for the same draft. */
 export const awaitsKeys = (element: Element): boolean => written !== null && isWrittenIn(element);
 
 /**
  * True while the user is typing in this window. Views that open by themselves must not cover the text. Also true after
- * `takeKeysAway`, until the user does something else.
+ * `takeKeysAway`, until the user does something other than typing.
  */
 export const isWriting = (): boolean => written !== null && document.hasFocus();
 
 let letters = 0;
 
 /**
- * Returns a function that is true until the user types again. It lets the code for a late response avoid interrupting
- * the user.
+ * Returns a function that returns true until the user types again. Code that waits for a response can use it to avoid
+ * interrupting the user.
  */
 export function whileNotWriting(): () => boolean {
   const before = letters;
@@ -65,19 +65,19 @@ export function whileNotWriting(): () => boolean {
 }
 
 /**
- * Called when a view closes by itself, for example because the user was removed from a channel. What they type then
- * goes nowhere until a click, Tab or Escape. Otherwise the rest of their message could be sent to another chat.
+ * Call this when a view closes by itself, for example because the user was removed from a channel. Letters then do
+ * nothing until a click, Tab or Escape. Otherwise, the rest of the user's message could be sent to another chat.
  */
 export function takeKeysAway(): void {
   written = { element: null, draft: null };
-  // When the user presses an arrow key or pastes, `written` is reset. This promise never resolves, so letters still
-  // don't move the focus to a text box until the user clicks.
+  // An arrow key resets `written`, but letters must still not move the focus to a text box until the user clicks. So
+  // this waits for a view that never loads.
   void awaitView(new Promise(() => {}));
 }
 
 /**
- * False when `focus()` has no effect on this element, because the user is typing elsewhere. Also check this before you
- * place the caret, which would move the focus too.
+ * False while the user is typing elsewhere: `focus()` then has no effect on this element. Also check this before you
+ * place the caret, because that would move the focus too.
  */
 export const mayTakeFocus = (element: Element): boolean => !written || isWrittenIn(element);
 
@@ -89,8 +89,8 @@ export function endWriting(): void {
 }
 
 /**
- * Called when an element has got the focus. If the user was typing elsewhere, they or their screen reader have moved
- * the focus, because `focus()` would have had no effect. The typing has then ended.
+ * Called when an element has got the focus. While the user is typing elsewhere, only they or their screen reader can
+ * move the focus, so the typing has ended.
  */
 export function noteFocus(target: EventTarget | null): void {
   if (written && target instanceof Element && !isWrittenIn(target)) endWriting();
@@ -135,8 +135,8 @@ export function goOnWriting(isSpace = false): boolean {
   const below = isSpace ? null : textBelow(focused);
   const meant = below ?? textMeant(focused, isSpace);
   if (meant === 'nobody') {
-    // The letter may be meant for either of two texts, and could end up in the wrong chat. So it isn't typed at all.
-    // The next keys are ignored too, because a space among them could press a button.
+    // The key may be meant for either of two texts. It is ignored, because it could end up in the wrong chat. The next
+    // keys are ignored too, because a space would press the focused button.
     takeKeysAway();
     return false;
   }
@@ -155,24 +155,25 @@ export function goOnWriting(isSpace = false): boolean {
 
 /**
  * Called for each key. Moves the focus to the text or dialog for which the key is meant. Returns true when the key must
- * be ignored, for example because its text field was removed while the user was typing.
+ * be ignored, for example because the text field was removed while the user was typing.
  */
 export function noteKey(event: KeyboardEvent): boolean {
   const { key } = event;
   if (['Shift', 'Control', 'Alt', 'AltGraph', 'Meta', 'CapsLock'].includes(key)) return false;
   const isLetter = isText(event);
   const isWord = isLetter || isPaste(event);
-  // The user is typing for the view that is loading. Enter or Space would only press the button that has opened this
-  // view once more.
+  // While a view is loading, keys are meant for this view, so they are ignored. Otherwise, Enter or Space would press
+  // the button that has opened the view once more.
   const isForComing = comingViews.size > 0 && !isTextField(document.activeElement);
   if (isForComing && (isWord || key === 'Enter')) return true;
   endLeftCaret(key);
   noteLead(key, document.activeElement);
   if (isLetter && document.activeElement === document.body) awayFields.get(written?.draft ?? '')?.();
-  // Enter, Backspace and Delete stay with the focused element. In the text field, they would change a text that the
-  // user isn't looking at.
+  // Enter, Backspace and Delete don't move the focus to a text, because they would change a text that the user isn't
+  // looking at.
   const isWritten = isWord && !['Enter', 'Backspace', 'Delete'].includes(key);
-  // The space is already typed into the text, so the element that had the focus must not react to it.
+  // The focus has moved to the text, where the space is typed. The element that had the focus before must not react to
+  // the space.
   if (isWritten && goOnWriting(key === ' ') && key === ' ') event.stopImmediatePropagation();
   const focused = document.activeElement;
   const dialog = waiting?.isConnected ? waiting : null;
@@ -198,10 +199,9 @@ export function noteKey(event: KeyboardEvent): boolean {
 }
 
 /**
- * Replaces `focus()` for the whole page. While the user is typing, `focus()` has no effect on other elements. Otherwise
- * a panel that has loaded late would get the second half of their sentence. If the text field is removed meanwhile,
- * nothing gets the focus. `focus()` works again when the user clicks or presses a key that doesn't type text. To find
- * out whether a call was refused, check `mayTakeFocus` before it.
+ * Replaces `focus()` for the whole page: while the user is typing, it has no effect on other elements. Otherwise, a
+ * panel that loads late would get the second half of their sentence. To find out whether a call will have an effect,
+ * check `mayTakeFocus` first.
  */
 export function guardFocus(): void {
   const { focus } = HTMLElement.prototype;
@@ -216,7 +216,8 @@ export function guardFocus(): void {
       return;
     }
     if (dialog) waiting = this;
-    // The element already has the focus, but it shows another text by now. The user's next letters don't belong there.
+    // The focused field now shows another text, for example that of another chat. The rest of the user's sentence
+    // doesn't belong there.
     if (this === document.activeElement) this.blur();
   };
 }

@@ -21,6 +21,6 @@ it.each([
   ['lena@bank.example', 'mailto:Lena@bank.example?subject=Hi', null],
   ['Write to lena@bank.example.', 'mailto:lena@evil.example', 'lena@evil.example'],
   ['Write to us', 'mailto:lena@bank.example', null],
-])('for a link with the text %s to %s, returns the hidden host %s', (content, address, expected) => {
+])('for a link with the text %s that leads to %s, returns the hidden host %s', (content, address, expected) => {
   expect(hiddenHost(content, address)).toBe(expected);
 });

@@ -45,7 +45,8 @@ export function hiddenHost(content: ReactNode, address: string): string | null {
     const shown = readAddress(SHOWN_HOST.exec(word)?.[0])?.host.replace(/^www\./, '');
     return shown !== undefined && !`.${target.hostname}`.endsWith(`.${shown}`);
   };
-  // Replaces characters that could hide a host name: invisible ones may split it, and others only look like dots.
+  // Invisible characters can split a host name, and some characters only look like dots. They are replaced, so that the
+  // host name is found.
   return text
     .replace(/[\p{Cf}\p{Default_Ignorable_Code_Point}]/gu, '')
     .normalize('NFKC')
@@ -58,14 +59,14 @@ export function hiddenHost(content: ReactNode, address: string): string | null {
 
 interface LinkTextProps {
   address: string;
-  /** The visible text, if the children are components that render it. */
+  /** The visible text. Only needed if `children` contains components, because their text can't be read here. */
   label?: string;
   children: ReactNode;
 }
 
 /**
- * The text of a link. If it names another host, the real one is added in brackets, so that the user isn't misled. `bdi`
- * keeps the real host readable if the text contains control characters.
+ * The text of a link. If the text names another host than the address, the real host is added in brackets. `bdi` keeps
+ * the real host readable if the text contains control characters.
  */
 export function LinkText({ address, label, children }: LinkTextProps) {
   const host = hiddenHost(label ?? children, address);

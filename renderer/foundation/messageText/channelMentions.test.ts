@@ -33,14 +33,14 @@ it('shows the current name of a channel, or else the last known name, or else th
   expect(renderChannelMentions(`${markup} #[x](channel:0)`, [known])).toBe('#current #[x](channel:0)');
 });
 
-it('removes characters from a channel’s name that would end the markup', () => {
+it('removes brackets and line breaks from a channel’s name, because they would end the markup of its mention', () => {
   expect(makeChannelMention(4, 'a]\nb[')).toBe('#[a  b](channel:4)');
   expect(makeChannelMention(4, ' ')).toBe('#[private-channel](channel:4)');
   const texts = ['#[a](channel:4)', '#[a](channel:4)', '](channel:4)'];
   expect(texts.map(hasChannelMentions)).toEqual([true, true, false]);
 });
 
-it('reads the server’s list of channels', () => {
+it('reads the channels that a message mentions, and leaves out invalid entries', () => {
   expect(parseMentionChannels([{ id: '4', name: ' ', is_private: true }, { id: 0 }, null])).toEqual([
     { id: 4, name: null, isPrivate: true, archived: false },
   ]);

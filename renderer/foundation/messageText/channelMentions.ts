@@ -19,12 +19,14 @@ type ChannelResolver = (roomId: number) => ChannelInfo | null | undefined;
 export type ResolvedChannel =
   { kind: 'channel'; name: string; archived: boolean } | { kind: 'private' } | { kind: 'unknown'; label: string };
 
-/** The pattern of a name in markup. Without the length limit, a long text of brackets would freeze the page. */
+/**
+ * Matches the name in the markup of a mention. Without the length limit, a long text of brackets would freeze the page.
+ */
 export const MARKUP_NAME = String.raw`\[([^\]]{1,1000})\]`;
 
 export const channelMentionPattern = new RegExp(String.raw`#${MARKUP_NAME}\(channel:(\d+)\)`, 'g');
 
-/** Replaces the name of a private channel in markup. */
+/** Replaces the name of a private channel in the markup of a mention. */
 const NAMELESS = 'private-channel';
 const MARK = '](channel:';
 
@@ -97,7 +99,7 @@ export function renderChannelMentions(text: string, known?: readonly KnownChanne
   });
 }
 
-/** Prepares a name for markup. Brackets and line breaks would end the markup early. */
+/** Removes brackets and line breaks from a name, because they would end the markup of a mention. */
 export const markupName = (name: string | null | undefined): string => (name ?? '').replace(/[[\]\r\n]/g, ' ').trim();
 
 export const makeChannelMention = (roomId: number | string, name: string | null | undefined): string =>

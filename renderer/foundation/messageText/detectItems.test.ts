@@ -31,12 +31,12 @@ describe('detected items', () => {
     ['on May 5, 2025 or the 3rd of June', ['datetime:May 5, 2025', 'datetime:3rd of June']],
     ['Feb 30; Feb 29; 2024-13-01, 2024-12-01', ['datetime:Feb 29', 'datetime:2024-12-01']],
     ['next Tuesday', []],
-  ])('in "%s", finds %j', (text, items) => {
+  ])('in the text "%s", detects the items %j', (text, items) => {
     expect(found(text)).toEqual(items);
   });
 });
 
-describe('a written time', () => {
+describe('a time that is written in a text', () => {
   const at = (hour: number, minute = 0) => ({ hour, minute });
   it.each([
     ['11-1pm', at(11), at(13)],
@@ -45,7 +45,7 @@ describe('a written time', () => {
     ['9:15 to noon', at(9, 15), at(12)],
     ['midnight', at(0), null],
     ['12 a.m.', at(0), null],
-  ])('reads the start and the end of "%s"', (text, start, end) => {
+  ])('reads the start time and the end time in "%s"', (text, start, end) => {
     expect(parseDetectedTime(text)).toMatchObject({ start, end, date: null });
   });
 
@@ -68,7 +68,7 @@ describe('a written time', () => {
   );
 });
 
-it('turns items in a Markdown tree into links, and does not change existing links', () => {
+it('in Markdown, turns references such as "task #1" into links, and does not change existing links', () => {
   const text = (value: string) => ({ type: 'text', value });
   const link = { type: 'link', url: 'x', children: [text('task #1')] };
   const tree = { type: 'root', children: [{ type: 'paragraph', children: [text('do task #1 now'), link] }] };

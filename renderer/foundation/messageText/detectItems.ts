@@ -28,7 +28,10 @@ function isPhoneNumber(found: string): boolean {
   return digits.length === 10 || (digits.length === 11 && digits.startsWith('1'));
 }
 
-/** Ambiguous texts, such as "may 5" or "noon", only count as a time if the text around them makes them clear. */
+/**
+ * Leaves out ambiguous texts. For example, "15:30" only counts as a time after "at", or together with a date or a time
+ * zone.
+ */
 function isTime(found: string, before: string): boolean {
   const time = parseDetectedTime(found);
   if (!time) return false;
@@ -40,8 +43,8 @@ function isTime(found: string, before: string): boolean {
 const NO_ADDRESS = String.raw`\s<>"“”„«»\x60`;
 const IN_BRACKETS = String.raw`\([^${NO_ADDRESS}()]*\)|\[[^${NO_ADDRESS}[\]]*\]`;
 /**
- * The pattern of an address. It ends before quotation marks and unpaired brackets, because these belong to the
- * surrounding text.
+ * Matches a web address without its scheme. Ends before quotation marks and unpaired brackets, because these belong to
+ * the surrounding text.
  */
 export const ADDRESS = String.raw`(?:[^${NO_ADDRESS}()[\]]|${IN_BRACKETS})*(?:[^${NO_ADDRESS}()[\]{}.,;:!?'’…*~]|${IN_BRACKETS})`;
 export const LINK_PATTERN = new RegExp(
@@ -50,7 +53,7 @@ export const LINK_PATTERN = new RegExp(
 );
 export const EMAIL_PATTERN = /(?<![\w.%+-])[a-z0-9._%+-]+@(?:[a-z0-9](?:[a-z0-9-]*[a-z0-9])?\.)+[a-z]{2,}(?![\w-])/gi;
 
-/** Sorted by priority: an item that overlaps an earlier one is ignored. */
+/** Sorted by priority: an item is ignored if it overlaps an item of an earlier detector. */
 const detectors: readonly Detector[] = [
   { kind: 'channel', pattern: channelMentionPattern },
   { kind: 'link', pattern: LINK_PATTERN },

@@ -1,6 +1,5 @@
 import { type ActiveKind, detectedSpans } from './detectItems';
 
-/** The fields of a Markdown node that are needed here. */
 interface MarkdownNode {
   type: string;
   value?: string;
@@ -8,7 +7,7 @@ interface MarkdownNode {
   children?: MarkdownNode[];
 }
 
-/** Nodes whose text is a link already. */
+/** The types of Markdown nodes whose text is already a link. */
 const LINKS = ['link', 'linkReference', 'definition'];
 
 const textNode = (value: string): MarkdownNode => ({ type: 'text', value });
@@ -34,7 +33,10 @@ function linkItems(node: MarkdownNode): void {
   node.children = node.children.flatMap((child) => (child.type === 'text' ? withLinks(child) : [child]));
 }
 
-/** Turns detected items in a message into links with `detected:` addresses. */
+/**
+ * Turns references, times and phone numbers in Markdown into links with `detected:` addresses, which are rendered as
+ * buttons.
+ */
 export const detectedItemsPlugin = () => linkItems;
 
 export function parseDetectedLink(address: string | null | undefined): { kind: ActiveKind; text: string } | null {

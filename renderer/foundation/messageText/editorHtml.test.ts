@@ -24,7 +24,7 @@ const ana = mentionPillHtml({ key: 12, id: 12, name: 'Ana' });
 const team = mentionPillHtml({ key: 'group:7', id: 7, name: 'Team', kind: 'group' });
 const general = mentionPillHtml({ key: 'channel:40', id: 40, name: 'general', kind: 'channel' });
 
-it('creates the exact HTML of a mention', () => {
+it('creates the HTML of a mention with all its attributes, and escapes the name', () => {
   expect(mentionPillHtml({ key: 5, id: 5, name: '"A" <b>', self: true })).toBe(
     '<kv-mention data-key="5" data-id="5" data-value="&quot;A&quot; &lt;b&gt;" data-label="&quot;A&quot; &lt;b&gt;" ' +
       'class="mention mention-label self-label m-0">&quot;A&quot; &lt;b&gt;</kv-mention>',
@@ -35,8 +35,8 @@ it('creates the exact HTML of a mention', () => {
   );
 });
 
-describe('the text of the editor', () => {
-  it('converts the HTML to a text with mentions in markup, and returns the IDs of the mentioned people', () => {
+describe('the HTML of the editor', () => {
+  it('converts the editor’s HTML to a text with mentions in markup, and returns the IDs of the mentioned people', () => {
     expect(editorHtmlToMarkup(`${ana} hi${team}${general}${ana}`)).toEqual({
       body: '@[Ana](mention:12) hi@[Team](group:7)#[general](channel:40)@[Ana](mention:12)',
       mentionUserIds: [12],
@@ -54,25 +54,25 @@ describe('the text of the editor', () => {
       '@[A  x](mention:3)',
     ],
     ['an empty text', '', ''],
-  ])('for the editor’s HTML, returns %s', (_name, html, body) => {
+  ])('converts the editor’s HTML to text: returns %s', (_name, html, body) => {
     expect(editorHtmlToMarkup(html).body).toBe(body);
   });
 
-  it('never runs scripts in the HTML', () => {
+  it('does not run scripts when it reads the editor’s HTML', () => {
     const page = window as { ran?: boolean };
     editorHtmlToMarkup('<img src="x" onerror="window.ran = true"><script>window.ran = true</script>');
     expect(page.ran).toBeUndefined();
   });
 });
 
-describe('a message text in the editor', () => {
-  it('does not change a message that is opened in the editor and sent again', () => {
+describe('a message that is opened in the editor', () => {
+  it('a message stays the same when it is opened in the editor and sent again', () => {
     const markup = 'a < b & "c"\n@[Ana](mention:12) @[Team](group:7)\n\n#[general](channel:40)!';
     expect(markupToEditorHtml(markup)).toContain(`a &lt; b &amp; &quot;c&quot;<br>${ana} ${team}<br><br>${general}!`);
     expect(editorHtmlToMarkup(markupToEditorHtml(markup)).body).toBe(markup);
   });
 
-  it('shows the current name of a channel, and hides that of a private one', () => {
+  it('the editor shows the current name of a mentioned channel, and hides the name of a private channel', () => {
     setChannelResolver((id) => (id === 40 ? { name: 'news', archived: false } : null));
     rememberMentionChannels([{ id: 41, name: null, isPrivate: true, archived: false }]);
     const html = markupToEditorHtml('#[general](channel:40)#[x](channel:41)');
@@ -89,7 +89,7 @@ describe('a message text in the editor', () => {
   });
 });
 
-describe('the text of a message', () => {
+describe('a stored message in the editor', () => {
   const record = (markup: string) => {
     const { body: message, mentionTags } = splitMentionTags(markup);
     return { message, mentionTags, bodyWithGroups: bodyWithGroups(markup) };
@@ -108,13 +108,13 @@ describe('the text of a message', () => {
     expect(editorHtmlToMarkup(messageToEditorHtml(record(markup))).body).toBe(written);
   });
 
-  it('uses the edited text, even if `bodyWithGroups` still contains the old one', () => {
+  it('opens an edited message with its new text, even if `bodyWithGroups` still contains the old text', () => {
     const edited = { ...record('@[Team](group:7) at nine'), message: 'at ten' };
     expect(messageToEditorHtml(edited)).toBe('at ten');
   });
 });
 
-it('removes characters from a channel’s name that would end the markup', () => {
+it('removes brackets and line breaks from a channel’s name, because they would end the markup of its mention', () => {
   expect([makeChannelMention(4, ' a]\n[b '), makeChannelMention(4, null)]).toEqual([
     '#[a   b](channel:4)',
     '#[private-channel](channel:4)',

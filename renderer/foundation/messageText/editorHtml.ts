@@ -9,7 +9,7 @@ import {
 import { desanitize } from './htmlEntities';
 import { type MentionTags, PERSON_WORD, splitMentionTags, tagOf } from './mentionMarkup';
 
-/** The element of a mention in the composer. It is deleted as a whole. */
+/** The name of the HTML element for a mention in the composer. */
 const PILL = 'kv-mention';
 
 type PillKind = 'mention' | 'group' | 'channel';
@@ -21,7 +21,7 @@ interface Pill {
   kind?: PillKind;
   /** True for a mention of the signed-in user. */
   self?: boolean;
-  /** The text that is shown instead of `name`. */
+  /** The text that is shown instead of `name`, for example for a private channel. */
   shown?: string;
 }
 
@@ -98,8 +98,8 @@ export const markupToEditorHtml = (markup: unknown): string =>
   typeof markup === 'string' ? toHtml(markup, markupPattern, (match) => markupPill(match)) : '';
 
 /**
- * Converts a message body in any form to HTML for the editor. If a mention is at the end, a space is added after it,
- * where the caret can be placed. Other mentions get no space, because each edit would add another one.
+ * Converts a message to HTML for the editor. If the message ends with a mention, adds a space, because the caret
+ * couldn't be placed after the mention otherwise.
  */
 export function mentionMarkupToEditorHtml<Body extends string | null | undefined>(
   body: Body,
@@ -129,7 +129,7 @@ interface StoredText {
   bodyWithGroups?: string | null;
 }
 
-/** Returns the HTML with which a message is edited or sent again. */
+/** Returns the HTML for the editor when a message is edited or sent again. */
 export function messageToEditorHtml(
   { message, mentionTags, bodyWithGroups }: StoredText,
   ownHandle?: string | number | null,

@@ -3,10 +3,7 @@ import type { RootState } from '../store/store';
 type Id = string | number | null | undefined;
 type Messages = Pick<RootState, 'messages'>;
 
-/**
- * Returns the key under which the store indexes a message of the server. Null while the server doesn't know the
- * message.
- */
+/** Returns a key made of the room's ID and the server's ID of the message. Null until the message has been sent. */
 export function messageAddress(message: { teamId?: Id; serverId?: Id } | null | undefined): string | null {
   return message?.serverId == null ? null : `${message.teamId ?? ''}_${message.serverId}`;
 }

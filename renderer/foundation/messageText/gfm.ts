@@ -8,12 +8,15 @@ interface TreeNode {
 }
 
 /**
- * The limit for the cells of all tables in a text. Short rows are filled up to the width of the header, and hundreds of
- * wide rows would freeze the window for seconds.
+ * Maximum number of table cells in a text. Short rows are filled with empty cells up to the width of the header, so
+ * even a short text could create enough cells to freeze the window.
  */
 const MOST_CELLS = 10_000;
 
-/** Prevents short rows from being filled up if the tables of the text would then have more than `MOST_CELLS` cells. */
+/**
+ * Prevents short rows from being filled with empty cells if the tables of the text would then have more than
+ * `MOST_CELLS` cells.
+ */
 function endRows(text: TreeNode): void {
   let cells = 0;
   const visit = (node: TreeNode): void => {
@@ -27,7 +30,7 @@ function endRows(text: TreeNode): void {
 }
 
 /**
- * Adds tables, task lists, struck text and bare addresses to Markdown. Used for all texts that are rendered from
+ * Adds tables, task lists, strikethrough and plain web addresses to Markdown. Used for all texts that are rendered from
  * Markdown.
  */
 export const gfm: NonNullable<Options['remarkPlugins']>[number] = { plugins: [remarkGfm, () => endRows] };

@@ -1,6 +1,4 @@
-/**
- * The domains of the two services for GIFs. The build can change them with `VITE_KLIPY_DOMAIN` and `VITE_TENOR_DOMAIN`.
- */
+/** The domains of the two GIF services. */
 const klipyDomain: string = import.meta.env.VITE_KLIPY_DOMAIN || 'klipy.com';
 const tenorDomain: string = import.meta.env.VITE_TENOR_DOMAIN || 'media.tenor.com';
 
@@ -9,7 +7,7 @@ const hostOf = (domain: string) => domain.replace(/\./g, String.raw`\.`);
 const klipyGif = String.raw`https:\/\/(?:static\d*\.)?${hostOf(klipyDomain)}\/[^\s<?#]*\.gif(?:\?[^\s<]*)?`;
 const tenorGif = String.raw`https:\/\/(?:[\w-]+\.)*${hostOf(tenorDomain)}\/[^\s<?#]*\.gif(?:\?[^\s<]*)?`;
 
-/** Matches a text that consists only of the address of a GIF from the service that is used for all new GIFs. */
+/** Matches a text that is only the address of a Klipy GIF. All new GIFs come from Klipy. */
 export const KLIPY_GIF_PATTERN = new RegExp(`^${klipyGif}$`, 'i');
 
 /** Finds the address of a GIF in a text. */

@@ -21,7 +21,7 @@ export const decodeBasicEntities = (text: unknown): string =>
 /** Decodes the entities that the note editor writes. */
 export const decodeNoteEntities = (text: string): string => decode(text, /&(?:lt|gt|#39|quot|amp|nbsp);/g);
 
-/** Returns a name or text from the server as the user has written it. */
+/** Decodes the HTML entities in a name or text from the server. */
 export function desanitize(value: string): string;
 export function desanitize<Value>(value: Value): Value;
 export function desanitize(value: unknown): unknown {

@@ -3,7 +3,7 @@ import { STARRED, STRUCK, UNDERSCORED } from './emphasis';
 const starred = [new RegExp(STARRED, 'g'), '$<starred>'] as const;
 const underscored = [new RegExp(UNDERSCORED, 'g'), '$<underscored>'] as const;
 
-/** The order matters: each step only sees what the earlier ones have left. */
+/** The replacements that remove Markdown. Their order matters, because each one changes the text for the next. */
 const steps: ReadonlyArray<readonly [RegExp, string]> = [
   [/^ {0,3}#{1,6}\s+/gm, ''],
   [/^ {0,3}(?:>|&gt;)\s?/gm, ''],
@@ -25,8 +25,8 @@ const steps: ReadonlyArray<readonly [RegExp, string]> = [
 ];
 
 /**
- * Texts without any of these characters need no change. This quick check matters at the start, when thousands of texts
- * are read.
+ * Texts without any of these characters need no change. This quick check saves time when the app starts and reads
+ * thousands of texts.
  */
 const MARKS = /[*_~`#>[\r\n\t]|&gt;| {2}|^\s*(?:-[\s-]|(?:\+|\d+[.)])\s)/;
 

@@ -34,8 +34,8 @@ export function tagOf(tags: MentionTags | null | undefined, word: string): Parti
 }
 
 /**
- * Converts markup to the form in which messages are stored: a person is "@" and the ID, with the names in a map. A
- * group is "@" and its name.
+ * Converts markup to the form in which messages are stored. A mentioned person becomes "@" and their ID, such as "@12",
+ * and `mentionTags` contains the name. A mentioned group becomes "@" and its name.
  */
 export function splitMentionTags(markup: string | null | undefined): { body: string; mentionTags: MentionTags } {
   const mentionTags: MentionTags = {};
@@ -52,12 +52,15 @@ export function splitMentionTags(markup: string | null | undefined): { body: str
 }
 
 /**
- * Returns the markup of a text that mentions groups, because the stored form only keeps their names. Null for other
- * texts.
+ * Returns the markup if it mentions a group, otherwise null. The markup is needed to edit the message, because the
+ * stored form only contains the group's name.
  */
 export const bodyWithGroups = (markup: string): string | null => (markup.includes('](group:') ? markup : null);
 
-/** Returns the text to show for a body in markup, in the stored form, or in a mixture of both. */
+/**
+ * Replaces the mentions in a message with "@" and a name. Accepts markup, stored mentions such as "@12", and a mixture
+ * of both.
+ */
 export function mentionTagsToText(
   body: string | null | undefined,
   tags?: MentionTags | null,
@@ -76,8 +79,8 @@ export function mentionTagsToText(
 }
 
 /**
- * Returns the text to show for a copied or quoted message. In such a message, a group is only mentioned by its name,
- * and a person may be identified by a word instead of an ID.
+ * Does the same as `mentionTagsToText` for a copied or quoted message. There, a person can be identified by a word
+ * instead of an ID, as in "@joe".
  */
 export function mentionMarkupToText(
   body: string | null | undefined,

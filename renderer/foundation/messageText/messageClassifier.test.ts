@@ -14,7 +14,7 @@ it.each([
   [screen, { ssRegexMatched: [screen], urlRegexMatched: null }],
   [`https://${domain}/dsx https://evil.example/?${domain}/ds`, { ssRegexMatched: null }],
   [gif, { tenorRegexMatched: [gif], urlRegexMatched: null }],
-  // Entities in stored texts are decoded, so that links work.
+  // Stored texts contain HTML entities. A link with "&amp;" only works when it is decoded.
   [
     'https://a.example/?x=1&amp;y=2 and www.b.example.',
     { urlRegexMatched: ['https://a.example/?x=1&y=2', 'www.b.example'] },
@@ -39,7 +39,7 @@ it.each([
   expect(classifyMessageText(text, patterns)).toMatchObject(found);
 });
 
-it('recognizes Markdown, but not single characters with another meaning', () => {
+it('recognizes Markdown, but ignores single characters with another meaning, as in "2 * 3" or "snake_case"', () => {
   const formatted = [
     '**a**',
     '**5*3 a**',
@@ -69,7 +69,7 @@ it('recognizes Markdown, but not single characters with another meaning', () => 
   expect(plain.filter(hasMarkdownSyntax)).toEqual([]);
 });
 
-it('recognizes an invitation to a call by its type or its link, even when asked repeatedly', () => {
+it('recognizes an invitation to a call by its type or its link, and gives the same result when it checks the message again', () => {
   const isCall = (message: string, msgSubType: string | null = null) =>
     isCallKindMessage({ message, msgSubType }, patterns);
   expect([isCall(call), isCall(call), isCall(screen), isCall('', 'AVC'), isCall('hello')]).toEqual([

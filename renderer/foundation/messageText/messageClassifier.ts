@@ -11,7 +11,7 @@ export interface MessagePatterns {
   link: RegExp;
 }
 
-/** The items that were found in a decoded text. `MessageBody` renders them. */
+/** The links, emoji and other items that were found in a message. `MessageBody` renders them. */
 export interface MessageMatches {
   vcRegexMatched: string[] | null;
   ssRegexMatched: string[] | null;
@@ -56,7 +56,7 @@ const spans = [
   UNDERSCORED,
   STRUCK,
   '`[^`]+`',
-  // Mentions look like links but aren't Markdown, so they are left out.
+  // Leaves out mentions, because their markup only looks like a Markdown link.
   String.raw`\[[^\]\n]{0,400}\]\((?!(?:mention|group|channel):)[^\s()]`,
   String.raw`<https?:\/\/[^\s<>]+>`,
 ];
@@ -81,7 +81,10 @@ function findAll(text: string, pattern: RegExp): string[] | null {
   return pattern.test(text) ? text.match(new RegExp(pattern, 'gi')) : null;
 }
 
-/** Searches a decoded text. Quick checks come first, because most texts are short and contain nothing to find. */
+/**
+ * Finds links, emoji and other items in a text whose HTML entities are already decoded. Quick checks come first,
+ * because most texts contain none of these items.
+ */
 export function findMatches(text: string, patterns: MessagePatterns): MessageMatches {
   const mayHoldLinks = text.includes('://') || /www\./i.test(text);
   const vc = mayHoldLinks ? findAll(text, patterns.vc) : null;
@@ -101,7 +104,7 @@ export function findMatches(text: string, patterns: MessagePatterns): MessageMat
   };
 }
 
-/** Searches the text of a message in its stored form. */
+/** Finds links, emoji and other items in a stored message, which may contain HTML entities. */
 export const classifyMessageText = (stored: string, patterns: MessagePatterns): MessageMatches =>
   findMatches(desanitize(stored), patterns);
 

@@ -27,7 +27,7 @@ describe('mentions in stored messages', () => {
   });
 });
 
-it('reads a long text of brackets quickly', () => {
+it('reads mentions quickly, even in a long text of brackets', () => {
   expect(processorTime(() => splitMentionTags(`${'@['.repeat(60_000)}](`))).toBeLessThan(3000);
 });
 
@@ -65,7 +65,7 @@ it('shortens a preview to its maximum length', () => {
   expect([shortPreview(' a \n b '), shortPreview(' \n'), shortPreview('abcd', 3)]).toEqual(['a b', null, 'ab…']);
 });
 
-it('decodes HTML entities only once', () => {
+it('decodes HTML entities only once, so that "&amp;lt;" becomes "&lt;"', () => {
   expect([decodeBasicEntities('&amp;lt;'), desanitize('&amp;lt; &#039;'), desanitize(5)]).toEqual([
     '&lt;',
     "&lt; '",
@@ -74,7 +74,7 @@ it('decodes HTML entities only once', () => {
   expect(htmlToPlainText('a<br><b>b</b>&nbsp;c')).toBe('a\nb c');
 });
 
-it('recognizes whether there is anything to translate', () => {
+it('recognizes texts without words to translate, and translations that are the same as the original', () => {
   expect(
     ['see', 'https://x.example a@b.example &nbsp; @joe 5', '12:30 tomorrow', 'привет', null].map(hasLetters),
   ).toEqual([true, false, true, true, false]);

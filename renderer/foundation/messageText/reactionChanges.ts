@@ -8,7 +8,7 @@ interface AddedReaction {
   person: number;
   /** The index of the reaction in the message's list. For a new reaction, the index at which it is inserted. */
   index: number;
-  /** True when each user may only have one reaction. A new one then replaces it. */
+  /** True when a user can have only one reaction to a message, so that a new reaction replaces the old one. */
   isOnlyOne: boolean;
 }
 

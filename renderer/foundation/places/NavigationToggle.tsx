@@ -13,8 +13,8 @@ interface NavigationToggleProps {
 let hasOtherGone = false;
 
 /**
- * Hides or shows the navigation. One button is inside the navigation and one outside. Only one of them exists at a
- * time, and it takes over the focus of the other.
+ * The button that hides the navigation is inside it, and the button that shows it again is outside. When one button
+ * replaces the other, it takes over the focus.
  */
 export function NavigationToggle({ isShown, label, onToggle }: NavigationToggleProps) {
   const button = useRef<HTMLButtonElement>(null);

@@ -1,7 +1,10 @@
 import type { BridgeApi } from '../../../common/bridgeApi';
 import { KV } from '../KV';
 
-/** The bridge is read at every call, because it may be installed late. Undefined in the browser build. */
+/**
+ * Returns the bridge to the host, or undefined in the browser build. Call this each time, because the bridge may be
+ * installed late.
+ */
 export function getBridge(): BridgeApi | undefined {
   return KV.api ?? (globalThis as { KV_API?: BridgeApi }).KV_API;
 }

@@ -5,10 +5,7 @@ async function sha256(text: string): Promise<string> {
   return [...new Uint8Array(digest)].map((byte) => byte.toString(16).padStart(2, '0')).join('');
 }
 
-/**
- * Returns the name of the computer. In a page with context isolation, returns "unknown", because such a page can't read
- * environment variables.
- */
+/** Returns "unknown" in a page with context isolation, which can't read environment variables. */
 function computerName(): string {
   const runtime = (globalThis as { process?: { env?: Record<string, string | undefined> } }).process;
   return runtime?.env?.COMPUTERNAME || 'unknown';

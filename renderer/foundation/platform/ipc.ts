@@ -14,7 +14,7 @@ export const ipc = {
   removeListener: (channel: string, handler: IpcHandler): void => getBridge()?.ipc.removeListener(channel, handler),
 };
 
-/** Sends a request to the host. Returns null if it fails for any reason. */
+/** Sends a request to the host. Returns null if the request fails for any reason. */
 export async function softInvoke(channel: string, ...values: unknown[]): Promise<unknown> {
   try {
     return (await ipc.invoke(channel, ...values)) ?? null;

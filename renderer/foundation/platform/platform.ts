@@ -5,8 +5,8 @@ import { recorderBridge } from './recorderBridge';
 import { app, clipboard, env, machineId, nativeImage, os, paths, shell, webUtils } from './systemNamespaces';
 
 /**
- * All features call the host through this object. Every operation returns a fixed value if there is no bridge, so
- * callers don't have to check for it.
+ * All features call the host through this object. In the browser build, which has no bridge, most operations return an
+ * empty value. Operations that call `ipc.invoke` directly reject.
  */
 export const platform = {
   shell,

@@ -4,15 +4,15 @@ import { translateFormat } from '../text/translateFormat';
 import { translator } from '../text/translator';
 
 /**
- * Milliseconds without typing before the result is announced. Otherwise screen readers would announce one for each
- * letter.
+ * Milliseconds without typing before screen readers announce the number of results. Otherwise, they would announce a
+ * number for each letter.
  */
 const PAUSE_MS = 700;
 
 interface FoundCountProps {
   /** The text that is searched for. Empty without a search. */
   search: string;
-  /** Null until the response has arrived. */
+  /** Null while the search is running. */
   count: number | null;
   /** True when there are more results than `count`. */
   hasMore?: boolean;

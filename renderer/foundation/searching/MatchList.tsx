@@ -27,7 +27,7 @@ function Row({ id, match, isMarked, onMark }: RowProps) {
       aria-disabled={isDisabled}
       className={`${styles.match} ${isMarked ? styles.marked : ''}`}
       data-testid="match"
-      // Browsers also send this event when the list moves below a resting pointer. Only a real movement marks a match.
+      // Browsers also send `mousemove` when the list moves below a resting pointer. Only a real movement marks a match.
       onMouseMove={({ movementX, movementY }) => !isMarked && (movementX || movementY) && onMark(key)}
       // Keeps the focus in the search field.
       onMouseDown={(event) => event.preventDefault()}

@@ -1,8 +1,8 @@
 const WORD_START = /[\s\-_.]+/;
 
 /**
- * Returns how well a name matches a text in lower case. 0 means that the name begins with it, 1 that one of its words
- * does, and 2 that it is somewhere else in the name. Null means no match.
+ * Returns how well a name matches a text, which must be in lower case: 0 when the name begins with the text, 1 when a
+ * later word does, and 2 when the text is elsewhere in the name. Null means no match.
  */
 export function nameRank(name: string, text: string): number | null {
   const lowered = name.toLowerCase().replace(/^#/, '');

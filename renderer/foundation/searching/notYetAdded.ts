@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react';
 import { useDiscardGuard } from '../controls/useDiscardGuard';
 import { fillTemplate } from '../text/fillTemplate';
 
-/** Reports a name that is in the field of a sharing dialog, but hasn't been added yet. */
+/** Tells a sharing dialog which name is in its search field, but hasn't been added yet. */
 export function useNamed(name: string, onNamed: (name: string) => void): void {
   useEffect(() => {
     onNamed(name);
@@ -11,8 +11,8 @@ export function useNamed(name: string, onNamed: (name: string) => void): void {
 }
 
 /**
- * Asks before a sharing dialog closes while a name in its field hasn't been added. The user may believe that this
- * person has access already.
+ * Asks for confirmation before a sharing dialog closes while its search field contains a name that hasn't been added.
+ * The user may believe that this person already has access.
  */
 export function useNamedGuard(onClose: () => void, resetKey: string) {
   const [named, onNamed] = useState('');

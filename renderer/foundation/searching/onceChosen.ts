@@ -25,7 +25,10 @@ export function noteMiss(): void {
   misses += 1;
 }
 
-/** While `isAwaited` is true, forms with `useOnceChosen` aren't sent. */
+/**
+ * Call this in a search field. While `isAwaited` is true, forms with `useOnceChosen` aren't sent, because the field is
+ * still searching for a name.
+ */
 export function useAwaitedChoice(isAwaited: boolean): void {
   const field = useId();
   useEffect(() => {
@@ -40,9 +43,9 @@ export function useAwaitedChoice(isAwaited: boolean): void {
 }
 
 /**
- * Sends a form once all names are added that the user has confirmed with Enter, because the server may still be
- * searching for them. `named` is a name that is in the field but hasn't been added. The user may believe that it has,
- * so a `DiscardChangesDialog` asks before the form is sent without it.
+ * Sends a form, but first waits until all names that the user has confirmed with Enter are added. `named` is a name
+ * that is still in the field. The user may believe that it was added, so a `DiscardChangesDialog` asks before the form
+ * is sent without it.
  */
 export function useOnceChosen(send: () => void, named = '') {
   const name = named.trim();

@@ -64,7 +64,7 @@ function Guests({ search, onTake, onSend }: GuestsProps) {
   );
 }
 
-test('Enter selects the marked match, or else the first one, but nobody if the marked match has disappeared', async () => {
+test('Enter selects the first match or the one marked with the arrow keys, but none if the marked match has disappeared', async () => {
   vi.useFakeTimers();
   const onTake = vi.fn();
   const search = async (text: string) => people.filter((name) => name.toLowerCase().includes(text));
@@ -91,7 +91,7 @@ test('Enter selects the marked match, or else the first one, but nobody if the m
   vi.useRealTimers();
 });
 
-test('waits for the names confirmed with Enter before it sends the form, and asks before it leaves out an unconfirmed name', async () => {
+test('a form is only sent after the names confirmed with Enter are added, and after the user has agreed to leave out an unconfirmed name', async () => {
   vi.useFakeTimers();
   const [onTake, onSend] = [vi.fn(), vi.fn()];
   const search = async (text: string) => {
@@ -124,7 +124,7 @@ test('waits for the names confirmed with Enter before it sends the form, and ask
   await wait();
   const told = vi.mocked(showToast).mock.calls;
   expect([input().value, told, onSend.mock.calls.length]).toEqual(['Ray', [['Not added: Zoe', 'warning']], 1]);
-  // The name is still in the field, so no toast says that it wasn't added.
+  // A name that isn't found stays in the field, so no toast has to say that it wasn't added.
   await wait();
   await type('Zoe');
   await press('Enter');
@@ -133,7 +133,7 @@ test('waits for the names confirmed with Enter before it sends the form, and ask
   vi.useRealTimers();
 });
 
-test('adds a name only once if it is typed twice, and prefers a match marked with the arrow keys', async () => {
+test('adds a name only once if it is typed twice, and selects a marked match even while a new search is running', async () => {
   vi.useFakeTimers();
   const onTake = vi.fn();
   const search = async (text: string) => {
@@ -178,7 +178,7 @@ test('searches when the typing pauses, and only shows the results for the latest
   vi.useRealTimers();
 });
 
-test('announces the number of results once, when the response has arrived and the typing pauses', async () => {
+test('screen readers announce the number of results once, when the response has arrived and the typing pauses', async () => {
   vi.useFakeTimers();
   const draw = pageForTest();
   const said = async (search: string, count: number | null, hasMore = false) => {

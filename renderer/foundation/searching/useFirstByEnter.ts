@@ -9,14 +9,20 @@ interface FirstFound {
   query: string;
   /** True when the results belong to `query`, and not to an earlier text. */
   isUpToDate: boolean;
-  /** Selects the first result. Returns false if nobody was found. People who are selected already count as found. */
+  /**
+   * Selects the first result. Returns false if the search has found nobody, and true if it has only found people who
+   * are already selected.
+   */
   take: () => boolean;
   /**
-   * Set for a field that accepts several names. The user can then type the next name while the previous one is searched
-   * for.
+   * Called when the text of the search changes. Only needed for a field that accepts several names: the user can then
+   * type the next name while the search for the previous one is still running.
    */
   onQuery?: (query: string) => void;
-  /** True when selecting a result opens it. Forms then don't wait for the selection. */
+  /**
+   * True when Enter opens the result, such as a chat, instead of adding it to a form. Forms then don't wait for the
+   * search.
+   */
   leadsAway?: boolean;
 }
 
@@ -25,7 +31,9 @@ interface FirstFound {
  * A second Enter does nothing, because it must not send the form.
  */
 export function useFirstByEnter({ query, isUpToDate, take, onQuery, leadsAway = false }: FirstFound) {
-  /** The names that were confirmed with Enter. The first one is being searched for. */
+  /**
+   * The names that the user has confirmed with Enter, but that aren't added yet. The first one is being searched for.
+   */
   const ended = useRef<string[]>([]);
   /** The text that was typed after the last confirmed name. */
   const typed = useRef<string | null>(null);

@@ -4,7 +4,7 @@ import { useFirstByEnter } from './useFirstByEnter';
 
 export interface Match {
   key: string | number;
-  /** The ID of the element, if other code must know it. */
+  /** The ID of the match's HTML element. Only needed if other code uses the ID. */
   id?: string;
   name: string;
   detail?: string;
@@ -21,8 +21,8 @@ interface Matches {
   query: string;
   matches: readonly Match[];
   /**
-   * True while the matches still belong to an earlier text. Enter then waits for the response, unless the user has
-   * marked a match.
+   * True while the matches still belong to an earlier text. Enter then waits for the new matches, except when the user
+   * has marked a match with the arrow keys.
    */
   isSearching?: boolean;
   /**
@@ -31,8 +31,8 @@ interface Matches {
    */
   hasChosen?: boolean;
   /**
-   * Set for a field that accepts several names. The user can then type the next name while the previous one is searched
-   * for.
+   * Called when the text of the search changes. Only needed for a field that accepts several names: the user can then
+   * type the next name while the search for the previous one is still running.
    */
   onQuery?: (query: string) => void;
   /** The index of the match that is marked initially, or -1 for none. */

@@ -8,7 +8,9 @@ interface TypedSearch<Found> {
   search: (text: string) => Promise<Found>;
   /** The result for an empty field. */
   none: Found;
-  /** True when an empty text finds everything. */
+  /**
+   * True when a search for an empty text returns everything. Otherwise, an empty text returns `none` without a search.
+   */
   searchesBlank?: boolean;
 }
 

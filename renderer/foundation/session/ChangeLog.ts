@@ -1,11 +1,14 @@
 import { atSessionEnd } from './sessionLife';
 
-/** Counts requests and changes. Comparing two of these numbers shows what happened first. Two times could be equal. */
+/** A number that shows the order of requests and changes. Times aren't used, because two of them could be equal. */
 export type Asked = number & { readonly __asked: true };
 
 let moment = 0;
 
-/** Call this immediately before sending the request. */
+/**
+ * Call this immediately before sending a request, and pass the returned number to `ChangeLog` together with the
+ * response.
+ */
 export function askedNow(): Asked {
   moment += 1;
   return moment as Asked;
@@ -17,16 +20,15 @@ interface Change {
 }
 
 /**
- * Protects new values from older responses. If an event arrives or the user changes something while a request is
- * running, the response may still contain the old value. Such changes are noted here, and applied to the response
- * before it goes into the store. Each field is compared separately, because a response may include one change but not
- * another.
+ * Prevents a response from replacing newer values. While a request is running, an event or the user may change a field,
+ * but the response can still contain the old value. Such changes are noted here, and applied to the response before it
+ * goes into the store.
  */
 export class ChangeLog<Fields extends object> {
   private readonly records = new Map<string, Map<string, Change>>();
 
   constructor() {
-    // The next user's records may have the same keys, so the changes are forgotten at the sign-out.
+    // The next user's records can have the same keys, so the changes are deleted at the sign-out.
     atSessionEnd(() => this.records.clear());
   }
 
@@ -49,7 +51,10 @@ export class ChangeLog<Fields extends object> {
     }
   }
 
-  /** Notes a change that is shown before the server has confirmed it. Until then, no response can replace it. */
+  /**
+   * Notes a change that is shown before the server has confirmed it. Until the confirmation, older values in other
+   * responses can't replace the change.
+   */
   async noteWhile<Result>(key: string | number, fields: Partial<Fields>, tell: () => Promise<Result>): Promise<Result> {
     this.note(key, fields, Number.POSITIVE_INFINITY);
     const own = new Set(Object.keys(fields).map((name) => this.changesOf(key).get(name)));
@@ -57,7 +62,7 @@ export class ChangeLog<Fields extends object> {
       return await tell();
     } finally {
       const at = askedNow();
-      // If a field was changed again during the request, the newer change is in the log, and keeps its number.
+      // Skips fields that were changed again during the request, because their newer changes have their own numbers.
       for (const change of this.changesOf(key).values()) if (own.has(change)) change.at = at;
     }
   }

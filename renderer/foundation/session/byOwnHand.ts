@@ -1,15 +1,15 @@
 import { atSessionEnd } from './sessionLife';
 
 /**
- * Things that the user is giving up at the moment, such as a room that they are leaving. The server's event about this
- * may arrive before the response to the request. The user must then not be told that they have lost access.
+ * Rooms and notes that the user is leaving or deleting at the moment. When the server sends an event about this, the
+ * user must not be told that they have lost access.
  */
 const given = new Set<string>();
 atSessionEnd(() => given.clear());
 
 /**
- * Runs a request with which the user gives something up, such as a room. Until it ends, `isByOwnHand` is true for
- * `thing`, for example "room 5".
+ * Runs a request with which the user leaves or deletes something, such as a room. While the request is running,
+ * `isByOwnHand` is true for `thing`, for example "room 5".
  */
 export async function byOwnHand<Result>(thing: string, giveUp: () => Promise<Result>): Promise<Result> {
   given.add(thing);

@@ -1,8 +1,8 @@
 const KEY = 'endedSessions';
 
 /**
- * A session that has ended on this computer. It is stored until the server has ended it too, because anybody who finds
- * the tokens could continue it until then.
+ * A session that has ended on this computer, but not yet on the server. It is stored so that the app can end it there
+ * later, because its tokens still work until then.
  */
 interface EndedSession {
   domain: string;

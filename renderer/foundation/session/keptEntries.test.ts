@@ -4,7 +4,7 @@ import { expect, it } from 'vitest';
 import { z } from 'zod';
 import { keptEntries } from './keptEntries';
 
-it('keeps the latest entries, even if their keys are numbers', () => {
+it('keeps the latest stored texts and deletes the oldest, even if their keys are numbers', () => {
   const { read, keep, all } = keptEntries('words', z.string());
   keep('ann', '900', 'nine hundred');
   for (let place = 40; place > 20; place -= 1) keep('ann', String(place), `text ${place}`);

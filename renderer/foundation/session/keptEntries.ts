@@ -5,13 +5,16 @@ import { lastingStorage } from './lastingStorage';
 const MOST_ENTRIES = 20;
 
 /**
- * Stores unfinished texts of one kind, for example those in the rows of a list. They survive a restart, and belong to
- * the user who wrote them. Storing null deletes a text that was sent or discarded.
+ * Stores texts that the user hasn't finished, such as comments, so that they survive a restart. Each user only gets
+ * their own texts. To delete a text, store null.
  */
 export function keptEntries<Entry>(name: string, schema: z.ZodType<Entry>, most = MOST_ENTRIES) {
   const keyOf = (account: string) => `${name}:${account}`;
 
-  /** Keyed by the `place` of the text, with the latest entry last. A plain object would put numeric keys first. */
+  /**
+   * Returns the stored texts, keyed by their `place`, the latest last. A Map keeps this order even if the keys are
+   * numbers.
+   */
   function readAll(account: string): Map<string, unknown> {
     try {
       return new Map(JSON.parse(lastingStorage.getItem(keyOf(account)) ?? '[]'));
@@ -37,7 +40,7 @@ export function keptEntries<Entry>(name: string, schema: z.ZodType<Entry>, most 
         if (latest.length === 0) lastingStorage.removeItem(keyOf(account));
         else lastingStorage.setItem(keyOf(account), JSON.stringify(latest));
       } catch {
-        // If the text can't be stored, it only exists in its field.
+        // If the text can't be stored, the user can still send it, but it is lost at a restart.
       }
     },
   };

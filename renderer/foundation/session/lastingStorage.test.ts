@@ -11,14 +11,14 @@ async function openPage(onDisk: Record<string, string>) {
   return (await import('./lastingStorage')).lastingStorage;
 }
 
-it('after the app was killed, restores the latest values, but not the removed ones', async () => {
+it('after the app was killed, restores the latest texts, but not those that were already removed', async () => {
   const first = await openPage({});
   await first.restored();
   first.setItem('reply', 'Yes');
   first.setItem('reply', 'Yes, at nine');
   first.setItem('sent', 'Hello');
   first.removeItem('sent');
-  // Waits until the database contains all values. In the app, a restarted page can read the database only after that.
+  // Waits until the database contains all values, because the restarted page can only restore those.
   await settle();
 
   const second = await openPage({ reply: 'Yes', sent: 'Hello', other: 'x' });
@@ -27,7 +27,7 @@ it('after the app was killed, restores the latest values, but not the removed on
   expect({ ...localStorage }).toEqual({ reply: 'Yes, at nine', other: 'x', new: 'a' });
 });
 
-it('does not replace a new value with an older one from before the restart', async () => {
+it('a text that the user has written since the restart is not replaced by the older stored one', async () => {
   const page = await openPage({ reply: 'Yes' });
   page.setItem('reply', 'No');
   await page.restored();

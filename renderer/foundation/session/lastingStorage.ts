@@ -14,7 +14,10 @@ const openEntries = reopening((terminated) =>
   }),
 );
 
-/** The keys that were written since the page was loaded. Their stored values may be older, so they are not restored. */
+/**
+ * Keys that were written since the page was loaded. The database may contain older values for them, which are not
+ * restored.
+ */
 const written = new Set<string>();
 
 async function keep(key: string, value: string): Promise<void> {
@@ -47,9 +50,8 @@ async function restore(): Promise<void> {
 let restoring: Promise<void> | undefined;
 
 /**
- * Works like localStorage, but keeps the latest texts of the user if the app is killed. The browser saves localStorage
- * to the disk only minutes later. Values are therefore also written to a database, and are available again when
- * `restored` resolves.
+ * Works like localStorage, but also writes the values to a database. The browser saves localStorage to the disk only
+ * after minutes, so a killed app would lose the latest texts. They are available again when `restored` resolves.
  */
 export const lastingStorage = {
   getItem: (key: string): string | null => localStorage.getItem(key),

@@ -30,8 +30,8 @@ export function atSessionEnd(forget: () => void): () => void {
 }
 
 /**
- * Returns a function that is true while the same session lasts, so that callers can ignore late responses. At the
- * start, requests are sent before the user's ID is known. The session is still the same when the ID arrives.
+ * Returns a function that returns true until the session ends, so that callers can ignore late responses. A session
+ * doesn't end when the user's ID becomes known only after the start.
  */
 export function whileSignedIn(getState: () => RootState): () => boolean {
   const account = selectAccountKey(getState());
@@ -41,7 +41,7 @@ export function whileSignedIn(getState: () => RootState): () => boolean {
   return () => account !== null && session === startedIn && Boolean(isSame(selectAccountKey(getState())));
 }
 
-/** Starts a timer that is cancelled at the sign-out. Does nothing if a timer with this name is waiting. */
+/** Starts a timer that is cancelled at the sign-out. Does nothing if a timer with this name is already running. */
 export function startSessionTimer(name: string, delayMs: number, run: () => void): void {
   if (timers.has(name)) return;
   const timer = setTimeout(() => {
@@ -53,13 +53,13 @@ export function startSessionTimer(name: string, delayMs: number, run: () => void
 
 let pauses = 0;
 
-/** Resolves after the delay. Never resolves if the session ends before. */
+/** Resolves after the delay. Never resolves if the session ends first. */
 export const pauseInSession = (delayMs: number): Promise<null> =>
   new Promise((resolve) => startSessionTimer(`pause ${++pauses}`, delayMs, () => resolve(null)));
 
 /**
- * Returns a function like `pauseInSession` for work with several pauses. When the session ends in which the work began,
- * no further pause resolves.
+ * Returns a function like `pauseInSession`, for work with several pauses. After the sign-out, none of them resolves,
+ * even if somebody signs in again.
  */
 export function sessionPauses(): typeof pauseInSession {
   const startedIn = session;
@@ -76,8 +76,8 @@ const readings = new Map<string, { run: Promise<unknown>; again: boolean }>();
 export const isBeingRead = (name: string): boolean => readings.has(name);
 
 /**
- * Runs one request per name at a time. A call during the request gets the same promise. The request is then repeated
- * before the promise resolves, because its response may not include the latest changes.
+ * Runs one request per name at a time. A call during the request repeats it, because the response may not include the
+ * latest changes. All callers get the last response.
  */
 export function readLatest<Result>(
   name: string,

@@ -3,8 +3,8 @@ const STORED = 'tabPerson';
 let person: string | null = null;
 
 /**
- * The user for whom the company's site has opened this browser tab. Null on the desktop. All tabs share localStorage,
- * so its content may belong to another user by now.
+ * The user for whom the company's website has opened this browser tab. Null on the desktop. Don't use the user ID in
+ * localStorage instead: all tabs share it, and another user may have signed in since.
  */
 export const tabPerson = (): string | null => person;
 
@@ -26,14 +26,14 @@ export const lastTabPerson = (): string | null => sessionStorage.getItem(STORED)
 
 let renewsOwn: string | null = null;
 
-/** Notes that this tab has received the token itself, by renewing its user's session. */
+/** Call this with the new token when this tab has renewed its user's session. `isOwnRefreshToken` then accepts it. */
 export function claimRefreshToken(token: string): void {
   renewsOwn = token;
 }
 
 /**
- * Always true on the desktop. In a browser tab, true only for a token that the tab has received itself, because the
- * company's site may have stored that of another user.
+ * Always true on the desktop. In a browser tab, true only for a token that this tab has received itself, because a
+ * stored token may belong to another user.
  */
 export const isOwnRefreshToken = (token: string | null): boolean => person === null || token === renewsOwn;
 

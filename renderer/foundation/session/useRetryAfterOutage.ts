@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent, useRef } from 'react';
 import { useIsReachable } from './useIsReachable';
 
 /**
- * Calls `onRetry` when an outage is over, so that the user doesn't have to retry. Every view that may fail to load uses
+ * Calls `onRetry` when an outage is over, so that the user doesn't have to retry. Every view that loads data should use
  * this hook.
  */
 export function useRetryAfterOutage(onRetry: (() => void) | undefined): void {

@@ -13,6 +13,6 @@ export function applyKeptTheme(): void {
   try {
     document.documentElement.style.cssText = localStorage.getItem(STORED) ?? '';
   } catch {
-    // If the colours can't be read, the window has the app's own colours.
+    // If the stored colours can't be read, the side window has the app's own colours.
   }
 }

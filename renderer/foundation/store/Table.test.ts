@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { Table } from './Table';
 
-it('behaves like a Map, and does not change older tables', () => {
+it('a table behaves like a Map, and a change does not affect older tables', () => {
   const mirror = new Map<string, number>();
   let table = Table.empty<number>();
   let seed = 1;
@@ -27,14 +27,14 @@ it('behaves like a Map, and does not change older tables', () => {
   expect(Object.fromEntries(kept.entries())).toEqual(Object.fromEntries(mirror));
 });
 
-it('distinguishes keys with the same hash', () => {
+it('a table distinguishes keys with the same hash', () => {
   const table = Table.of({ Aa: 1, BB: 2, other: 3 });
   expect([table.get('Aa'), table.get('BB'), table.size]).toEqual([1, 2, 3]);
   expect(Object.fromEntries(table.with('Aa', 4).without('BB').entries())).toEqual({ Aa: 4, other: 3 });
   expect(table.with('Aa', 1)).toBe(table);
 });
 
-it('returns all keys that have changed since an earlier table, and only a few others', () => {
+it('a table returns all keys that have changed since an earlier table, and only a few others', () => {
   const rows = Object.fromEntries(Array.from({ length: 3000 }, (_, id) => [`G${id}`, id]));
   const earlier = Table.of(rows);
   const later = earlier.with('G5', -1).with('new', 1).without('G7');

@@ -77,8 +77,8 @@ function collectChanged<Row>(one: Node<Row>, other: Node<Row>, into: Set<string>
 }
 
 /**
- * An immutable map for thousands of records in the store. A change returns a new table, which shares most of its data
- * with the old one. It therefore takes as long with ten thousand rows as with ten, unlike copying a plain object.
+ * An immutable map for thousands of records in the store. A change returns a new table that shares most of its data
+ * with the old one, which is much faster than copying a plain object.
  */
 export class Table<Row> {
   private listed: Array<[string, Row]> | null = null;
@@ -125,8 +125,7 @@ export class Table<Row> {
   }
 
   /**
-   * Returns the keys whose rows may have changed since an earlier table. A view that derives something from each row
-   * only has to update the rows with these keys.
+   * Returns the keys whose rows may have changed since an earlier table, so that a view only has to update these rows.
    */
   keysChangedSince(earlier: Table<Row>): ReadonlySet<string> {
     const keys = new Set<string>();
@@ -135,7 +134,7 @@ export class Table<Row> {
   }
 
   /**
-   * Returns all entries in no particular order. This is slow once for each new table, so views should use `get` for
+   * Returns all entries in no particular order. The first call for each table is slow, so views should use `get` for
    * single rows.
    */
   entries(): ReadonlyArray<readonly [string, Row]> {

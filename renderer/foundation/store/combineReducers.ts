@@ -1,8 +1,8 @@
 import type { Action, Reducer, StateFromReducersMapObject } from '@reduxjs/toolkit';
 
 /**
- * Combines reducers, each with its own part of the state. Replaces the function of Redux, which would create the
- * initial state three times, because it tests all reducers first.
+ * Combines reducers, each with its own part of the state. Redux's own function would create the initial state three
+ * times, because it tests all reducers first.
  */
 export function combineReducers<Reducers extends Record<string, Reducer>>(
   reducers: Reducers,

@@ -2,7 +2,7 @@ import type { Middleware, StoreEnhancer } from '@reduxjs/toolkit';
 
 /**
  * Notifies the store's subscribers only once about all changes that a thunk makes before it ends or reaches an `await`.
- * Every notification checks all rendered components, and a single message causes about six changes.
+ * This saves time, because every notification checks all rendered components.
  */
 export function tellOnce(): { middleware: Middleware; enhancer: StoreEnhancer } {
   const listeners = new Set<() => void>();

@@ -6,8 +6,8 @@ import { onTestFinished, vi } from 'vitest';
 import { store } from '../store/store';
 
 /**
- * Creates a page that exists until the end of the test. Returns a function that renders a view there, in place of the
- * previous one.
+ * Creates a page that is removed at the end of the test. Returns a function that renders a view on this page, in place
+ * of the previous view.
  */
 export function pageForTest(): (view: ReactNode) => Promise<void> {
   vi.stubGlobal('IS_REACT_ACT_ENVIRONMENT', true);

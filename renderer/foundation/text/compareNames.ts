@@ -1,4 +1,4 @@
-/** The collator is created only for the first comparison, because this is slow and would delay the start. */
+/** Created only for the first comparison, because creating a collator is slow and would delay the app's start. */
 let names: Intl.Collator | undefined;
 
 /** Compares names and titles for sorting. Ignores accents and upper case, so that "Émile" is beside "emil". */

@@ -1,8 +1,8 @@
 import { translator } from './translator';
 
 /**
- * Fills the `{{name}}` placeholders of a translated text. Unlike `translateFormat`, it writes null and undefined as
- * words.
+ * Fills the `{{name}}` placeholders of a translated text. Null appears as "null", while `translateFormat` writes
+ * nothing for it.
  */
 export function fillTemplate(key: string, values: Record<string, unknown>): string {
   return translator

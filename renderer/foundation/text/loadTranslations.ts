@@ -3,7 +3,7 @@ import { loadDateLocale } from '../dates/dateLocale';
 import { log } from '../log/log';
 import { translator } from './translator';
 
-/** One file per language, which is loaded only when needed. English is built in. */
+/** The translations, one file per language. A file is loaded only when needed. English is built in. */
 const tableFiles = import.meta.glob<TextTable>(['../../../lang/*.json'], { import: 'default' });
 
 const inFlight = new Map<string, Promise<void>>();

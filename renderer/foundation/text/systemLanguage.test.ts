@@ -9,6 +9,6 @@ it.each([
   [['zh-SG'], 'zh-CN'],
   [['ja'], 'en-US'],
   [[], 'en-US'],
-])('for the languages %j, the app uses %s', (wanted, spoken) => {
+])('if the user’s languages are %j, the app uses %s', (wanted, spoken) => {
   expect(systemLanguage(wanted)).toBe(spoken);
 });

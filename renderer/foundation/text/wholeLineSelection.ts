@@ -1,6 +1,6 @@
 /**
- * Handles `mouseup` in an editable element. A triple click also selects the line break after the line, and typing would
- * then join it with the next line. This removes the line break from the selection.
+ * Call this on `mouseup` in an editable element. After a triple click, it removes the line break from the selection.
+ * Otherwise, typing would join the line with the next one.
  */
 export function wholeLineSelection({ detail: clicks }: MouseEvent): void {
   const selection = getSelection();

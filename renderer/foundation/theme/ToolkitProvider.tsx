@@ -11,7 +11,7 @@ function watchBodyClass(onChange: () => void): () => void {
 
 const isDark = () => document.body.classList.contains(DARK_CLASS);
 
-/** Gives the component library Mantine the look of the page. It is dark when the body has the dark class. */
+/** Gives the component library Mantine the look of the page, which is dark when the body has the dark class. */
 export function ToolkitProvider({ children }: { children: ReactNode }) {
   const dark = useSyncExternalStore(watchBodyClass, isDark);
   return (

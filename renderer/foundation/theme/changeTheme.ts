@@ -19,10 +19,7 @@ const rootStyle = () => document.documentElement.style;
 const computed = (name: string) => getComputedStyle(document.documentElement).getPropertyValue(name).trim();
 const set = (name: string, value: string) => rootStyle().setProperty(name, value);
 
-/**
- * Keyed by a colour of the theme: the variables that get the same colour with another opacity. Tenants can also set
- * these variables themselves.
- */
+/** For each theme colour, the variables that get the same colour with another opacity. */
 const derived: Record<string, ReadonlyArray<readonly [variable: string, alpha: number]>> = {
   '--theme-color': [
     ['--theme-light-bg', 0.1],

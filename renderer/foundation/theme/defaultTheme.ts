@@ -1,7 +1,7 @@
 export type ThemeVariables = Record<string, string>;
 
 /**
- * The theme of a tenant without its own colours. The order matters, because `changeTheme` derives values that later
+ * The theme of a tenant without its own colours. Keep the order, because some entries also set variables that later
  * entries replace.
  */
 export const defaultTheme: ThemeVariables = {

@@ -50,7 +50,7 @@ it('keeps a tenant’s own colours if they are readable', () => {
   expect(variable('--brand-logo-image')).toContain('a.example');
 });
 
-it('uses the tenant’s own sidebar colours for the navigation rail, but not the default ones', () => {
+it('uses the tenant’s own sidebar colours for the navigation rail, but not the sidebar colours of the default theme', () => {
   const rail = () => ['bg', 'text', 'selected-text'].map((part) => variable(`--own-sidebar-${part}`));
   changeTheme(defaultTheme);
   expect(rail()).toEqual(['', '', '']);
@@ -60,7 +60,7 @@ it('uses the tenant’s own sidebar colours for the navigation rail, but not the
   expect(rail()).toEqual(['', '', '']);
 });
 
-it('uses the tenant’s own hover colour for the navigation rail, unless the rail has other colours', () => {
+it('uses the tenant’s own hover colour for the navigation rail, unless the tenant has set other colours for the rail', () => {
   const hover = () => ['bg', 'text'].map((part) => variable(`--own-sidebar-hover-${part}`));
   changeTheme(defaultTheme);
   themeApply({ tokens: { sidebar_bg: '#202020' } });
@@ -71,7 +71,7 @@ it('uses the tenant’s own hover colour for the navigation rail, unless the rai
   expect(hover()).toEqual(['', '']);
 });
 
-it('sets colours for buttons and links if they differ from the tenant’s theme colour', () => {
+it('uses the tenant’s own colours for buttons and links only if they differ from its theme colour', () => {
   const own = () => ['fill', 'fill-ink', 'link-light'].map((part) => variable(`--own-${part}`));
   changeTheme(defaultTheme);
   themeApply({ tokens: { brand_primary: '#2f6f5e' } });

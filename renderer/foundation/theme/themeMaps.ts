@@ -1,4 +1,4 @@
-/** Maps the tokens of a server theme to CSS variables. */
+/** Maps the colour names in the server's themes to CSS variables. */
 export const serverThemeTokenMap: Readonly<Record<string, readonly string[]>> = {
   brand_primary: ['--theme-color', '--primary_color', '--action_btn_primary_color', '--links-color'],
   brand_success: ['--success'],

@@ -6,7 +6,10 @@ import { Icon } from '../controls/Icon';
 
 const raised = { border: '1px solid var(--line)', background: 'var(--surface-raised)' };
 
-/** The minimum distance in pixels between menus and the edge of the window. The title bar would take their clicks. */
+/**
+ * The minimum distance in pixels between menus and the edge of the window. It is larger at the top, because the title
+ * bar would take the clicks on a menu.
+ */
 export const windowEdge = { top: 44, right: 8, bottom: 8, left: 8 };
 
 /** Gives all fields that open a list the same icon. */
@@ -48,8 +51,8 @@ export const toolkitTheme = createTheme({
       styles: { root: { textTransform: 'none' }, label: { fontWeight: 600 } },
     },
     Alert: { styles: { message: { color: 'var(--text)' } } },
-    // Mantine sets `dir` on the frame of a field, not on the text. With `plaintext`, each text determines its own
-    // direction.
+    // The text of a field determines its own direction, for example right to left for Arabic. `dir` can't do this,
+    // because Mantine sets it on the element around the field.
     Input: { styles: { input: { unicodeBidi: 'plaintext' } } },
     NativeSelect: opensList,
     Select: { ...opensList, styles: { dropdown: { ...raised, boxShadow: 'var(--shadow-raised)' } } },
@@ -94,8 +97,8 @@ export const toolkitTheme = createTheme({
 });
 
 /**
- * Sets the variables of one of Mantine's colours. Text in the colour `ink` must be readable on `surface`, and on every
- * other background.
+ * Returns the variables for one of Mantine's colours. `ink` is for text and outlines, and must be readable on every
+ * background.
  */
 const tone = (colour: string, ink: string, surface: string, pointedAt = ink) => ({
   [`--mantine-color-${colour}-light`]: `var(${surface})`,

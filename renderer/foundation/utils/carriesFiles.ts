@@ -1,3 +1,3 @@
-/** True when files are dragged, and not a text or a row of the page. */
+/** True when the user drags files, and not text or an element of the page. */
 export const carriesFiles = ({ dataTransfer }: { dataTransfer: DataTransfer }): boolean =>
   dataTransfer.types.includes('Files');

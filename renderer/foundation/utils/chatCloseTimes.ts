@@ -11,8 +11,8 @@ function readAll(): Record<string, number> {
 const writeAll = (times: Record<string, number>) => localStorage.setItem(STORED, JSON.stringify(times));
 
 /**
- * The times at which the user has closed chats. A closed chat returns to the list of open chats only when something
- * newer arrives.
+ * The times at which the user has closed chats. A closed chat returns to the list of open chats when a newer message
+ * arrives.
  */
 export const chatCloseTimes = {
   set(chatId: string, time: number = Date.now()): void {

@@ -1,6 +1,6 @@
 import { translator } from '../text/translator';
 
-/** Maps the reaction names of older messages to the beginnings of the server's field names. */
+/** Reactions that have another name in the oldest message format, for example in the field `super_like_user_id`. */
 export const reactionNameMap = { superlike: 'super_like', wow: 'wow_like', yay: 'yay_like' } as const;
 
 /**

@@ -2,8 +2,8 @@ import { copyTextAndHtmlToClipboard, copyToClipboard } from './copyToClipboard';
 import { showToast } from './showToast';
 
 /**
- * Copies a text and shows a toast with the result. `done` is the toast's text after a success. Null when the view shows
- * the success itself. Returns false when the browser refuses to copy.
+ * Copies a text and shows a toast with the result. `done` is the toast's text after a success, or null if the view
+ * shows the success itself. Returns false when the browser refuses to copy.
  */
 export async function copyAndTell(text: string, done: string | null, html = ''): Promise<boolean> {
   try {

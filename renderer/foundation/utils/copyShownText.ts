@@ -4,8 +4,8 @@ import { escapeHtmlText } from '../messageText/editorHtml';
 const INLINE_TAGS = new Set('b strong i em s del code a'.split(' '));
 const BLOCK_TAGS = new Set('p h1 h2 h3 h4 h5 h6 blockquote pre ul ol li table thead tbody tr th td'.split(' '));
 /**
- * If only a part of a list or table is selected, the tags around that part are copied too. A list item or a table row
- * makes no sense without them.
+ * If only a part of a list or table is selected, the tags of the list or table are copied too. Single items or rows
+ * make no sense without them.
  */
 const WHOLES = 'ul, ol, table';
 const OUTSIDE_ADDRESS = /^(?:https?|mailto|tel):/i;
@@ -57,9 +57,7 @@ export function shownHtml(range: Range): string {
   return isPart ? write(around.closest(WHOLES) ?? around, range) : writeInside(around, range);
 }
 
-/**
- * Called when the user copies a text from the page. Otherwise the browser would also copy all classes, IDs and colours.
- */
+/** Called when the user copies text from the page. The browser itself would also copy all classes, IDs and colours. */
 export function copyShownText(event: ClipboardEvent): void {
   const selection = getSelection();
   if (event.defaultPrevented || !event.clipboardData || !selection?.rangeCount || selection.isCollapsed) return;

@@ -14,7 +14,7 @@ export async function copyToClipboard(text = ''): Promise<void> {
   }
 }
 
-/** Rejects if the browser doesn't allow copying, like `copyToClipboard`. */
+/** Like `copyToClipboard`, rejects if the browser doesn't allow copying. */
 export async function copyTextAndHtmlToClipboard(text: string, html: string): Promise<void> {
   if (isDesktopBuild) return platform.clipboard.write({ text, html });
   const flavour = (type: string, content: string) => ({ [type]: new Blob([content], { type }) });

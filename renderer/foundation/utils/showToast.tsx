@@ -13,13 +13,13 @@ export interface ToastOptions {
   autoClose?: number | false;
   className?: string;
   position?: 'top-center' | 'bottom-center';
-  /** The key of a translated text. */
+  /** The translation key of the close button's label, for screen readers. */
   closeLabel?: string;
   /** `label` is the key of a translated text. */
   action?: { label: string; onClick: () => void };
 }
 
-/** Milliseconds for a toast with a whole sentence. */
+/** Milliseconds until a toast with a whole sentence closes. */
 export const TOAST_MS = 6000;
 
 const colours: Record<ToastKind, string> = { success: 'green', error: 'red', warning: 'yellow', info: 'blue' };

@@ -29,7 +29,7 @@ it('shows no error when the reply to an invitation was saved but the response wa
   expect([reply.mock.calls.length, vi.mocked(runner.tell)?.mock.calls]).toEqual([2, [['Answer saved.']]]);
 });
 
-it('puts the text cursor into the new note of an event', async () => {
+it('puts the text cursor into the new note when the user takes notes for an event', async () => {
   vi.spyOn(transactions, 'postRequest').mockResolvedValue({ meeting: aNote(7) });
   const event = { title: 'Budget', notes: { calendar_event_id: 'e1' } } as ScheduleEvent;
   actionsWith(store.dispatch).takeNotes(event);

@@ -63,7 +63,7 @@ export function meetingActions({
   return {
     answer(event, state) {
       const link = 'key' in event ? event.web_path : event.url;
-      // The calendar requires a reason for a "no". So the event's own page opens, where the user can enter it.
+      // The calendar requires a reason for a "no". So the event's own page opens, where the user can enter the reason.
       if (state === 'no' && schedule?.requireDeclineReason) {
         if (link) open(link);
         return;
@@ -79,7 +79,8 @@ export function meetingActions({
           if (isHere()) {
             dispatch(calendarActions.eventsChanged());
             await reloadSchedule();
-            // The next invitation is now in the place of the answered one, so clicks are ignored for a moment.
+            // The next invitation is now where the answered one was. Clicks are ignored for a moment, because they
+            // could hit the wrong invitation.
             rowsHaveMoved();
           }
         }

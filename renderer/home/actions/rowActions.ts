@@ -9,13 +9,13 @@ import { focusRowKey, requestRowKey, reviewRowKey } from '../rules/rowKeys';
 import { takeRowAway } from './takeRowAway';
 import type { ActionTools, TodayActions, Verdict } from './todayActions';
 
-/**
- * When fewer approval requests than this are left in the list after a decision, the list is loaded again to show the
- * next ones.
- */
+/** If fewer approval requests than this are left after a decision, the list is loaded again to show the next ones. */
 const ENOUGH_REQUESTS = 5;
 
-/** Returns the text that confirms a decision. The app that has sent the request may provide its own text. */
+/**
+ * Returns the text that confirms a decision, for example "Request approved." Some requests contain their own text for
+ * this.
+ */
 function decidedText(request: DecisionRequest, verdict: Verdict): string {
   const [label, key, own] =
     verdict === 'approve'

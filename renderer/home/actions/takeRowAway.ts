@@ -13,8 +13,7 @@ interface RowChange<Result> {
 
 /**
  * Sends a change that removes a row. After an error, loads the list again, because the row may have disappeared
- * nevertheless. Returns "gone" if it has disappeared after a lost response: either this change or a colleague's has
- * removed it.
+ * nevertheless. Returns "gone" if the response was lost and the row has disappeared, perhaps because of a colleague.
  */
 export async function takeRowAway<Result>(
   { part, rowKey, ask }: RowChange<Result>,

@@ -22,11 +22,10 @@ export type SubmitResult =
   /** `isUnsure` is true when the response was lost, so that the server may have processed the request. */
   | { ok: false; error: string; isUnsure?: boolean };
 
-/** Actions for an event in the schedule. */
 export interface EventActions {
-  /** Opens the link in the app if possible. */
+  /** Opens a link in the app if possible, otherwise in the browser. */
   onOpen: (link: string) => void;
-  /** Opens the link in the browser. */
+  /** Opens the link of an online meeting in the browser. */
   onJoin: (link: string) => void;
   onAnswer: (event: ScheduleEvent | ScheduleInvite, state: string) => void;
   onNotes: (event: ScheduleEvent) => void;

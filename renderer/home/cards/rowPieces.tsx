@@ -24,7 +24,7 @@ export function SeeAllButton({ onClick }: { onClick: () => void }) {
   );
 }
 
-/** Shows how many rows of the total are listed. Renders nothing when all of them are. */
+/** Shows how many of all rows are listed. Renders nothing when all rows are listed. */
 export function ShowingCount({ shown, total, onSeeAll }: { shown: number; total: number; onSeeAll: () => void }) {
   if (total <= shown) return null;
   return (

@@ -19,7 +19,6 @@ interface TodayItemDrawerProps extends TodayPanelProps {
   reason: string;
   setStep: (step: DrawerStep) => void;
   setReason: (reason: string) => void;
-  /** Opens the details of a row. */
   openRow: (selection: TodaySelection, step?: DrawerStep) => void;
   decideOrAsk: (request: DecisionRequest, verdict: Verdict, isFromDrawer: boolean) => void;
   close: () => void;

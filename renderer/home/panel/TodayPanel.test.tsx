@@ -111,7 +111,7 @@ beforeEach(async () => {
   return () => vi.useRealTimers();
 });
 
-it('a key press decides only the focused request, not the one that takes its place', async () => {
+it('a key press approves only the focused request, not the one that takes its place', async () => {
   await showToday();
   act(() => row('Request 2')?.focus());
   await press('a');
@@ -124,7 +124,7 @@ it('a key press decides only the focused request, not the one that takes its pla
   expect([decisions().at(-1), focused()]).toEqual([[3, 'reject', ''], 'Request 1']);
 });
 
-it('ignores a key press when a colleague has just removed the row', async () => {
+it('ignores a key press when a colleague has just removed the focused row', async () => {
   await showToday();
   act(() => row('Request 1')?.focus());
   remove(1);
@@ -154,7 +154,7 @@ it.each([
     ['Request 2', 'Request 3'],
     true,
   ],
-])('when the user decides a request, %s', async (_case, failure, isDone, left, isTold) => {
+])('when the user approves a request, %s', async (_case, failure, isDone, left, isTold) => {
   await showToday();
   decide.mockImplementationOnce(async (_path, { id }) => {
     if (isDone) remove(id);
@@ -172,7 +172,7 @@ const type = (reason: string) =>
     field?.dispatchEvent(new Event('input', { bubbles: true }));
   });
 
-it('restores the unfinished reason for a decision after a restart, until it is sent', async () => {
+it('keeps the unfinished reason for a decision after a restart, and deletes it when the decision is sent', async () => {
   waiting = [request(1, { decline_needs_reason: true })];
   const draw = pageForTest();
   await showToday(draw);

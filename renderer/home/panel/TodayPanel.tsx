@@ -31,7 +31,7 @@ export interface TodayPanelProps extends TodayActions {
   online: boolean;
   /** Loads one part of the Today panel, or all parts without an argument. */
   reload: (part?: HomePart) => void;
-  /** Opens the link in the app if possible. */
+  /** Opens a link in the app if possible, otherwise in the browser. */
   open: (link: string) => void;
   openBrowser: (link: string) => void;
   selected: TodaySelection | null;
@@ -82,7 +82,9 @@ function useItemDrawer({ state, active, busy, selected, select, decide }: TodayP
       show(null);
     });
   };
-  /** Sends the decision, or asks first if the request needs a confirmation or a reason. */
+  /**
+   * Sends the decision, or first opens the request's details if the user must confirm the decision or give a reason.
+   */
   const decideOrAsk = (row: DecisionRequest, verdict: Verdict, isFromDrawer = false) => {
     const isAsked = verdict === 'approve' ? row.approve_question : row.decline_question || row.decline_needs_reason;
     if (isAsked) show({ kind: 'request', row }, verdict);

@@ -20,7 +20,7 @@ const event = (key: string, from: string, to: string, fields: Partial<DayEvent> 
   ...fields,
 });
 
-describe('the events of a day', () => {
+describe('prepares the events of a day for the schedule', () => {
   it('merges events with the same key, and sorts them by start and title, all-day events first', () => {
     const merged = mergeEvents(
       [event('b', '10:00', '11:00', { title: 'first' }), event('c', '09:00', '10:00')],
@@ -60,7 +60,7 @@ describe('the events of a day', () => {
   });
 });
 
-it('formats the heading of a day, and the month in which a page was last changed', () => {
+it('a heading shows the weekday and the date, and a page shows the month of its last change', () => {
   expect(dayHeading('2024-12-31')).toBe('Tuesday, December 31');
   const newYear = '2024-01-01T03:00:00Z';
   expect([

@@ -4,7 +4,7 @@ import { fillTemplate } from '../../foundation/text/fillTemplate';
 /** Milliseconds. A meeting can be joined this long before its start. */
 const JOIN_EARLY = 900_000;
 
-/** The fields of an event that these functions need. Times are ISO strings. */
+/** The fields of an event that the functions in this file need. Times are ISO strings. */
 export interface DayEvent {
   key: string;
   title: string;

@@ -7,5 +7,5 @@ const MAX_AGE_MS = 60_000;
 /** Milliseconds. Longer than for other parts, because the user's connected calendars respond slowly. */
 const CONNECTED_MAX_AGE_MS = 120_000;
 
-/** Milliseconds after which a visible part is loaded again. */
+/** Milliseconds after which a visible part of the Today panel is loaded again. */
 export const homePartMaxAge = (part: HomePart): number => (part === 'connected' ? CONNECTED_MAX_AGE_MS : MAX_AGE_MS);

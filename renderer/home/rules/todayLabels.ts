@@ -12,7 +12,7 @@ import { noteEditedAt } from './noteRules';
 
 type Text = string | null | undefined;
 
-/** From this number of days on, a date is shown instead of a weekday, which would be ambiguous. */
+/** From this number of days on, a date is shown instead of a weekday, because the weekday would be ambiguous. */
 const WEEK_DAYS = 7;
 
 export const joinParts = (parts: readonly (Text | false)[]): string => parts.filter(Boolean).join(' · ');
@@ -30,7 +30,7 @@ export function rowIconClass(text: Text, fallback: string): string {
   return name?.slice('fa-'.length) ?? fallback;
 }
 
-/** Returns the given time zone. If it is missing or unknown, returns the computer's. */
+/** Returns the given time zone, or the computer's if the given one is missing or unknown. */
 function knownZone(zone: Text): string {
   try {
     return zone && new Intl.DateTimeFormat('en-US', { timeZone: zone }) ? zone : machineTimeZone();
@@ -39,7 +39,7 @@ function knownZone(zone: Text): string {
   }
 }
 
-/** Returns the date of a moment in the time zone, as midnight UTC in milliseconds. Used to compare dates. */
+/** Returns the date in the given time zone, as midnight UTC in milliseconds, so that dates can be compared. */
 export const zonedDayNumber = (time: number, zone: Text): number =>
   Math.floor(zonedClock(time, knownZone(zone)) / DAY_MS) * DAY_MS;
 

@@ -41,22 +41,19 @@ export function todayDayStamp(time: number): string {
 
 export const isOpenFirstEachDay = (): boolean => read(OPEN_DAILY) === '1';
 
-/** Switches the setting on or off. Today opens for the first time on the next day, not immediately. */
+/** Switches the daily opening of Today on or off. Today first opens on the next day, not immediately. */
 export function setOpenFirstEachDay(isOn: boolean, now: number): void {
   write(OPEN_DAILY, isOn ? '1' : null);
   if (isOn) write(OPENED_ON, todayDayStamp(now));
 }
 
-/** Returns true the first time each day, if the user wants Today to open automatically. */
+/** Returns true at the first call of each day, if the user wants Today to open automatically. */
 export function takeDailyOpening(now: number): boolean {
   const day = todayDayStamp(now);
   return isOpenFirstEachDay() && read(OPENED_ON) !== day && write(OPENED_ON, day);
 }
 
-/**
- * Returns the current day. Delivered reminders that the user has marked as done stay hidden until this day ends. While
- * the schedule is loading, the computer's date is used.
- */
+/** Returns the current date for `readHiddenReminders`. While the schedule is loading, this is the computer's date. */
 export const hiddenRemindersDay = (schedule: { date: string | null } | null, now: number): string =>
   schedule?.date ?? new Date(now).toDateString();
 
@@ -80,7 +77,9 @@ export function hideReminder(day: string, id: number): void {
 export const readClosedWeek = (): string => read(CLOSED_WEEK);
 export const storeClosedWeek = (week: string): void => void write(CLOSED_WEEK, week);
 
-/** Returns true if this is the first weekly summary that was ever shown on this device. */
+/**
+ * Returns true if this week's summary is the first that was ever shown on this device. The first call stores the week.
+ */
 export function noteFirstWeek(week: string): boolean {
   const first = read(FIRST_WEEK);
   if (!first) write(FIRST_WEEK, week);

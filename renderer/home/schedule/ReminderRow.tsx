@@ -62,7 +62,7 @@ export function ReminderRow({ item, zone, online, busy, actions }: ReminderRowPr
             size="compact-sm"
             fz="xs"
             variant="default"
-            // A reminder that was already delivered is only hidden on this device, so the button also works offline.
+            // Marking a delivered reminder as done only hides it on this device, so the button also works offline.
             disabled={isHeld && !item.delivered}
             onClick={() => actions.onDone(item)}
           >

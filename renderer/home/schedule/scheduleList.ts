@@ -16,7 +16,8 @@ export function scheduleList(
   const [came, toCome] = [true, false].map((delivered) =>
     reminders.filter((entry) => entry.delivered === delivered).map((reminder) => ({ reminder })),
   );
-  // `sort` keeps the order of entries with the same time, so an event comes before a reminder.
+  // Events come first here, and `sort` keeps the order of entries with the same time. So an event is listed before a
+  // reminder.
   const coming = [...later.map((event) => ({ event })), ...(toCome ?? [])].sort((a, b) => timeOf(a) - timeOf(b));
   return [...(came ?? []), ...coming];
 }

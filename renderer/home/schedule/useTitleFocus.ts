@@ -16,8 +16,8 @@ function titlesAround(list: HTMLElement, control: HTMLElement): HTMLElement[] {
 }
 
 /**
- * Moves the keyboard focus when the focused button disappears with its row. The focus goes to the next row's title and
- * not to its button. Otherwise, pressing Enter again would reply to an invitation that the user has not read.
+ * Moves the keyboard focus when the focused button disappears with its row. The next row's title gets the focus, not
+ * its button. Otherwise, pressing Enter again would reply to an invitation that the user has not read.
  */
 export function useTitleFocus() {
   const list = useRef<HTMLElement>(null);

@@ -13,7 +13,7 @@ const write = (place: number, date: string) =>
     field?.dispatchEvent(new Event('input', { bubbles: true }));
   });
 
-it('restores the end date of a leave when a half-typed start date had moved it', async () => {
+it('the end date of a leave follows the complete start date, not a half-typed one', async () => {
   await pageForTest()(
     <LeaveRequestDialog open types={[]} today="2027-01-04" onClose={() => {}} onSubmit={async () => ({ ok: true })} />,
   );
@@ -40,7 +40,7 @@ it('moves the start date to the new day when midnight passes while the form is o
   );
 });
 
-it('does not replace a past date that the user has typed', async () => {
+it('the leave form keeps a start date in the past that the user has typed', async () => {
   await pageForTest()(
     <LeaveRequestDialog open types={[]} today="2026-12-28" onClose={() => {}} onSubmit={async () => ({ ok: true })} />,
   );

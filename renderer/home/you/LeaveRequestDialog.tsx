@@ -33,8 +33,8 @@ type LeaveForm = z.infer<typeof LeaveForm>;
 const keptLeave = keptEntries('today.leave', z.object({ form: LeaveForm, key: text }));
 
 /**
- * Returns the initial form, or the one that the user has not finished. A start date in the past is then replaced by
- * today, and a kind of leave that no longer exists by another one.
+ * Returns a new form, or the one that the user has not finished. In an unfinished form, a past start date is replaced
+ * by today, and a kind of leave that no longer exists by the first one.
  */
 function beginLeave(types: readonly LeaveType[], today: string, last?: LeaveForm): LeaveForm {
   const typeId = types.find(({ id }) => id === last?.typeId)?.id ?? types[0]?.id ?? 0;
@@ -47,8 +47,8 @@ function readLeave(types: readonly LeaveType[], form: LeaveForm) {
   const type = types.find(({ id }) => id === form.typeId);
   const days = leaveDays(form.start, form.end);
   const canBeHalf = mayBeHalf(type, days);
-  // Half a day is possible only for some dates and kinds of leave. The user's choice is kept in the form, in case it
-  // becomes possible again.
+  // Half a day is possible only for some dates and kinds of leave. The form keeps the user's choice, in case the dates
+  // or the kind change again.
   const isHalf = form.isHalf && canBeHalf;
   const note = form.note.trim();
   const request: LeaveRequest = {
@@ -63,7 +63,10 @@ function readLeave(types: readonly LeaveType[], form: LeaveForm) {
   return { canBeHalf, isHalf, request, lacksDocument, canSend: Boolean(type) && isValidLeave(request) };
 }
 
-/** Requests time off. Mount it only while it is open. */
+/**
+ * Dialog to request time off. Don't keep the closed dialog mounted, because an unfinished request is only restored on
+ * mount.
+ */
 export function LeaveRequestDialog(props: LeaveRequestDialogProps) {
   const { open, types, today, onClose, onSubmit, onOpenLeave } = props;
   const { form, write, close, isSending, isUnsure, error, send } = useKeptForm({
@@ -75,8 +78,8 @@ export function LeaveRequestDialog(props: LeaveRequestDialogProps) {
   });
   const change = (part: Partial<LeaveForm>) => write({ ...form, ...part });
   /**
-   * The end date that the user has chosen. A half-typed start date may be later than this date, and then moves the end
-   * date too. When the start date is complete, the chosen end date is restored.
+   * The end date that the user has chosen. A half-typed start date can temporarily move the form's end date, which is
+   * then restored from here.
    */
   const chosenEnd = useRef(form.end);
   const { canBeHalf, isHalf, request, lacksDocument, canSend } = readLeave(types, form);

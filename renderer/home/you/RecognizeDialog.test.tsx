@@ -14,7 +14,7 @@ const write = (text: string) =>
 const button = () => document.querySelector('[type="submit"]') as HTMLButtonElement;
 const send = () => act(async () => button().click());
 
-it('sends the same thanks with the same idempotency key again after a lost response, and uses a new key after an error', async () => {
+it('after a lost response, sends the same thanks again with the same idempotency key, but uses a new key after an error', async () => {
   const results: SubmitResult[] = [
     { ok: false, error: '', isUnsure: true },
     { ok: false, error: 'Too kind.' },
@@ -40,7 +40,7 @@ it('sends the same thanks with the same idempotency key again after a lost respo
   expect([first?.[0], third?.[0], third?.[1] === first?.[1]]).toEqual(['Thank you, Ann', 'Thank you very much', false]);
 });
 
-it('after a restart, restores a thank-you text that was not sent, or for which the response was lost', async () => {
+it('after a restart, restores a thank-you text that the server has not confirmed', async () => {
   const keys: string[] = [];
   let respond = (_result: SubmitResult) => {};
   const onSend = (_text: string, key: string) => {
@@ -65,8 +65,8 @@ it('after a restart, restores a thank-you text that was not sent, or for which t
   await send();
   expect(keys[1]).toBe(keys[0]);
 
-  // The response to the first text arrives while the user is writing another text to the same colleague. The response
-  // must not delete the new text.
+  // The user has closed the dialog and is writing a new text when the response to the first text arrives. The new text
+  // must not be deleted.
   await act(async () => (document.querySelector('[type="button"][data-variant="default"]') as HTMLElement).click());
   expect([await open(4), onClose.mock.calls.length]).toEqual(['', 1]);
   await write('And for the cake');

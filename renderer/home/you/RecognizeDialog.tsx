@@ -23,7 +23,7 @@ const keptThanks = keptEntries('today.thanks', z.object({ form: text, key: text 
 const FEWEST_CHARS = 10;
 const MOST_CHARS = 1000;
 
-/** Sends thanks to a colleague. Mount it only while it is open. */
+/** Dialog to thank a colleague. It is open as long as it is mounted. */
 export function RecognizeDialog({ userId, name, onClose, onSend }: RecognizeDialogProps) {
   const {
     form: words,

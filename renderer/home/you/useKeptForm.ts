@@ -7,7 +7,8 @@ import type { SubmitResult } from '../actions/todayActions';
 import { homeAccountKey } from '../homeAccountKey';
 
 /**
- * A stored form. `key` is the idempotency key if the form was sent and the response was lost. Otherwise it is empty.
+ * A stored form. If it was sent, but no response has arrived, `key` is the idempotency key of the request. Otherwise,
+ * `key` is empty.
  */
 interface KeptForm<Form> {
   form: Form;
@@ -16,7 +17,7 @@ interface KeptForm<Form> {
 
 interface FormSettings<Form> {
   kept: KeptEntries<KeptForm<Form>>;
-  /** What the dialog is about, for example the ID of a colleague. A separate form is stored for each. */
+  /** Key of the stored form, for example the ID of the colleague to thank. */
   about: string;
   /** Returns the initial form. `last` is the form that the user has not finished, if there is one. */
   begin: (last: Form | undefined) => Form;
@@ -25,9 +26,8 @@ interface FormSettings<Form> {
 }
 
 /**
- * State of a dialog's form. It survives a restart, until the form is sent or the dialog is closed. After a lost
- * response, `isUnsure` is true and the fields are locked: the form must be sent again with the same key and content, so
- * that the server processes it only once.
+ * State of a dialog's form, which survives a restart. `isUnsure` is true after a lost response. The dialog must then
+ * lock the fields, so that a retry sends the same content and the server processes it only once.
  */
 export function useKeptForm<Form>({ kept, about, begin, failedText, onClose }: FormSettings<Form>) {
   const { getState } = useStore<RootState>();
@@ -68,8 +68,7 @@ export function useKeptForm<Form>({ kept, about, begin, failedText, onClose }: F
     const result = await ask(sent.key);
     isBusy.current = false;
     const isUnsure = !result.ok && result.isUnsure === true;
-    // The user may have closed the dialog during the request, and opened it again with another text, which must not be
-    // deleted.
+    // If the user has closed the dialog during the request and written a new text, the new text must not be deleted.
     const isStillKept = kept.read(account, about)?.key === sent.key;
     if (isStillKept && !isUnsure) kept.keep(account, about, result.ok ? null : { form, key: '' });
     if (!isOpen.current) return;

@@ -29,14 +29,13 @@ const FIRST_VOLUME = 0.5;
 export function VideoFace({ file, sources, poster, onUnreadable }: VideoFaceProps) {
   const [place, setPlace] = useState(0);
   /**
-   * Address of the playing video. The message's address is renewed regularly, but this address then stays the same,
-   * because a change would interrupt playback.
+   * Address from which the video is playing. A newer address must not replace it, because the change would interrupt
+   * playback.
    */
   const [playing, setPlaying] = useState<string | null>(null);
   const [hasFailed, setFailed] = useState(false);
   /**
-   * The video's addresses, stored when none of them worked. The video is tried again when its message gets other
-   * addresses.
+   * The video's addresses, if all of them have failed. When the message gets new addresses, the video is tried again.
    */
   const [refused, setRefused] = useState<string | null>(null);
   const [isRenewing, setRenewing] = useState(false);
@@ -74,7 +73,7 @@ export function VideoFace({ file, sources, poster, onUnreadable }: VideoFaceProp
     if (resumeAt.current > 0) video.currentTime = resumeAt.current;
     resumeAt.current = 0;
     if (video.videoWidth > 0) return;
-    // The browser can play only the sound of this file. Another address may offer a format that it can show.
+    // The browser can play only the sound of this file. Another address may have a format that the browser can show.
     if (onUnreadable) onUnreadable();
     else if (place + 1 < sources.length) play(place + 1);
     else setFailed(true);

@@ -9,7 +9,7 @@ const STEP = 0.25;
 const CENTRE: Point = { x: 0, y: 0 };
 
 /**
- * Keeps the zoom and position of an image. At a zoom of 0, the image fits into the available space. At 1, it has twice
+ * Keeps the zoom and position of an image. A zoom of 0 fits the image into the available space, and 1 shows it at twice
  * that size. A new `imageId` resets both.
  */
 export function useImageZoom(imageId: string | number) {

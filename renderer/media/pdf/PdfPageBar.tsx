@@ -27,7 +27,7 @@ const fits = {
 };
 
 function PageField({ pageNumber, numPages, onGoToPage }: PdfPageBarProps) {
-  /** The text in the field while the user is typing. Null otherwise. */
+  /** The page number while the user is typing it. Null otherwise. */
   const [typed, setTyped] = useState<string | null>(null);
   const go = () => {
     const wanted = Number.parseInt(typed ?? '', 10);

@@ -62,8 +62,8 @@ function viewCommands(view: PdfView): Partial<Record<PdfKeyCommand, () => void>>
 }
 
 /**
- * Shows a PDF with its tools. Leave out `onClose` when the PDF is shown inside another viewer. That viewer then shows
- * the title, and its arrow keys switch to other files.
+ * Shows a PDF with its tools. Leave out `onClose` inside another viewer, which shows the title and uses the arrow keys
+ * itself.
  */
 export function PdfViewer({ state, onPassword, title, download, onClose }: PdfViewerProps) {
   const root = useRef<HTMLDivElement>(null);
@@ -79,8 +79,8 @@ export function PdfViewer({ state, onPassword, title, download, onClose }: PdfVi
   const focusPages = () => container.current?.focus({ preventScroll: true });
   const isEmbedded = !onClose;
   useEffect(() => {
-    // A PDF inside another viewer takes the keyboard focus only if an element around the PDF has it. If the user has
-    // switched files with a button, that button must keep the focus.
+    // If the user has switched to this PDF with a button of the surrounding viewer, the button keeps the keyboard
+    // focus, so that it can be pressed again.
     const isAround = document.activeElement?.contains(container.current);
     if (doc && (isAround || !isEmbedded)) container.current?.focus({ preventScroll: true });
   }, [doc, isEmbedded]);

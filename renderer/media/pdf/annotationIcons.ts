@@ -12,8 +12,7 @@ function dress(image: HTMLImageElement): void {
 }
 
 /**
- * Replaces the icons of notes in a PDF. The PDF library loads them from files that don't exist in this app. Returns a
- * function that stops the replacement.
+ * Adds the icons of notes in a PDF, which the PDF library can't find in this app. Returns a function that stops this.
  */
 export function showAnnotationIcons(viewer: HTMLElement): () => void {
   const dressAll = (root: ParentNode) => {

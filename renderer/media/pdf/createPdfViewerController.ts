@@ -13,7 +13,7 @@ export interface PdfFindRequest {
   query: string;
   matchCase: boolean;
   wholeWords: boolean;
-  /** True to go to another match of the same search. False to start a new search. */
+  /** True to go to the next or previous match. False to start a new search. */
   again: boolean;
   previous: boolean;
 }
@@ -38,7 +38,7 @@ interface FoundMatches {
 }
 
 const FIND_PENDING = 3;
-/** While the user is zooming, pages are only scaled. They are drawn again after this pause. */
+/** Milliseconds after zooming until the pages are drawn again. Until then, the old drawings are only scaled. */
 const DRAW_AFTER_MS = 400;
 const WHEEL_STEP = 50;
 

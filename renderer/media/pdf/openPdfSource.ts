@@ -10,8 +10,8 @@ interface PdfSourceEvents {
 }
 
 /**
- * Returns the address of a folder that the build copies next to the page. It contains files that the PDF library loads,
- * for example fonts.
+ * Returns the address of a folder with files for the PDF library, for example fonts. The build copies this folder next
+ * to the HTML page.
  */
 const beside = (folder: string) => new URL(`pdf/${folder}/`, document.baseURI).href;
 

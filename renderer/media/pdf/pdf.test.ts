@@ -121,7 +121,7 @@ it('requests new addresses for a PDF when none of the known addresses works', as
   expect(states.some(({ status }) => status === 'error')).toBe(false);
 });
 
-it('asks for the document’s password, and ends the worker when the viewer closes', async () => {
+it('asks for the password of a PDF, and stops loading the PDF when the viewer closes', async () => {
   let given = '';
   opening.open = (_source, events) => {
     (events as { onPassword: (answer: (word: string) => void, wasWrong: boolean) => void }).onPassword((word) => {
@@ -162,7 +162,7 @@ it.each([
   expect(pdfExternalFileName(title)).toBe(expected);
 });
 
-it('highlights the last entry of the table of contents that starts on or before the page', async () => {
+it('highlights the last entry of the table of contents that starts on the current page or before it', async () => {
   const entry = (title: string, dest: unknown, items: unknown[] = []) => ({ title, dest, items });
   const doc = {
     getOutline: async () => [entry('a', [0], [entry('b', 'named')]), entry('c', [{ num: 9 }]), entry('d', 'lost')],

@@ -19,7 +19,7 @@ export async function getCachedPdf(attachmentId: Id): Promise<Blob | null> {
   const db = await iDBConnection();
   const entry = await db.get(STORE, `${PREFIX}${attachmentId}`);
   if (!entry?.blob) return null;
-  // Stores when the document was last used. The document is returned without waiting for this, and even if this fails.
+  // Stores when the document was last used. The caller doesn't wait for this, and an error doesn't matter.
   db.put(STORE, { ...entry, updated_at: new Date().toISOString() }).catch(() => {});
   return entry.blob;
 }

@@ -29,8 +29,8 @@ export interface PdfRequest {
 const FRESH_FOR_MS = 900_000;
 
 /**
- * Returns the addresses in the order to try them. File storage is faster than the company's server, but its addresses
- * expire. File storage comes first if its address stays valid long enough.
+ * Returns the addresses in the order to try them. File storage is faster than the company's server, so it comes first,
+ * but only if its address doesn't expire soon.
  */
 export function pdfAddresses({ url, fallbackUrl }: Pick<PdfRequest, 'url' | 'fallbackUrl'>, now: number): string[] {
   const storageFirst = fallbackUrl && isTenantApiUrl(url) && isPresignedUrlFresh(fallbackUrl, now, FRESH_FOR_MS);
@@ -53,8 +53,7 @@ export function loadPdf(request: PdfRequest, show: (state: PdfLoaderState) => vo
 
   async function open(source: PdfSource): Promise<PDFDocumentProxy> {
     if (isCancelled) throw new Error('The viewer was closed.');
-    // A document opens before all of it has loaded. Progress that is reported after the opening must not show the
-    // loading view again.
+    // A PDF opens before it has loaded completely. Later progress reports must not bring back the loading view.
     let isOpening = true;
     const { opened, end } = openPdfSource(source, {
       onPassword(answer, retry) {

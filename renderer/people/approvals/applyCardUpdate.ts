@@ -14,9 +14,7 @@ export const patchMessageCard =
     if (card.status !== 'pending') dispatch(cardErrorCleared(card.id));
   };
 
-/**
- * Called when the server reports a decision. It may have been made by another user, or by this user on another device.
- */
+/** Called when the server reports a decision about an approval card, made by another user or on another device. */
 export const applyCardUpdate =
   (roomId: number | string, serverId: number, payload: unknown): AppThunk =>
   (dispatch) => {

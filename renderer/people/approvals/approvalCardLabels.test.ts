@@ -11,7 +11,7 @@ import {
 describe('labels of an approval card', () => {
   const card = (kind: string, row = {}) => ({ kind, row });
 
-  it('says who has decided about a request, in the connected app’s own words if it has sent any', () => {
+  it('says who has approved or declined a request, in the connected app’s own words if it has sent any', () => {
     const plain = card('approval');
     expect([approvedLabel(plain), approvedLabel(plain, 'Ann'), declinedLabel(plain, 'Ann', 'Chat')]).toEqual([
       'Approved',
@@ -31,7 +31,7 @@ describe('labels of an approval card', () => {
     ['approval', 'Approval', 'Acknowledge'],
     ['notice', 'To see', 'Mark as seen'],
     ['open_shift', 'Open shift', 'Claim shift'],
-  ])('shows a card of the kind %s with the label "%s" and the button "%s"', (kind, label, act) => {
+  ])('shows an approval card of the kind %s with the label "%s" and the button "%s"', (kind, label, act) => {
     expect([approvalCardKindLabel(card(kind)), approvalCardActLabel(card(kind))]).toEqual([label, act]);
     expect(approvalCardActLabel(card(kind, { actLabel: 'Go' }))).toBe('Go');
   });

@@ -13,7 +13,7 @@ import { translator } from '../../foundation/text/translator';
 
 type Text = string | null | undefined;
 
-/** The card fields that the labels need. `row` may contain the connected app's own wording. */
+/** The fields of an approval card from which its labels are made. A connected app can send its own texts in `row`. */
 interface LabelledCard {
   kind: string;
   row: {

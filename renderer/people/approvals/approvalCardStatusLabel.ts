@@ -4,10 +4,7 @@ import { translator } from '../../foundation/text/translator';
 import type { Card, CardKind } from '../../server/chatAdapters/records';
 import { approvedLabel, declinedLabel } from './approvalCardLabels';
 
-/**
- * Text keys that say where a decision was made, for example in the inbox. The first is for the user's own decisions,
- * the second for those of other people.
- */
+/** Keys of the texts that say where a decision was made, for example "from your Inbox" or "from their Inbox". */
 const places = new Map<string | null, [own: string, theirs: string]>([
   ['inbox', ['chat_card_from_your_inbox', 'chat_card_from_their_inbox']],
   ['approvals_page', ['chat_card_on_approvals_page', 'chat_card_on_approvals_page']],

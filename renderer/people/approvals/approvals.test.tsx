@@ -81,7 +81,7 @@ it.each<[object, string[], string | undefined]>([
   expect(onDecide.mock.calls[0]?.[0]).toBe(verdict);
 });
 
-it('when another user has decided first, shows that decision instead of an error', async () => {
+it('when another user has already decided about an approval card, shows their decision instead of an error', async () => {
   const toast = vi.spyOn(toasts, 'showToast').mockReturnValue('');
   const refusal = { error: { message: 'Ann was faster.' }, card: { id: 3, status: 'approved', decided_by: ann } };
   vi.spyOn(chatService, 'decideCard').mockRejectedValue(refusal);

@@ -22,7 +22,7 @@ interface CardDecision {
 const readCard = async (token: Token, room: number, message: number): Promise<unknown> =>
   (await chatService.readOneMessage(token, room, message).catch(() => null))?.card;
 
-/** Sends a decision. Resolves to true when the server has accepted it. */
+/** Sends a decision about an approval card. Resolves to true when the server has accepted it. */
 export const decideCardAsync =
   ({ roomId, serverId, cardId, verdict }: CardDecision): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
@@ -54,12 +54,13 @@ export const decideCardAsync =
       log.warn('[approvalCards/decide]', describeFailure(failure), `card ${cardId}`);
       const { message: reason } = toServerRefusal(failure);
       const told = isPayload(failure) ? failure.card : null;
-      // The decision may have been saved although its response was lost. The card is then loaded again to find out.
+      // If the response was lost, only the card shows whether the server has saved the decision, so the card is loaded
+      // again.
       const card = toCard(told ?? (isRefused(failure) ? null : await readCard(token, room, message)));
       if (!stillSignedIn()) return false;
       if (card) dispatch(patchMessageCard(room, message, card));
-      // If the card shows a decision by now, this is not an error. Either another user was faster, or only the response
-      // was lost.
+      // If the card already shows a decision, this is not an error: another user was faster, or only the response was
+      // lost.
       if (!card || card.status === 'pending') refuse(reason);
       else if (reason) showToast(reason, 'info');
       return false;

@@ -18,11 +18,11 @@ const SEARCH_AFTER_MS = 300;
 interface OnShiftLocationPickerProps {
   location: IdName | null;
   onChange: (location: IdName | null) => void;
-  /** Called when the user presses Enter after choosing a location, while the field is empty. */
+  /** Called when the user presses Enter while a location is chosen and the search field is empty. */
   onEnter: () => void;
 }
 
-/** Lets the user search for one of their locations. Choosing another one replaces it. */
+/** Lets the user search for a location and choose it. Only one location can be chosen. */
 export function OnShiftLocationPicker({ location, onChange, onEnter }: OnShiftLocationPickerProps) {
   const dispatch = useDispatch<AppDispatch>();
   const options = useSelector(({ onShift }: RootState) => onShift.finder.options);

@@ -10,7 +10,7 @@ import { closeOnShiftPanel, openOnShiftPanel, watchRoomOnShift } from './roomRos
 
 export const ON_SHIFT_PANEL_ID = 'on-shift-panel';
 
-/** Kinds of rooms in which people work. For these, the number of people on shift is shown even when it is 0. */
+/** Kinds of rooms that show the number of people on shift even when it is 0. */
 const WORKED_IN = ['location', 'shift'];
 
 /** Returns the number of people on shift. Null when it should not be shown. */

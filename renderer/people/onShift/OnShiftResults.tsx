@@ -74,7 +74,7 @@ function People({ found }: { found: OnShiftFound }) {
       {totalCount > shown.length && (
         <p>{fillTemplate('chat_on_shift_showing', { shown: shown.length, count: totalCount })}</p>
       )}
-      {/* If there is only one person, their row already has a button to message them, so no other is needed. */}
+      {/* With only one person on shift, the button in their row is enough, so there is no button to message the group. */}
       <OnShiftGroupAction decision={decision.kind === 'dm' ? { kind: 'none' } : decision} source="finder" />
     </>
   );

@@ -66,7 +66,7 @@ describe('ways to message people on shift', () => {
   });
 });
 
-describe('hours of a shift', () => {
+describe('label with the role, hours and location of a person on shift', () => {
   const at = (hour: number) => Date.UTC(2026, 0, 5, hour);
   const nurse = { role: 'Nurse', location: { id: 1, name: 'Ward 3' }, shiftStartsAt: at(8) };
   it.each<[string, Partial<OnShiftPerson>]>([
@@ -101,7 +101,7 @@ it('shows the number of people on shift in the header, and hides it when the ser
   expect(pill()).toBeNull();
 });
 
-it('shows the people on shift from the newest search, and ignores a response after a sign-out', async () => {
+it('ignores the response to a search for people on shift after a newer search or a sign-out', async () => {
   const resolvers: ((response: unknown) => void)[] = [];
   vi.spyOn(service, 'lookupOnShift').mockImplementation(
     () => new Promise((resolve) => resolvers.push(resolve as never)),
@@ -172,7 +172,7 @@ it('does not open a new group of people on shift if the user has opened a dialog
   expect(getState().onShift.start.busy).toBe(false);
 });
 
-it('opens the chat with one person before the server has responded', () => {
+it('opens the chat with a single person on shift without waiting for the server', () => {
   vi.spyOn(transactions, 'postRequest').mockReturnValue(new Promise(() => {}));
   void dispatch(startOnShiftChatAsync([11, ME], 'finder'));
   expect(getState().navigation.selectedChatId).toBe('P11');

@@ -18,13 +18,13 @@ export const openOnShiftFinder = (): AppThunk => (dispatch) => {
 
 export const closeOnShiftFinder = () => onShiftActions.finderClosed();
 
-/** Loads the locations that match a text, and the roles. */
+/** Loads the locations that match a text, and the roles to choose from. */
 export const loadOnShiftOptionsAsync =
   (text: string): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const query = text.trim();
     dispatch(onShiftActions.optionsLoadStarted(query));
-    // `options` is replaced by a new search, by reopening the dialog and by a sign-out. This response is then outdated.
+    // The response is outdated if `options` has been replaced meanwhile, for example by a newer search or a sign-out.
     const { options: asked } = getState().onShift.finder;
     const isWanted = () => getState().onShift.finder.options === asked;
     try {

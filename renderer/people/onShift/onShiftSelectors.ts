@@ -10,10 +10,7 @@ export const selectOnShiftPanel = ({ onShift }: RootState) => onShift.panel;
 export const isOnShiftPanelVisible = (state: RootState): boolean =>
   state.onShift.panel !== null && canShowSidePanel(state, state.onShift.panel.chatId);
 
-/**
- * Returns the progress and the error of starting a chat with people on shift. Both are empty for all views except the
- * one in which the user has started the chat.
- */
+/** Returns whether the view in `source` is starting a chat with people on shift, and the error if that has failed. */
 export function selectOnShiftChatStart({ onShift }: RootState, source: OnShiftSource) {
   const { start } = onShift;
   const isOwn = start.source === source;

@@ -7,7 +7,7 @@ type Status = 'idle' | 'loading' | 'ready' | 'failed';
 
 /** The members of a room who are on shift. */
 export interface OnShiftRoster {
-  /** Stays "ready" while a loaded list is refreshed, and when that fails. */
+  /** Stays "ready" once the list has loaded, even if a later refresh fails. */
   status: Status;
   isReading: boolean;
   people: OnShiftPerson[];
@@ -54,7 +54,10 @@ interface OnShiftState {
   byRoom: Record<string, OnShiftRoster>;
   panel: { chatId: string; roomId: number } | null;
   finder: { open: boolean; options: OnShiftOptions; lookup: OnShiftLookup };
-  /** A chat with people on shift that is being started. The view in `source` shows its error. */
+  /**
+   * State of the request that starts a chat with people on shift. Its error is shown only in the view that `source`
+   * names.
+   */
   start: { busy: boolean; source: OnShiftSource | null; error: string | null };
 }
 

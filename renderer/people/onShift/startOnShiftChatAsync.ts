@@ -8,7 +8,8 @@ import { closeOnShiftFinder } from './onShiftFinder';
 import { type OnShiftSource, onShiftActions } from './onShiftSlice';
 
 /**
- * Opens a direct chat with one person, or starts a group with several. Ignored while another group is being started.
+ * Opens a direct chat with one person, or starts a group with several. Does nothing while another group is being
+ * started.
  */
 export const startOnShiftChatAsync =
   (userIds: readonly number[], source: OnShiftSource): AppThunk<Promise<void>> =>
@@ -28,8 +29,8 @@ export const startOnShiftChatAsync =
     const { start, panel } = getState().onShift;
     const isCurrent = () => getState().onShift.start === start;
     /**
-     * False when the user has done something else while the group was being created, such as typing, opening another
-     * chat or opening the dialog that starts a chat.
+     * False when the user has done something else while the group was being created, for example typed a message. The
+     * new group is then not opened.
      */
     const isAwaited = () => {
       const { onShift, modals } = getState();

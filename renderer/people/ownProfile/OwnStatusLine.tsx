@@ -11,7 +11,7 @@ import styles from './ProfilePreviewPanel.module.css';
 
 interface OwnStatusLineProps {
   own: OwnStatus | null;
-  /** True while a pause of notifications is being started or ended. */
+  /** True while a request to pause or resume notifications is running. */
   pausing: boolean;
   now?: number;
   onSetStatus: () => void;
@@ -47,13 +47,14 @@ function PauseEntry({ buttonRef, pausing, onPause }: PauseEntryProps) {
   );
 }
 
-/** Shows the user's status and whether notifications are paused, with the entries to change both. */
+/** Shows the user's status and whether notifications are paused, with buttons to change both. */
 export function OwnStatusLine(props: OwnStatusLineProps) {
   const { own, pausing, now = Date.now(), onSetStatus, onPause, onResume } = props;
   const status = statusLineText(activeCustomStatus(own, now), now);
   const isPaused = isDndActive(own, now);
   const entries = useRef<HTMLUListElement>(null);
-  // "Pause" and "Resume" replace each other. The keyboard focus moves to the new entry.
+  // After a click, "Resume" replaces the "Pause" button, or the other way round. The new button then gets the keyboard
+  // focus.
   const pauseButton = useRef<HTMLButtonElement>(null);
   const keepFocus = useKeptFocus(entries, pauseButton);
   return (

@@ -121,8 +121,8 @@ function useEntries(): Entry[][] {
 function AccountEntry({ icon, label, run, stays, disabled, danger, trailing }: Entry) {
   const dispatch = useDispatch<AppDispatch>();
   const choose = () => {
-    // The panel must be closed first. The new dialog then remembers a focused element that still exists, and can return
-    // the focus to it.
+    // Closes the panel before a dialog opens. Otherwise, the dialog would later return the keyboard focus to a button
+    // that no longer exists.
     if (!stays) flushSync(() => dispatch(toggleProfilePreviewPanel(false)));
     dispatch(run());
   };
@@ -147,7 +147,7 @@ export const ProfilePreviewPanel = withErrorHandler(function ProfilePreview() {
   const close = () => dispatch(toggleProfilePreviewPanel(false));
   useReturnFocus();
   const panel = useRef<HTMLElement>(null);
-  // Focuses the first entry. Otherwise, the user would have to press Tab through the whole navigation to reach it.
+  // Moves the keyboard focus into the menu. Otherwise, the user would have to press Tab many times to reach it.
   useEffect(() => panel.current?.querySelector<HTMLElement>(':scope > header ~ * button')?.focus(), []);
   return (
     <section

@@ -84,7 +84,7 @@ export function SetStatusModal(props: SetStatusModalProps) {
       opened
       onClose={onClose}
       closeOnEscape={!saving}
-      // If the user has changed something, a click outside the dialog doesn't close it.
+      // A click outside the dialog must not discard the user's changes.
       closeOnClickOutside={!saving && !edited}
       closeButtonProps={{ disabled: saving }}
       title={translator.__('chat_set_a_status')}

@@ -22,7 +22,7 @@ it.each<[what: string, sources: Parameters<typeof resolveOwnProfile>[0], profile
     { record: { id: 7, name: 'Ann L.', type: 'S' }, bootstrap, auth: nobody },
     { id: 7, name: 'Ann L.', type: 'S', photo: 'ann.png' },
   ],
-])('combines the user’s profile from %s', (_, sources, profile) => {
+])('returns the user’s profile when there is %s', (_, sources, profile) => {
   expect(resolveOwnProfile(sources)).toEqual(profile);
 });
 
@@ -39,7 +39,7 @@ const button = (name: string) =>
   [...document.querySelectorAll('button')].find(({ textContent }) => textContent?.includes(name));
 const field = <Field extends Element>(selector: string) => document.querySelector(selector) as Field;
 
-it('shows the status from the server until the user changes something', async () => {
+it('the status dialog shows the status from the server until the user changes something', async () => {
   const onSave = vi.fn();
   const draw = pageForTest();
   const show = (status: OwnStatus | null) =>

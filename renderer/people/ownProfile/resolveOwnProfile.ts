@@ -7,7 +7,7 @@ interface Sources {
   auth: { id: number | string; name: string; image: string };
 }
 
-/** Combines the user's profile from several sources, because the full record arrives some time after the start. */
+/** Returns the user's profile. Until the full record has loaded, the name and photo come from other sources. */
 export function resolveOwnProfile({ record, bootstrap, auth }: Sources): Partial<Person> | null {
   const known = record && Object.keys(record).length > 0 ? record : null;
   if (known?.name && known.photo) return known;

@@ -1,4 +1,4 @@
-/** Text keys of the menu entry for app updates. Keyed by what a click on the entry does. */
+/** Translation keys for the menu item about app updates, keyed by what a click on it does. */
 export const updateMenuLabels = {
   check: 'check_for_updates',
   restart: 'update_restart_to_update',

@@ -22,7 +22,7 @@ const sorts: ReadonlyArray<readonly [PeopleSort, string]> = [
   ['LastInteractedAt', 'sort_by_recent_activity'],
 ];
 
-/** True when `latest` has the same people at the start, so that new ones are only added at the end. */
+/** True when `latest` only adds people at the end of the `shown` list. */
 const startsWith = (shown: readonly number[], latest: readonly number[]) => shown.every((id, at) => id === latest[at]);
 
 interface PeoplePanelProps {
@@ -106,7 +106,7 @@ export function PeoplePanel(props: PeoplePanelProps) {
           hasMore={ids.length >= PEOPLE_PAGE}
         />
       </div>
-      {/* A new element for each sort order, so that the list starts at the top when the order changes. */}
+      {/* The key creates a new element when the sort order changes, so that the list starts at the top. */}
       <div key={sort} className={styles.list} data-moving-rows="" onScroll={paging.onScroll} {...listProps}>
         <ul>
           {ids.map((id) => (

@@ -24,7 +24,7 @@ export function usePeoplePaging() {
   const [text, setText] = useState('');
   /** The search text that `peopleIds` belongs to. Empty for the whole directory. */
   const [loadedSearch, setLoadedSearch] = useState('');
-  /** The directory before the search replaced it. */
+  /** A copy of the whole directory, because search results replace it in the store. */
   const [directory, setDirectory] = useState<readonly number[]>([]);
   const [hasFailed, setFailed] = useState(false);
   /** True when the user has changed the text and the search has not started yet. */
@@ -78,7 +78,7 @@ export function usePeoplePaging() {
     [store, search],
   );
   /**
-   * Returns the IDs of the people to show. `listed` contains the IDs in the store, which may be the results for an
+   * Returns the IDs of the people to show. `listed` contains the IDs from the store, which may still belong to an
    * earlier search text.
    */
   const listFor = (listed: readonly number[]): readonly number[] => {

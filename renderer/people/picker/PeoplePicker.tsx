@@ -36,7 +36,7 @@ interface PeoplePickerProps {
   onFindAll?: (text: string) => void;
 }
 
-/** Scrolls a message into view, because in a dialog it may be below the visible part. */
+/** Scrolls an error or the "no results" text into view, because it can be outside the visible part of a dialog. */
 const bringIntoView = (element: HTMLElement | null) => element?.scrollIntoView?.({ block: 'nearest' });
 
 /** Lets the user find people by name, and shows the chosen ones. The parent component runs the search. */

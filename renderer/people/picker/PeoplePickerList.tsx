@@ -14,10 +14,7 @@ interface PeoplePickerListProps<Value> {
   notFoundQuery?: string;
   /** Message for a search without results, with a placeholder for the search text. */
   notFoundText?: string;
-  /**
-   * The search field above the list. Arrow keys move between the field and the list. After a click on a person, the
-   * field gets the focus again.
-   */
+  /** The search field above the list. The arrow keys move the keyboard focus between the field and the list. */
   inputRef?: RefObject<HTMLInputElement | null>;
   onPick: (value: Value) => void;
 }

@@ -6,8 +6,8 @@ import { describeFailure } from '../../server/chatAdapters/failures';
 const running = new Set<Promise<void>>();
 
 /**
- * Resolves when all typed email addresses have been looked up. Among the chosen people, each address of a colleague has
- * then been replaced by that colleague.
+ * Resolves when all typed email addresses have been looked up. Addresses of colleagues have then been replaced by the
+ * colleagues themselves.
  */
 export async function addressesLookedUp(): Promise<void> {
   while (running.size > 0) await Promise.all(running);

@@ -3,8 +3,8 @@ import { nameRank } from '../../foundation/searching/nameRank';
 const FOUND_BY_OTHER_WORDS = 3;
 
 /**
- * Sorts search results by how well the name matches the text. Enter picks the first result. Equally good results keep
- * the order of the server.
+ * Sorts search results by how well the name matches the text, because Enter picks the first one. Equally good results
+ * keep the order of the server.
  */
 export function calledSoFirst<Found extends { name?: string }>(found: readonly Found[], typed: string): Found[] {
   const text = typed.trim().toLowerCase();

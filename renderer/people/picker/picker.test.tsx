@@ -55,7 +55,7 @@ test.each([
   expect(namesIn(text)).toHaveLength(count);
 });
 
-test('sorts names that start with the text first, then names in which a later word starts with it', () => {
+test('lists names that start with the search text first, then names in which a later word starts with it', () => {
   const people = ['Hannah Berg', 'Lee Annan', 'Diego', 'Anneke'].map((name) => ({ name }));
   expect(calledSoFirst(people, ' ANN ').map(({ name }) => name)).toEqual([
     'Anneke',
@@ -108,7 +108,7 @@ test('reaches one row of the list with Tab, and the other rows with the arrow ke
   expect(onPick).toHaveBeenCalledWith('Cy');
 });
 
-test('on Enter, adds the first person who is not chosen yet, but only after the search has finished', async () => {
+test('on Enter, adds the first search result that is not chosen yet, but only after the search has finished', async () => {
   Element.prototype.scrollIntoView = () => {};
   const onAdd = vi.fn();
   const [ann, bob] = ['Ann', 'Bob'].map((name, id) => ({ id: id + 1, name, avatarUrl: '' })) as [never, never];

@@ -1,4 +1,4 @@
-/** Keeps the additional text only for people who have the same name as somebody else in the list. */
+/** Removes the additional text, for example "Sales", from all people whose name is unique in the list. */
 export const tellApart = <Row extends { name: string; lookaheadValue?: string }>(rows: readonly Row[]): Row[] => {
   const isShared = (row: Row) => rows.some((other) => other !== row && other.name === row.name);
   return rows.map((row) => (isShared(row) ? row : { ...row, lookaheadValue: undefined }));

@@ -74,14 +74,14 @@ it('can’t start a chat with one person when direct chats are disabled', async 
   expect(go()?.disabled).toBe(false);
 });
 
-it('asks for a name when an import adds more people than a group can have', async () => {
+it('when an import adds too many people for a group, asks for a name for the new channel', async () => {
   await importPeople(3);
   expect(document.activeElement).toBe(nameField());
   expect(document.body.textContent).toContain('More than 3 people make a private channel');
   await importPeople(3, 'x'.repeat(90));
   expect(nameField()?.value).toBe('x'.repeat(80));
   expect(document.body.textContent).not.toContain('More than 3 people');
-  // The name field stays visible even if people are removed again, and the name in it is sent.
+  // The entered name would still be sent, so its field stays visible after people are removed.
   for (const id of [20, 21, 22]) await drop(id);
   expect(nameField()?.value).toHaveLength(80);
 });
@@ -138,7 +138,7 @@ it('waits until a typed email address has been looked up, and starts the chat wi
   expect(post.mock.calls[0]?.[1]).toMatchObject({ selected_user_ids: [5] });
 });
 
-it('asks before it discards chosen people or an unfinished import', async () => {
+it('when the dialog for starting a chat is closed, asks before it discards chosen people or an unfinished import', async () => {
   const close = () => act(async () => find('[aria-label="Close"]')?.click());
   const asks = () => document.body.textContent?.includes('Discard changes?');
   await pick(2);
@@ -157,7 +157,7 @@ it('asks before it discards chosen people or an unfinished import', async () => 
   expect([asks(), store.getState().modals.startChatModal.selectedConversations.size]).toEqual([true, 1]);
 });
 
-it('asks before it discards chosen people in the dialog that adds members', async () => {
+it('when the dialog for adding members is closed, asks before it discards the chosen people', async () => {
   dispatch(initAddMembersModal(5));
   dispatch(addSelectedUser({ id: 2, isGroup: false }));
   await pageForTest()(<AddMembersModal />);

@@ -34,8 +34,8 @@ export function StartChatModal() {
   const [nameError, setNameError] = useState<string | null>(null);
   const [carried, setCarried] = useState<Carried>({ settings: {}, photoSignedId: '' });
   /**
-   * The import that is shown instead of the search. `copy` is true when people are taken from another room, and not
-   * from a text.
+   * The import view that is shown instead of the search. `copy` is true when people are taken from another room, and
+   * not from a text.
    */
   const [imported, setImported] = useState<{ text: string; copy: boolean } | null>(null);
   const [hasList, setHasList] = useState(false);
@@ -65,8 +65,8 @@ export function StartChatModal() {
     const colleagues = [...picked().values()].filter(({ isGroup }) => isGroup === false);
     if (!canCreateChannels || colleagues.length + 1 <= limit || name) return;
     setNameError(fillTemplate('chat_import_name_needed', { limit }));
-    // The next rendering creates the name field, but moves the keyboard focus to the search field. The name field
-    // therefore gets the focus after this rendering.
+    // The next rendering creates the name field, but focuses the search field. So the name field is focused only after
+    // this rendering.
     setTimeout(() => nameField.current?.focus(), 0);
   };
 
@@ -74,7 +74,7 @@ export function StartChatModal() {
     if (isWaiting.current) return;
     setFailure(null);
     isWaiting.current = true;
-    // Waits until the typed email addresses were looked up, so that colleagues who have them are included.
+    // Typed email addresses must be looked up first. Otherwise, colleagues with these addresses would be left out.
     await addressesLookedUp();
     isWaiting.current = false;
     if (!isThere.current) return;

@@ -43,13 +43,13 @@ interface StartChatSearchProps {
    */
   onImport: (text: string) => void;
   onCopy: () => void;
-  /** Called with the name of the conversation. The name is empty when its field is hidden. */
+  /** Called when the user starts the conversation. `name` is empty when the name field is hidden. */
   onStart: (name: string) => void;
 }
 
 const selectKnown = ({ peopleData, teamData, chats }: RootState) => ({ peopleData, teamData, chats });
 
-/** Loads the list below the field: recent conversations, or search results. */
+/** Loads the list below the search field: recent conversations, or search results. */
 function useConversations() {
   const dispatch = useDispatch<AppDispatch>();
   const [listed, setListed] = useState<{ text: string; isThere: boolean } | null>(null);

@@ -24,7 +24,7 @@ function recordOf({ id, isGroup }: PickerEntry, known: Known) {
   return { name, photo, iconProps, hasDefaultImage, ...(isChannelChat(chat) && { channel: chat }) };
 }
 
-/** Returns the rows of the dialog's list. Entries without a known name are left out. */
+/** Returns the rows for the list in the dialog that starts a chat. Entries without a known name are left out. */
 export const conversationRows = (entries: readonly PickerEntry[], known: Known): PickerRow<PickerEntry>[] =>
   tellApart(
     entries.flatMap((entry) => {

@@ -28,7 +28,7 @@ export interface StartChatRequest extends PermissionCodes {
   add_member_ids: readonly string[];
   /** IDs of groups and channels whose members are added to the conversation. */
   group_ids: readonly string[];
-  /** Email addresses that belong to no colleague. They are left out, because only colleagues can be messaged. */
+  /** Typed email addresses that belong to no colleague. They are left out of the conversation. */
   member_email_ids: readonly string[];
   /** Name of the conversation. With a name and several people, it becomes a private channel. */
   name?: string;
@@ -52,7 +52,7 @@ interface StartedChat {
 
 const toIds = (values: readonly unknown[]): number[] => values.map(Number).filter(Boolean);
 
-/** Returns the IDs of all people in a request, without duplicates and without the user. */
+/** Returns the IDs of the chosen people and of all members of the chosen groups, except for the user. */
 async function peopleOf({ add_member_ids, group_ids }: StartChatRequest, ownId: number, token: Token) {
   const groupIds = toIds(group_ids);
   const members = await Promise.all(groupIds.map((roomId) => memberIdsOf(token, roomId)));
@@ -73,8 +73,8 @@ const createConversationAjax =
     const settings = { ...toPermissionCodes(request.import_settings), ...groupSettingsOf(request) };
     const { name, create_new_conv_always: isAlwaysNew, photo_signed_id: photo } = request;
     const post = (token: Token) => startChat(token, people, name, isAlwaysNew, settings, photo);
-    // If this request is sent again, the server recognises an existing group by its members. A named conversation is a
-    // channel, which the server would create a second time. `makeChannelOnce` prevents this.
+    // A request with a name creates a channel. If it were sent twice, there would be two channels, so `makeChannelOnce`
+    // is used. Groups are safe, because the server finds an existing group by its members.
     const response = await (name?.trim()
       ? dispatch(makeChannelOnce({ name, isPublic: false, people }, post))
       : post(sessionId));
@@ -91,7 +91,7 @@ const createConversationAjax =
     };
   };
 
-/** Returns the error message. The server's own message is used if there is one. */
+/** Returns the error message to show when a conversation could not be started. */
 function wordsFor(failure: unknown, request: StartChatRequest): string {
   const { code, message } = toServerRefusal(failure);
   // Errors from the server are plain objects. An `Error` means that there was no response.
@@ -117,8 +117,8 @@ const open =
   };
 
 /**
- * Opens a conversation with the chosen people, and creates it if it doesn't exist. If `isAwaited` returns false when
- * the server responds, the conversation is only added to the chat list.
+ * Opens a conversation with the chosen people, and creates it if it doesn't exist. If `isAwaited` returns false after
+ * the response, the user is busy with something else, so the conversation is only added to the chat list.
  */
 export const createConversationAsync =
   (
@@ -153,7 +153,7 @@ export const createConversationAsync =
       if (started.photo_error) showToast(started.photo_error, 'warning');
       dispatch(resetStartChatModal());
       dispatch(toggleCreateGroupChatModal(false));
-      // The chat list may be filtered by a search, which would hide the new conversation.
+      // Clears the search in the chat list, because it could hide the new conversation.
       if (getState().chats.chatSearchString) dispatch(lateBound.getChatsActions().clearChatSearch());
       dispatch(open(started));
     } catch (failure) {

@@ -36,7 +36,7 @@ export const getSettingsAsync =
     }
   };
 
-/** Uploads a new photo for a room. Returns an error message, or null. */
+/** Uploads a new photo for a room. Returns an error message, or null when the photo was saved. */
 export const editGroupPicAsync =
   (file: File, roomId: Id): AppThunk<Promise<string | null>> =>
   async (dispatch, getState) => {
@@ -53,7 +53,7 @@ export const editGroupPicAsync =
     }
   };
 
-/** Renames a channel. Returns an error message, or null. */
+/** Renames a channel. Returns an error message, or null when the name was saved. */
 export const renameChannelAsync =
   (roomId: Id, name: string): AppThunk<Promise<string | null>> =>
   async (dispatch, getState) => {
@@ -80,7 +80,7 @@ export const renameChannelAsync =
     }
   };
 
-/** Reloads what the user may do in a room, because the new settings may have changed that. */
+/** Reloads the user's permissions in a room, because the new settings may have changed them. */
 const applyRoomPermissionsToChat =
   (roomId: Id): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {

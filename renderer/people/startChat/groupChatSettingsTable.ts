@@ -38,7 +38,7 @@ export const groupChatSettingsTable: readonly GroupSetting[] = [
 
 const groupChatSettingKeys = groupChatSettingsTable.map(({ code }) => code);
 
-/** Returns only those values that belong to the settings of a group. */
+/** Returns only the group settings among the given values. */
 export function groupSettingsOf(values: unknown): Partial<Record<PermissionCode, string>> {
   const given = (values ?? {}) as Partial<Record<PermissionCode, string>>;
   return Object.fromEntries(groupChatSettingKeys.flatMap((code) => (given[code] ? [[code, given[code]]] : [])));

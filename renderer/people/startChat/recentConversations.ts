@@ -21,7 +21,7 @@ const RECENT_ROOMS = 20;
  */
 let recentRooms: Promise<unknown[]> | null = null;
 let search: AbortController | null = null;
-/** Number of the latest list. Responses for earlier lists are ignored. */
+/** Number of the latest request for the dialog's list. Responses to earlier requests are ignored. */
 let newest = 0;
 
 const startList = (): number => {
@@ -56,8 +56,8 @@ function readRecentRooms(token: string | null): Promise<unknown[]> {
 }
 
 /**
- * Replaces the list in the dialog. `read` requests the data and returns the action that stores it. Resolves to false
- * after an error, and the old list then stays.
+ * Loads a new list for the dialog. `read` requests the data and returns the action that stores it. Resolves to false
+ * after an error.
  */
 const showList =
   (tag: string, read: (token: string | null) => Promise<AppThunk>): AppThunk<Promise<boolean>> =>
@@ -80,8 +80,8 @@ const showList =
   };
 
 /**
- * Converts a room to an entry of the list. Null when there is nobody else to message, as in the user's notes to
- * themselves.
+ * Converts a room to an entry of the recent conversations. Null for a chat without other people, such as the user's
+ * notes to themselves.
  */
 function toRecent(room: unknown) {
   const chat = toChat(room);
@@ -95,7 +95,7 @@ function toRecent(room: unknown) {
   return { room: room as Payload, chat, entry };
 }
 
-/** Shows the user's recent conversations. */
+/** Shows the user's recent conversations in the dialog. */
 export const getRecentConversationsAsync = () =>
   showList('getRecentConversationsAsync', async (token) => {
     const rows = eachOf(await readRecentRooms(token), toRecent);

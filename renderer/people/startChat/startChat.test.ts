@@ -49,7 +49,7 @@ beforeEach(() => {
   dispatch(toggleStartChatModal(true));
 });
 
-it('sends each chosen person only once, leaves out the user, and opens the started conversation', async () => {
+it('removes duplicates and the user from the chosen people, then starts and opens the conversation', async () => {
   respondToReads({ '/rooms/40/members': [{ user_id: 3 }, { user_id: 7 }, { user: { id: 4 } }] });
   const room = { id: 90, room_type: 'group', display_name: 'Ann, Bea', member_count: 4 };
   post.mockResolvedValue({ room, created: false });
@@ -75,7 +75,7 @@ it.each([
   expect(dialog()).toMatchObject({ isProcessingSubmit: false, showStartChatModal: true });
 });
 
-it('starts no conversation with too few people or with unknown email addresses', async () => {
+it('starts no group with fewer than two other people, and no conversation with only unknown email addresses', async () => {
   respondToReads({ '/members': [{ user_id: 3 }, { user_id: 7 }] });
   const toast = vi.spyOn(toasts, 'showToast').mockReturnValue('');
   const [opened, refused] = [vi.fn(), vi.fn()];
@@ -86,7 +86,7 @@ it('starts no conversation with too few people or with unknown email addresses',
   expect([post.mock.calls, opened.mock.calls]).toEqual([[], []]);
 });
 
-it('loads recent conversations once each time the dialog opens, and keeps newer search results if these conversations arrive late', async () => {
+it('loads recent conversations only once while the dialog is open, and does not replace newer search results with them', async () => {
   const rooms = [
     { id: 1, room_type: 'direct', other_user_id: 5, other_user_name: 'Eve' },
     { id: 2, room_type: 'direct' },
@@ -103,7 +103,7 @@ it('loads recent conversations once each time the dialog opens, and keeps newer 
   await late;
   expect(listed()).toEqual(['person 8']);
   await dispatch(getRecentConversationsAsync());
-  // The direct chat without another person is not listed.
+  // The direct chat with the ID 2 has no other person, so it isn't listed.
   expect(listed()).toEqual(['person 5', 'room 3']);
   expect(readsOf('/rooms?')).toBe(1);
   dispatch(toggleStartChatModal(false));
@@ -123,7 +123,7 @@ it('keeps a setting that the user changed while the settings were loading', asyn
   expect(dialog().showCreateGroupChatModal).toBe(false);
 });
 
-it('keeps the chosen people for a new chat when a group’s settings are saved, and when the dialog is opened again', async () => {
+it('keeps the people chosen for a new chat when group settings are saved or the dialog is opened a second time', async () => {
   dispatch(initgroupChatEditModal('', 5));
   dispatch(toggleStartChatModal(true));
   dispatch(setSelectedConversation({ id: 8, isGroup: false }));
@@ -133,14 +133,14 @@ it('keeps the chosen people for a new chat when a group’s settings are saved, 
   expect([dialog().showStartChatModal, [...dialog().selectedConversations.keys()]]).toEqual([true, [8]]);
 });
 
-it('reloads the group whose settings were saved, and not the chat that is open by then', async () => {
+it('after a group’s settings were saved, reloads that group even if another chat is open', async () => {
   dispatch(addChats({ G5: aChat({ isDirty: false }), G6: aChat({ id: 'G6', teamId: 6, isDirty: false }) }));
   dispatch(navigationSliceActions.selectChat('G6'));
   await dispatch(editGroupAsync({ im_permission: 'S' }, 5));
   expect([readsOf('/rooms/5/messages'), readsOf('/rooms/6/messages')]).toEqual([1, 0]);
 });
 
-it('creates a named conversation only once if the response is lost, even if the server changes the name', async () => {
+it('if the response is lost, finds the new named conversation instead of creating a second one, even if the server has changed its name', async () => {
   vi.useFakeTimers();
   const room = { id: 91, room_type: 'channel', name: 'store-412-team' };
   post.mockRejectedValue({ status: 502 });

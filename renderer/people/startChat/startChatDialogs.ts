@@ -15,7 +15,7 @@ const toggles =
   (open?: boolean): AppThunk =>
   (dispatch, getState) => {
     const isOpen = getState().modals.startChatModal[shown];
-    // The dialog is already open, for example when it is chosen again in the tray menu. The chosen people are kept.
+    // If the user chooses "New message" in the tray menu while the dialog is open, the chosen people must stay.
     if (open && isOpen) return;
     forgetRecentConversations();
     dispatch({ type, toggle: open ?? !isOpen });
@@ -39,7 +39,7 @@ export const initgroupChatEditModal =
     dispatch({ type: types.SET_TEAMID_EDIT_GROUP_CHAT_MODAL, teamIdEditGroupChatModal: roomId });
     dispatch(changeTeamProfilePic(team?.photo ?? ''));
     dispatch(setIconProps((team?.iconProps as GroupIcon | null | undefined) ?? null));
-    // The known settings are shown until the server responds.
+    // Shows the last known settings until the server has sent the current ones.
     dispatch({ type: types.SET_SETTINGS, settings: groupSettingsOf(chat?.permissionCodes) });
     void dispatch(getSettingsAsync(roomId));
   };

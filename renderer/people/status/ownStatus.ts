@@ -31,8 +31,8 @@ export const loadOwnStatus = (): AppThunk<Promise<void>> => async (dispatch, get
   const ask = async () =>
     own === generation ? requireResponse(await chatService.getOwnStatus(getState().auth.sessionId)) : null;
   try {
-    // The server reports a changed status only once. The request for the new status is therefore repeated until the
-    // server responds or a newer request starts.
+    // The server reports a changed status only once, so the request is repeated until the server responds or a newer
+    // request starts.
     const response = await retryUntilResponse(ask);
     if (!response || own !== generation || !stillSignedIn()) return;
     dispatch(actions.ownStatusLoaded(toOwnStatus(response.status)));
@@ -71,8 +71,8 @@ interface Outcome {
 }
 
 /**
- * Checks whether a new status was saved although the response was lost. Returns the server's response if it contains
- * the new status and differs from `before`, the status before the change. Otherwise null.
+ * Called after a lost response. Returns the current status from the server if it contains the change, otherwise null.
+ * `before` is the status before the change.
  */
 async function findStatus(token: Token, { dndFor, emoji, text }: NewStatus, before: OwnStatus | null) {
   const response = requireResponse(await chatService.getOwnStatus(token));
@@ -109,7 +109,7 @@ const saveStatus =
   async (dispatch, getState) => {
     dispatch(actions.statusSaveStarted());
     const { dialog } = getState().status;
-    // The user may have reopened the dialog and typed something in it. It must then stay open.
+    // If the user has opened the dialog again while the status was being saved, the dialog must stay open.
     const isSameDialog = () => getState().status.dialog === dialog;
     const refused = (failure: unknown) => {
       if (isSameDialog()) dispatch(actions.statusSaveFailed(failureWords(failure)));

@@ -45,8 +45,7 @@ export const setRoomNotifyLevelAsync =
         () => chatService.setRoomNotifyLevel(token, roomId, sent),
         async () => {
           const room = requireResponse(await chatService.getRoom(token, roomId));
-          // `undefined` means that the server has saved the level and only the response was lost. `null` means that the
-          // level was not saved.
+          // The response was lost. Returns `undefined` if the server has saved the level anyway, otherwise `null`.
           return room.notify_level_setting === (sent === 'default' ? null : sent) ? undefined : null;
         },
       );

@@ -111,7 +111,7 @@ it('when the response to a changed status is lost, checks whether the change was
   read.mockResolvedValue(paused);
   expect(await store.dispatch(pauseNotificationsAsync('30_minutes'))).toBe(true);
   expect(toasts).toEqual([]);
-  // The server still has the same status as before, so the second pause was not saved.
+  // The server's status hasn't changed, so the second pause was not saved.
   expect(await store.dispatch(pauseNotificationsAsync('tomorrow'))).toBe(false);
   expect([toasts.length, write.mock.calls.length]).toEqual([1, 3]);
 });
@@ -120,7 +120,7 @@ it.each([
   ['accepted', async () => ({ status: { text: 'Tea' } })],
   ['refused', () => Promise.reject({ status: 422, error: { message: 'No' } })],
 ])(
-  'keeps the status dialog open if the user has reopened it before the previous change is %s',
+  'if the user reopens the status dialog before the server has %s the previous change, the dialog stays open',
   async (_case, respond) => {
     write.mockImplementationOnce(respond);
     read.mockResolvedValue({ status: null });
@@ -131,7 +131,7 @@ it.each([
   },
 );
 
-it('keeps the user’s own status even if it was requested before their ID was known', async () => {
+it('keeps the user’s own status even if it was requested before the app knew their ID', async () => {
   read.mockResolvedValue({ status: { emoji: '🎧', text: 'Deep work' } });
   store.dispatch(authSliceActions.setCredentials({ currentUserId: '' }));
   const reading = store.dispatch(loadOwnStatus());
@@ -140,7 +140,7 @@ it('keeps the user’s own status even if it was requested before their ID was k
   expect(selectOwnStatus(store.getState())?.text).toBe('Deep work');
 });
 
-it('tries again to load a status that was changed on another device', async () => {
+it('when the user’s status has changed on another device, requests it until the server responds', async () => {
   read.mockRejectedValueOnce({ status: 502 }).mockResolvedValue({ status: { dnd: true } });
   write.mockRejectedValue({ status: 403, error: { code: 'forbidden' } });
   store.dispatch(onOwnStatusChanged({ user_id: 7 }));
@@ -149,7 +149,7 @@ it('tries again to load a status that was changed on another device', async () =
   expect(isDndActive(selectOwnStatus(store.getState()))).toBe(true);
 });
 
-it('does not replace a saved status with an older response, and ignores responses after a sign-out', async () => {
+it('ignores a late response about the user’s status after they have saved a new status or signed out', async () => {
   let respond = (_value: object) => {};
   read.mockReturnValueOnce(
     new Promise((resolve) => {

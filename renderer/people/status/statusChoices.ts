@@ -50,7 +50,7 @@ interface NotifyLevelOption {
   hintKey: string;
 }
 
-/** What a conversation sends notifications for, in menu order. */
+/** The choices for a room's notifications, in menu order. */
 export const notifyLevelOptions: readonly NotifyLevelOption[] = [
   { level: 'all', icon: Bell, labelKey: 'chat_notify_all', hintKey: 'chat_notify_all_hint' },
   { level: 'mentions', icon: AtSign, labelKey: 'chat_notify_mentions', hintKey: 'chat_notify_mentions_hint' },

@@ -28,7 +28,7 @@ export function isDndActive(status: Pause | null | undefined, now = Date.now()):
   return status?.dnd === true && (!status.dndUntil || status.dndUntil > now);
 }
 
-/** Returns the time when the next status or pause ends. Null when there is none. */
+/** Returns the next time at which somebody's status or pause of notifications ends. Null when there is none. */
 export function nextStatusExpiry({ status }: RootState, now: number): number | null {
   const { own, byUserId } = status;
   const ends = [

@@ -7,10 +7,10 @@ interface StatusState {
   own: OwnStatus | null;
   ownLoad: LoadState;
   dialog: { open: boolean; saving: boolean; error: string | null };
-  /** True while a pause of notifications is being started or ended. */
+  /** True while a request to pause or resume notifications is running. */
   pausing: boolean;
   byUserId: Record<string, PersonStatus>;
-  /** When each person's status was last requested, by user ID. */
+  /** Time of the last request for each person's status, keyed by user ID. */
   askedAt: Record<string, number>;
   /** IDs of rooms whose notification level is being changed. */
   levelBusy: number[];
@@ -107,17 +107,13 @@ const slice = createSlice({
     ) {
       const told = new Map(payload.statuses.map((status) => [status.userId, status]));
       for (const id of payload.ids) {
-        // This person's status was requested again later. The newer response may already have arrived, so this one is
-        // ignored.
+        // Ignores the response if the person's status was requested again later.
         if ((state.askedAt[id] ?? 0) > payload.at) continue;
         const status = told.get(id);
         putStatus(state, id, status ? keepOrClearStatus(status, payload.at) : null);
       }
     },
-    /**
-     * Deletes the times at which the statuses of these people were last requested, so that the next view requests them
-     * again.
-     */
+    /** Marks the statuses of these people as not requested, so that the next view requests them again. */
     askForgotten({ askedAt }, { payload: { ids } }: PayloadAction<{ ids: readonly number[] }>) {
       for (const id of ids) delete askedAt[id];
     },

@@ -9,7 +9,7 @@ const hasChanged = (old: Team, team: TeamFields): boolean =>
   shown.some((field) => old[field] !== team[field]) ||
   counted.some((field) => field in team && old[field] !== team[field]);
 
-/** Updates a room's record. Does nothing when no displayed field has changed. */
+/** Adds a room's record or updates it. Does nothing when no displayed field has changed. */
 export const addUpdateTeamData =
   (team: TeamFields): AppThunk =>
   (dispatch, getState) => {

@@ -31,7 +31,7 @@ export const deleteTeamFromAllPlaces =
       const { chats } = getState();
       if (chats.byId.has(chatId)) {
         dispatch(lateBound.getChatsActions().closeChat(chatId));
-        // Deletes the time at which the user has closed this chat. Otherwise, the chat would stay hidden if the user is
+        // Deletes the time at which the user closed the chat. Otherwise, the chat would stay hidden after the user is
         // added to the room again.
         chatCloseTimes.del(chatId);
         if (chats.pinnedChatIds.includes(chatId)) dispatch(removeChatIdFromPinned(chatId));

@@ -41,8 +41,7 @@ export const getTeamDataAsync =
       const room = await chatService.getRoom(getState().auth.sessionId, id);
       const told = room && toChat(room);
       if (!told || !stillSignedIn()) return;
-      // If the user has changed something in the app during the request, for example muted the chat, this change is
-      // newer than the response and must stay.
+      // Keeps what the user has changed while the room was loading. For example, they may have muted the chat.
       const chat = { ...told, ...readChatOverlay(told.id, asked) };
       dispatch(addUpdateTeamData(roomTeamFromPayload(room, chat)));
       const { teamIds } = getState().teamData;
@@ -79,8 +78,8 @@ export const getAllChatTeamDataAsync =
       const known = offset > 1 ? getState().teamData.teamIds : [];
       const teamIds = [...new Set([...known, ...read.map(({ id }) => id)])];
       if (read.length > 0) dispatch(addTeams({ teams }));
-      // `rooms` also contains direct chats, which this list doesn't show. They must be counted too. Otherwise, the page
-      // would seem too short and count as the last one.
+      // A page that isn't full is the last one. Its direct chats must be counted too, although this list doesn't show
+      // them.
       dispatch(setStopPagination(!Array.isArray(rooms) || rooms.length < perPage));
       dispatch(setIsDirty(false));
       dispatch(setTeamIds(teamIds));
@@ -95,13 +94,13 @@ export const getAllChatTeamDataAsync =
     }
   };
 
-/** Removes all groups and channels after the first page from the list. */
+/** Shortens the list of groups and channels to its first page. */
 export const removeExtraTeam = (): AppThunk => (dispatch, getState) => {
   const { teamIds } = getState().teamData;
   if (teamIds.length > TEAMS_PAGE) dispatch(setTeamIds(teamIds.slice(0, TEAMS_PAGE)));
 };
 
-/** Opens the page of the website on which messages are written. The website has no page for a single room. */
+/** Opens the website's page for writing messages, because the website has no page for a single room. */
 export const openTeamOnWeb =
   (_roomId: string | number): AppThunk<Promise<void>> =>
   async (_dispatch, getState) => {

@@ -9,7 +9,7 @@ function photoOf(room: Payload): string | null {
   return address?.replace('sub_type=thumbnail_preview', 'sub_type=thumbnail') ?? null;
 }
 
-/** Creates the record of a group or channel from the server's data and the chat that was created from it. */
+/** Creates the record of a group or channel. `room` is the server's data, and `chat` was created from it. */
 export function roomTeamFromPayload(room: Payload, chat: Chat): Team {
   const photo = photoOf(room);
   const memberCount = Number(room.member_count) || 0;

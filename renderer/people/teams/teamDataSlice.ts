@@ -25,7 +25,6 @@ export type TeamFields = Partial<Team> & Pick<Team, 'id'>;
 /** Number of rooms on a page of the list. The first page is saved and shown at the next start. */
 export const TEAMS_PAGE = 30;
 
-/** Reads a value that was saved during the last run. */
 function stored<Value>(key: string, fallback: Value): Value {
   try {
     return JSON.parse(localStorage.getItem(key) ?? 'null') ?? fallback;
@@ -40,7 +39,6 @@ const slice = createSlice({
   name: 'teamData',
   initialState: () => ({
     teamById: Table.of<Team>(storedTeams()),
-    /** IDs of the groups and channels in the list. Some were loaded in pages, and others one by one. */
     teamIds: stored<number[]>('teamIds', []),
     inProgress: false,
     isDirty: true,

@@ -24,7 +24,7 @@ beforeEach(() => {
   store.dispatch(addTeams({ teams: { 5: { id: 5, name: 'Old', isMuted: false } as Team } }));
 });
 
-it('removes a room when the user leaves it, but only after the server has agreed', async () => {
+it('removes a room from the app only after the server has confirmed that the user has left it', async () => {
   const leave = vi.spyOn(chatService, 'deleteRoom').mockRejectedValueOnce({ error: 'no' });
   await store.dispatch(leaveTeamAsync('G5', 5));
   expect([openIds(), team(5)?.name]).toEqual([['G5'], 'Old']);
@@ -72,7 +72,7 @@ it('loads the groups and channels page by page, up to the last one', async () =>
   expect(ids()[0]).toBe(101);
 });
 
-it('explains why a room was not deleted, and reloads it', async () => {
+it('when the server refuses to delete a room, shows the reason and reloads the room', async () => {
   const refusal = { status: 422, error: { code: 'held', message: 'It is on legal hold.' } };
   vi.spyOn(chatService, 'deleteRoom').mockRejectedValueOnce(refusal);
   const room = { id: 5, room_type: 'group', name: 'New', member_count: 3, created_by_id: 7, is_muted: false };

@@ -6,7 +6,7 @@ import styles from '../preferences.module.css';
 
 interface ShortcutRecorderFieldProps {
   value: string;
-  /** The action that the keys trigger. */
+  /** Name of the action that the keys trigger. */
   label: string;
   /** Returns the reason why the keys can't be used. Null when they can. */
   validate: (accelerator: string) => string | null;
@@ -22,7 +22,9 @@ interface ShortcutRecorderFieldProps {
 const modifiers = ['Control', 'Meta', 'Alt', 'Shift', 'CapsLock'];
 const isPlain = ({ ctrlKey, metaKey, altKey }: KeyboardEvent) => !ctrlKey && !metaKey && !altKey;
 
-/** Reads the shortcut that the user presses, before other handlers in the window receive the keys. */
+/**
+ * A field in which the user sets a shortcut by pressing its keys. Other parts of the window don't receive these keys.
+ */
 export function ShortcutRecorderField(props: ShortcutRecorderFieldProps) {
   const { value, label } = props;
   const [isRecording, setIsRecording] = useState(false);
@@ -80,7 +82,7 @@ export function ShortcutRecorderField(props: ShortcutRecorderFieldProps) {
         className={styles.recorder}
         aria-label={`${label}: ${shown}`}
         aria-pressed={isRecording}
-        // While the field is waiting for keys, Escape ends the waiting and must not close the dialog.
+        // While the field is waiting for keys, Escape only ends the waiting. It must not close the dialog.
         data-mantine-stop-propagation={isRecording}
         onClick={() => setIsRecording(true)}
         onBlur={stop}

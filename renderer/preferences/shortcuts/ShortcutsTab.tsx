@@ -15,7 +15,7 @@ import { GlobalShortcutsSection } from './GlobalShortcutsSection';
 export function ShortcutsTab() {
   const dispatch = useDispatch<AppDispatch>();
   const tenantGates = useSelector(selectShortcutFeatureGates, shallowEqual);
-  // The shortcuts are read from the store, because the notice about changed defaults can change them while this tab is
+  // Read from the store, because the notice about new default shortcuts can restore the old ones while this tab is
   // open.
   const stored = useSelector(({ clips }: RootState) => clips.shortcuts);
   const registration = useSelector(({ clips }: RootState) => clips.registration);

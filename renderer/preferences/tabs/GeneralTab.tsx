@@ -18,7 +18,7 @@ import { PreferenceSection } from './PreferenceSection';
 import { PreferenceSwitch } from './PreferenceSwitch';
 
 interface StateLineProps {
-  /** Translation key of a sentence that contains a placeholder for the permission's state. */
+  /** Translation key of a sentence in which `place` is replaced by the state. */
   label: string;
   place: string;
   state: string;

@@ -27,10 +27,7 @@ function findMessageOfMedia(state: RootState, roomId: number | null, isMedia: Fi
   return undefined;
 }
 
-/**
- * In the open thread, finds the message that contains a file. The thread has its own copies of messages, and replies
- * that the chat doesn't show.
- */
+/** Finds the message that contains a file in the open thread, which has its own copies of messages. */
 function findInOpenThread({ threads }: RootState, roomId: number | null, isMedia: FileTest) {
   const { panel } = threads;
   if (!panel || panel.roomId !== roomId) return undefined;

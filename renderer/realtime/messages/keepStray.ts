@@ -6,8 +6,8 @@ import type { Message } from '../../server/chatAdapters/records';
 type Stray = Pick<Message, 'id' | 'chatId'>;
 
 /**
- * Number of recent messages that are always kept. The same message may arrive again on another push channel, and must
- * then be recognised.
+ * Number of recent messages that are never unloaded. They must be recognised if they arrive again on another push
+ * channel.
  */
 const RECENT = 500;
 
@@ -20,7 +20,7 @@ atSessionEnd(() => {
 
 /**
  * Limits the memory for messages of chats whose history isn't loaded. Unloads older messages, except for the last one
- * of each chat, which the chat list shows. They are loaded again when the user opens the chat.
+ * of each chat, which the chat list shows.
  */
 export const keepStray =
   ({ id, chatId }: Stray): AppThunk =>

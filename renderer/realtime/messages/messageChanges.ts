@@ -15,7 +15,7 @@ import { announce } from '../featureHooks';
 import { safely } from '../safely';
 import { plainMessageText } from './plainMessageText';
 
-/** Returns the message that an event is about. Null when the event contains no room ID or message ID. */
+/** Returns the room ID and the message ID from an event. Null when one of them is missing. */
 export function addressOf(payload: Payload): { roomId: number; serverId: number } | null {
   const roomId = numberOrNull(payload.roomId ?? payload.room_id);
   const serverId = numberOrNull(payload.message_id ?? payload.id);

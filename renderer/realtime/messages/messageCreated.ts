@@ -40,10 +40,7 @@ function reportOddities(payload: Payload): void {
   }
 }
 
-/**
- * Updates the author's photo, because no other event reports a new photo. A URL without a version is ignored, because
- * it doesn't show whether the photo is new.
- */
+/** Updates the photo of a message's author, because no other event reports a new photo. */
 const noticePhoto =
   ({ userId, userImage: photo }: Message, { user_avatar_updated_at: version }: Payload): AppThunk =>
   (dispatch, getState) => {
@@ -71,8 +68,8 @@ interface Created {
 }
 
 /**
- * Handles a message from a push event or a response. The same message may arrive several times, but it is new only
- * once.
+ * Handles a message from a push event or a response. The same message can arrive several times, but the user is
+ * notified only once.
  */
 export const messageCreated = safely('messageCreated', ({ roomId: given, message: payload }: Created): AppThunk => {
   return (dispatch, getState) => {

@@ -9,8 +9,8 @@ import { queueDeliveredAck } from '../presence/queueDeliveredAck';
 import { noticeMention } from './noticeMention';
 
 /**
- * IDs of messages whose room is being loaded. The same message may arrive on several push channels, but its room is
- * loaded only once.
+ * IDs of messages whose room is being loaded. The same message can arrive on several push channels, but the user is
+ * notified only once.
  */
 const waiting = new Set<unknown>();
 

@@ -5,7 +5,7 @@ import type { Chat, Message } from '../../server/chatAdapters/records';
 /** Returns the server ID of the newest message in the chat. 0 while that message is still being sent. */
 export const newestServerId = ({ lastMsgId }: Chat): number => serverIdOfKey(lastMsgId) ?? 0;
 
-/** True when the chat already knows a newer message. Responses and events may arrive out of order. */
+/** True when a newer message of the chat has already arrived. Responses and events can arrive out of order. */
 export const isOvertaken = (chat: Chat, { serverId }: Pick<Message, 'serverId'>): boolean =>
   (serverId ?? 0) < newestServerId(chat);
 
@@ -14,8 +14,8 @@ export const isCountedIn = (chat: Chat, { serverId }: Message): boolean =>
   serverId !== null && serverId <= newestServerId(chat);
 
 /**
- * Returns the keys of the chat's messages in the order on the screen, with the given message added. An old message is
- * left out if there may be a gap between it and the loaded ones.
+ * Returns the keys of the chat's messages in the order on the screen, including the given message. An old message is
+ * left out if others may be missing between it and the loaded ones.
  */
 export function keysWith({ messages }: RootState, chat: Chat, { id, serverId }: Message): string[] {
   const { messageIds, isTopScroll, looseFrom = Number.POSITIVE_INFINITY } = chat;

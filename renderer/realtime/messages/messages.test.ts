@@ -63,7 +63,7 @@ beforeEach(() => {
 });
 
 describe('a message that the user sent from this device', () => {
-  it('replaces the temporary copy of a sent message, and does not change the unread count', () => {
+  it('when a sent message arrives from the server, replaces its temporary copy and keeps the unread count', () => {
     send('a', 'Hello');
     arrive({ id: 77, user_id: ME, client_uuid: 'a', body: 'Hello' });
     expect(chat()).toMatchObject({ messageIds: [stored(77).id], lastMsgId: stored(77).id, unreadCount: 2 });
@@ -118,7 +118,7 @@ it('does not show a deleted message again when an event or a response arrives la
   expect(getState().messages.byId.size).toBe(0);
 });
 
-describe('the unread count', () => {
+describe('the unread count of a chat', () => {
   it.each([
     ['uses the count in the event', { unread_count: 3 }, {}, 3],
     ['ignores the count while the user is looking at the chat', { unread_count: 3 }, { isOpen: true }, 2],
@@ -127,7 +127,7 @@ describe('the unread count', () => {
     ['does not count the user’s own message from another device', { user_id: ME }, {}, 2],
     ['does not count a message that the chat list already includes', {}, { lastMsgId: '5_1_77' }, 2],
   ])(
-    'for the unread count, %s',
+    'updates the unread count when a message arrives: %s',
     (_name, fields, { isOpen, ...held }: { isOpen?: boolean; lastMsgId?: string }, count) => {
       if (isOpen) dispatch(navigationSliceActions.selectChat('G5'));
       hold({ ...chat(), ...held });
@@ -145,32 +145,32 @@ it('forgets the scroll position of a chat when a message arrives, even if the ch
   expect(chat().lastScrollTop).toBeUndefined();
 });
 
-it('does not add a new message below a gap in the loaded messages', () => {
+it('shows only a hint about a new message while the messages before it are not loaded', () => {
   hold({ ...chat(), messageIds: ['5_1_1'] });
   dispatch({ type: 'UPDATE_CHAT_DATA', chat: { id: 'G5', isBottomScroll: true } });
   arrive({});
   expect(chat()).toMatchObject({ messageIds: ['5_1_1'], isShowNewMessageText: true, lastMsgPreview: 'Good morning' });
 });
 
-it('does not add an old message if there may be a gap between it and the loaded ones', () => {
+it('does not show an old message if other messages may be missing between it and the loaded ones', () => {
   arrive({ id: 90, body: 'Shown' });
   send('a', 'Never sent');
   dispatch(updateMessage({ id: 'pending_a', messageStatus: 'failed', isSendFailed: true }));
   arrive({ id: 95, body: 'Newest' });
-  // The response to this message was lost, and many newer messages have arrived since then. Some messages between this
-  // one and the loaded ones may be missing, so this one isn't shown.
+  // The response to this message was lost, and many newer messages have arrived since. Some of them may not be loaded,
+  // so this message isn't shown.
   send('b', 'Long there');
   arrive({ id: 77, user_id: ME, client_uuid: 'b', body: 'Long there' });
   arrive({ id: 93, body: 'Late' });
   const shown = () => chat().messageIds.map((key) => getState().messages.byId.get(key)?.message);
   expect(shown()).toEqual(['Shown', 'Never sent', 'Late', 'Newest']);
-  // The server has no older messages, so there is no gap.
+  // The server has no messages older than the loaded ones, so none can be missing.
   dispatch(updateChat({ id: 'G5', isTopScroll: false }));
   arrive({ id: 78, body: 'Earlier' });
   expect(shown()[0]).toBe('Earlier');
 });
 
-it('previews a message without text by its attachment or its forwarded text', () => {
+it('in the chat list, shows a message without text as "Sent an attachment" or with its forwarded text', () => {
   arrive({ body: '', attachments: [{ id: 3, name: 'note.webm', content_type: 'audio/webm' }] });
   expect(chat().lastMsgPreview).toBe('Sent an attachment');
   const quoted = { message_id: 1, room_id: 2, quoted_text: 'Ask @[Ann Lee](mention:4)' };
@@ -189,7 +189,7 @@ it('does not show a reply in the chat if it belongs only to its thread', () => {
   expect(chat().lastMsgId).toBe('5_1_50');
 });
 
-it('informs features about a message in a room that the chat list does not contain', () => {
+it('when a message arrives in a room that is not in the chat list, tells features to load the room', () => {
   const heard = vi.fn();
   const leave = onRealtime('unlistedRoomHeard', heard);
   arrive({}, 99);
@@ -198,7 +198,7 @@ it('informs features about a message in a room that the chat list does not conta
   expect(getState().messages.byId.size).toBe(0);
 });
 
-it('counts an unseen mention in a new room or below the visible messages', async () => {
+it('counts an unread mention when the room is not in the chat list, or when the open chat shows only older messages', async () => {
   const counted = vi.fn();
   const mention = { user_id: 8, body: `@[Ann](mention:${ME}) look` };
   const leave = [
@@ -215,7 +215,7 @@ it('counts an unseen mention in a new room or below the visible messages', async
   for (const stop of leave) stop();
 });
 
-it('loads the room of a chat that is known only from the local history', () => {
+it('loads the room when a message arrives in a chat that is known only from the local history', () => {
   const heard = vi.fn();
   const leave = onRealtime('unlistedRoomHeard', heard);
   dispatch(addChats({ G98: createChatRecord(98, { isGroupChat: true }) }));
@@ -234,7 +234,7 @@ it.each([
   await vi.waitFor(() => expect(chat().archived).toBe(false));
 });
 
-it('when a message arrives in a closed chat, lists the chat again and updates the author’s photo', () => {
+it('when a message arrives in a closed chat, shows the chat in the list again and updates the author’s photo', () => {
   dispatch(addUsers({ 8: { id: 8, name: 'Ben', photo: 'old.png' } as Person }));
   const photo = { user_avatar_url: 'https://acme.example/ben.png', user_avatar_updated_at: 5 };
   arrive({ id: 90, user_id: 8, unread_count: 0, ...photo });
@@ -242,7 +242,7 @@ it('when a message arrives in a closed chat, lists the chat again and updates th
   expect(getState().peopleData.peopleById.get(8)).toMatchObject({ name: 'Ben', photo: `${photo.user_avatar_url}?v=5` });
 });
 
-it('updates a user’s name when they write under a new one', async () => {
+it('updates a person’s name when a message from them arrives with a new name', async () => {
   dispatch(addUsers({ 8: { id: 8, name: 'Ben Fox', photo: '' } as Person }));
   const sent = fakeServer({ body: { user: { id: 8, full_name: 'Ben Wolf' } } });
   for (const id of [90, 91]) arrive({ id, user_id: 8, user_name: 'Ben Wolf' });
@@ -260,7 +260,7 @@ it('keeps an edit that arrives while the full text of a long message is loading'
   expect(chat().lastMsgPreview).toBe('In short');
 });
 
-it('loads a text that was too long for the event, and shows the page’s own copy until then', async () => {
+it('if a sent message is too long for its event, shows the page’s own copy until the full text has loaded', async () => {
   const sent = fakeServer({ body: { message: messagePayload({ body: 'The whole story' }) } });
   send('a', 'The who…');
   arrive({ user_id: ME, client_uuid: 'a', body: '', body_omitted: true });
@@ -291,7 +291,7 @@ describe('a change of a message', () => {
     expect(messagePlainText(stored(77))).toBe('Put <name> for &lt;');
   });
 
-  it('updates only the changed part of a message, and tells features that have a copy of the message', () => {
+  it('when one part of a message changes, updates only that part and informs features that have a copy of the message', () => {
     const patched = vi.fn();
     const leave = onRealtime('messagePatched', patched);
     const transcript = { status: 'completed', text: 'Hi', error: null };
@@ -302,7 +302,7 @@ describe('a change of a message', () => {
     expect(patched).toHaveBeenCalledTimes(2);
   });
 
-  it('loads a changed message again if the kind of change is unknown', async () => {
+  it('loads the whole message again when the server reports a kind of change that the app does not know', async () => {
     fakeServer({ body: { message: messagePayload({ id: 77, body: 'Second, corrected' }) } });
     dispatch(actions.messageUpdated({ roomId: ROOM, id: 77, update_kind: 'body_v2', body: 'Second' }));
     await vi.waitFor(() => expect(stored(77).message).toBe('Second, corrected'));
@@ -348,7 +348,7 @@ describe('a change of a message', () => {
   });
 });
 
-it('loads the reactions again only for a message that is loaded', async () => {
+it('when the reactions to a message change, loads them only if the message itself is loaded', async () => {
   const sent = fakeServer({ body: { message: messagePayload({ reactions: [{ emoji: '👍', user_ids: [9] }] }) } });
   dispatch(actions.messageReactionsCounted({ room_id: ROOM, message_id: 77 }));
   expect(sent).toEqual([]);
@@ -360,7 +360,7 @@ it('loads the reactions again only for a message that is loaded', async () => {
   expect(sent).toHaveLength(2);
 });
 
-it('lowers the count of important messages only once for each acknowledged message', () => {
+it('lowers the count of important messages only once, even if the same acknowledgement arrives twice', () => {
   arrive({ id: 78, ack_type: 'important' });
   arrive({ id: 79, ack_type: 'important' });
   expect(chat()).toMatchObject({ importantMessageCount: 2, hasImportantMessages: true });
@@ -370,7 +370,7 @@ it('lowers the count of important messages only once for each acknowledged messa
   expect(stored(78)).toMatchObject({ markAsAcked: true, msgAckAt: Date.parse(acknowledgement.acknowledged_at) });
 });
 
-it('loads a system message once in the user’s language', async () => {
+it('loads the text of a system message in the user’s language, but only once', async () => {
   const sent = fakeServer({ body: { message: messagePayload({ body: 'Ana hat den Kanal umbenannt' }) } });
   dispatch(commonActions.changeAppLanguge({ lang: 'de' }));
   const notice = { is_system: true, system_kind: 'renamed', body: 'Ana renamed the channel' };

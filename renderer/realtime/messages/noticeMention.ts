@@ -9,13 +9,13 @@ import { refreshMentionsAndRoom } from '../rooms/refreshRoom';
 type Id = string | number;
 
 /**
- * For each room, the last message that mentioned the user. The message arrives on two push channels, but must count
- * only once.
+ * The last message that mentioned the user, keyed by room ID. Such a message arrives on two push channels, but must
+ * count only once.
  */
 const lastMentions = new Map<Id, Id>();
 atSessionEnd(() => lastMentions.clear());
 
-/** Counts a mention, unless the user is reading the chat and sees the message. */
+/** Updates the unread mentions when a message mentions the user. Does nothing if the user is reading the chat. */
 export const noticeMention =
   (chat: Chat, message: Message, payload: Payload): AppThunk =>
   (dispatch, getState) => {

@@ -3,8 +3,8 @@ import type { RootState } from '../../foundation/store/store';
 import type { Attachment, Message, ThreadMessage } from '../../server/chatAdapters/records';
 
 /**
- * Maximum difference in milliseconds between the times of the temporary copy and of the server's message. If there is
- * no client ID, the message replaces a copy with the same text only within this limit.
+ * Without a client ID, a sent message is recognised by its text and its time. The time can differ from that of the
+ * temporary copy by up to this many milliseconds.
  */
 const SAME_MESSAGE_MS = 5000;
 
@@ -76,8 +76,8 @@ const BODY_FIELDS = [
 ] as const satisfies readonly (keyof Message)[];
 
 /**
- * Takes the text and other parts from the page's own copy of a message, because the event leaves them out when the
- * message is too long.
+ * A message that is too long for its event arrives without its text and some other parts. These are taken from the copy
+ * that the page already has.
  */
 export function keepBody<Row extends Message | ThreadMessage>(record: Row, copy?: Message | ThreadMessage): Row {
   const known: Partial<Message> = copy ?? {};

@@ -18,7 +18,7 @@ export function plainMessageText(
   roomId: string | number | null | undefined,
   { message, mentionTags, mentionChannels }: MessageText,
 ): string {
-  // The names are looked up only when somebody is mentioned, because that may go through all members of the room.
+  // Choosing short names can go through all members of the room, so it is done only if the message mentions somebody.
   const namer = (id: string, name: string) => selectMemberNamer(state, roomId)(id, name);
   return mentionTagsToText(markdownToPlainText(message), mentionTags, namer, mentionChannels);
 }

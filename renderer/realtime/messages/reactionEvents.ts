@@ -14,7 +14,7 @@ function isInOpenThread({ threads }: RootState, serverId: number): boolean {
   return root?.serverId === serverId || replies.some((reply: ThreadMessage) => reply.serverId === serverId);
 }
 
-/** Loads the reactions of a message again, but only if the message is loaded. */
+/** Loads the reactions of a message again. Does nothing if the page hasn't loaded the message. */
 const rereadReactions =
   (roomId: number, serverId: number): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {

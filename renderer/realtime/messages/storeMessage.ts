@@ -15,10 +15,7 @@ import { replaceLastMessage } from './updateChatRow';
 const clientUuidOf = ({ client_uuid: uuid, message }: Payload): string | null =>
   filledTextOrNull(uuid) ?? (isPayload(message) ? filledTextOrNull(message.client_uuid) : null);
 
-/**
- * The kind of a message that has arrived: a new one, one that the user sent from this device, or one that was already
- * stored.
- */
+/** Says whether an arrived message is new, was sent from this device, or was already stored. */
 export type ArrivalKind = 'new' | 'sent' | 'known';
 
 export const storeMessage =
@@ -53,8 +50,7 @@ export const storeMessage =
   };
 
 /**
- * Removes the temporary copy of a message that the user has sent, if the message was deleted before its own event
- * arrived.
+ * Removes the copy that the page shows while a message is being sent. Called if the message has already been deleted.
  */
 export const removeSentCopy =
   (payload: Payload): AppThunk =>

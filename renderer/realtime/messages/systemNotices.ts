@@ -27,7 +27,10 @@ interface NoticePlace {
 
 const KEPT = 200;
 
-/** Requests for system messages, keyed by room and message. Failed ones are kept too, so that they aren't repeated. */
+/**
+ * Requests for the text of system messages, keyed by room and message. Failed requests are kept too, so that they
+ * aren't repeated.
+ */
 const readings = new Map<string, Promise<NoticeBody | null>>();
 const bodies = new Map<string, NoticeBody>();
 
@@ -62,8 +65,8 @@ function namesPerson(params: unknown, userId: string): boolean {
 }
 
 /**
- * True when the server has a special text of a system message for this user. The push event only contains an English
- * text, which uses the user's name instead of "you".
+ * True when the text of a system message must be loaded for this user. The pushed text is in English, and names the
+ * user instead of saying "you".
  */
 function isWordedForReader(payload: Payload, { auth, common }: RootState): boolean {
   const userId = String(auth.currentUserId);
@@ -72,7 +75,7 @@ function isWordedForReader(payload: Payload, { auth, common }: RootState): boole
   return !/^(?:en(?:[-_].*)?)?$/i.test(language ?? '') || namesPerson(payload.system_params, userId);
 }
 
-/** Replaces the pushed text by the loaded one, in the message and in the chat list. */
+/** Replaces the pushed text of a system message by the text that was loaded for this user. */
 const applySystemNoticeBody =
   ({ chatId, roomId, serverId, key }: NoticePlace, { body, mentionTags }: NoticeBody): AppThunk =>
   (dispatch, getState) => {
@@ -107,8 +110,8 @@ const read =
   };
 
 /**
- * Loads a system message again when its text depends on the reader, for example on their language. Resolves to the
- * text, or null.
+ * Loads the text of a system message that depends on the reader, for example on their language. Returns null for other
+ * messages.
  */
 export const rereadSystemNotice =
   (payload: Payload, place: NoticePlace): AppThunk<Promise<NoticeBody | null> | null> =>

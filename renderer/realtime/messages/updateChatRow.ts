@@ -24,8 +24,8 @@ interface Arrival {
 }
 
 /**
- * Returns the new unread count, or null to keep the current one. Uses the count in the event, if there is one.
- * Otherwise, adds 1 for a message that the server hasn't counted yet.
+ * Returns the chat's new unread count, or null if it doesn't change. If the event contains no count, 1 is added for a
+ * message that the server hasn't counted yet.
  */
 function unreadCountOf(chat: Chat, { message, payload, kind, isSelf }: Arrival, isFocused: boolean): number | null {
   const { unread_count: count } = payload;
@@ -34,15 +34,15 @@ function unreadCountOf(chat: Chat, { message, payload, kind, isSelf }: Arrival, 
   return isUncounted ? (chat.unreadCount || 0) + 1 : null;
 }
 
-/** Returns the fields of the chat that must change, so that the chat shows the message. */
+/** Returns the changes to the chat that make the message appear in it. */
 function placeFields(state: RootState, chat: Chat, { message, kind }: Arrival): Partial<Chat> {
   if (kind === 'known') return {};
   const isNew = kind === 'new';
   // The user is reading older messages, so the chat only shows a hint that there are new ones.
   if (isNew && chat.isBottomScroll) return { isShowNewMessageText: true };
   const isOpen = state.navigation.selectedChatId === chat.id;
-  // A closed chat with missing messages loads them when it opens. The open chat shows a new message at once, because
-  // loading may fail. The user's own message always appears, because they would otherwise send it again.
+  // If the page has missed messages of a closed chat, the new message isn't added now. The chat will load all of them
+  // when it opens.
   const isShown = !isNew || !chat.isDirty || (isOpen && chat.messageIds.length > 0);
   const messageIds = isShown ? keysWith(state, chat, message) : chat.messageIds;
   const isLoose = (chat.isDirty || chat.isBottomScroll) && messageIds.includes(message.id);
@@ -50,8 +50,8 @@ function placeFields(state: RootState, chat: Chat, { message, kind }: Arrival): 
   return {
     messageIds,
     ...(isLoose && { looseFrom: Math.min(looseFrom, message.serverId ?? looseFrom) }),
-    // A new message resets the scroll position, even that of the open chat, because the user may be in another app,
-    // such as Drive. When they return to the chat, they see the new messages.
+    // Forgets the scroll position. If the user is in another part of the app, such as Drive, they see the new message
+    // when they return to the chat.
     ...(isNew && { lastScrollTop: undefined, ...(!isOpen && { messageIdInView: message.id }) }),
   };
 }
@@ -63,7 +63,7 @@ export function previewOf(state: RootState, roomId: number | null, message: Mess
 }
 
 function lastMessageFields(state: RootState, { teamId }: Chat, { message, payload }: Arrival): Partial<Chat> {
-  // If the event came without the text, the stored message may still have it.
+  // The event leaves out a long text, but the stored message may contain it.
   const stored = state.messages.byId.get(message.id) ?? message;
   const given = filledTextOrNull(payload.last_message_preview);
   return {
@@ -73,7 +73,7 @@ function lastMessageFields(state: RootState, { teamId }: Chat, { message, payloa
   };
 }
 
-/** Replaces a deleted message in the chat list by the newest remaining one. */
+/** If the deleted message was the last one in its chat, the chat list shows the newest remaining message instead. */
 export const replaceLastMessage =
   ({ id, chatId }: Message): AppThunk =>
   (dispatch, getState) => {
@@ -105,8 +105,8 @@ export const updateChatRow =
     const unreadCount = unreadCountOf(chat, arrival, isReadingRoom(state, chatId));
     const counted = unreadCount === null ? null : unreadFields(unreadCount);
     Object.assign(changes, counted);
-    // A room list that is being loaded may not include this message yet. So the new values are applied to that list
-    // too.
+    // If the room list is being loaded, the response may not include this message yet. So these values will be applied
+    // to the response too.
     setChatOverlay(chatId, { ...last, ...counted });
     if (kind === 'new' && !isSelf && message.isImportant && !message.markAsAcked && !isCountedIn(chat, message)) {
       changes.importantMessageCount = (chat.importantMessageCount || 0) + 1;
@@ -118,7 +118,7 @@ export const updateChatRow =
     const isNews = kind === 'new' && isLast;
     const isClosed = isNews && !state.chats.openChatIds.includes(chatId);
     if (isNews) rowMovesByItself();
-    // A closed chat returns to the list of open chats with its next message.
+    // A chat that the user has closed returns to the list of open chats when a new message arrives.
     if ((counted?.isUnread || isClosed) && !chat.isPinned) dispatch(addOpenChat(chatId));
     else if (isNews) dispatch(moveChatToFirstPosition(chatId));
   };

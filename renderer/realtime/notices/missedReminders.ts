@@ -22,8 +22,8 @@ function toDelivered(value: unknown) {
 }
 
 /**
- * Notifies the user of reminders that they have missed. Resolves to false when the reminders must be loaded again
- * later.
+ * Loads and shows the reminders that the user has missed. Resolves to false if the request has failed and must be
+ * repeated later.
  */
 const tellOfDelivered = (): AppThunk<Promise<boolean>> => async (dispatch, getState) => {
   const stillSignedIn = whileSignedIn(getState);
@@ -46,8 +46,8 @@ const tellOfDelivered = (): AppThunk<Promise<boolean>> => async (dispatch, getSt
 };
 
 /**
- * Shows missed reminders. The server sends the event for a reminder only once, so it is lost during an outage, while
- * the computer sleeps and in do-not-disturb.
+ * Shows missed reminders. The server sends each reminder only once, so the user misses it during an outage, while the
+ * computer sleeps and in do-not-disturb.
  */
 const tellOfMissed = () => readUntilDone('missed reminders', tellOfDelivered());
 

@@ -10,7 +10,10 @@ interface Author {
   photo: string | null;
 }
 
-/** Returns the author's name and photo as the page knows them, or else the name in the message. */
+/**
+ * Returns the name and photo of a message's author. If the page doesn't know the author, returns only the name in the
+ * event.
+ */
 export function authorOf({ peopleData }: RootState, { userId }: Pick<Message, 'userId'>, payload: Payload): Author {
   const person = peopleData.peopleById.get(userId);
   return {

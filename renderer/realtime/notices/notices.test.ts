@@ -17,7 +17,7 @@ import { TarnisRealtimeActions as actions } from '../TarnisRealtimeActions';
 const { dispatch } = store;
 const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms);
 
-/** Title and text of each notification. `click` clicks the last one. */
+/** Title and text of each notification. `click` clicks the last notification. */
 let shown: string[];
 let click: () => void;
 
@@ -55,7 +55,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-describe('a new message', () => {
+describe('notifications of new messages', () => {
   it.each<[string, Partial<Chat>, Record<string, unknown>, string]>([
     ['in a group, with its sender', {}, { body: '**Hi** @[Ann Lee](mention:9)' }, 'general | Ana Lima: Hi @Ann Lee'],
     ['in a group, without a known sender', {}, { user_name: null }, 'general | Good morning'],
@@ -74,7 +74,7 @@ describe('a new message', () => {
   });
 
   it.each([true, false])(
-    'the user can reply in the notification only if they may write in the chat: %s',
+    'the notification of a message offers a reply only if the user is allowed to write in the chat: %s',
     async (canSendIM) => {
       const notify = vi.spyOn(notifications, 'notifyDesktop');
       hold({ canSendIM });
@@ -83,7 +83,7 @@ describe('a new message', () => {
     },
   );
 
-  it('notifies the user of a message in an unlisted room once the room is loaded', async () => {
+  it('when a message arrives in a room that is not in the chat list, notifies the user after the room is loaded', async () => {
     const leave = onRealtime('unlistedRoomHeard', async () => {
       await pass(10);
       dispatch(addChats({ G8: aChat({ id: 'G8', teamId: 8, name: 'new' }) }));
@@ -135,27 +135,30 @@ describe('a new message', () => {
   });
 });
 
-describe('a reply in a thread', () => {
+describe('notifications of replies in threads', () => {
   const reply = { id: 80, in_thread: true, thread_only: true, parent_message_id: 60, body: 'Agreed' };
   const signal = () => dispatch(actions.threadsChanged({ room_id: 5, root_id: 60 }));
 
   it.each([
     ['the reply arrives first', [arrive, signal]],
     ['the event about the thread arrives first', [signal, arrive]],
-  ])('notifies the user once of a reply in a followed thread, if %s', async (_name, events) => {
-    fakeServer({ body: { threads: [] } });
-    for (const event of events) await event(reply);
-    await arrive(reply);
-    await pass(3000);
-    expect(shown).toEqual(['general | Ana Lima: Agreed']);
-    const wanted = vi.fn();
-    const leave = onRealtime('messageWanted', wanted);
-    click();
-    leave();
-    expect(wanted).toHaveBeenCalledWith({ roomId: 5, serverId: 80 });
-  });
+  ])(
+    'a reply in a followed thread and the event about this thread cause only one notification, if %s',
+    async (_name, events) => {
+      fakeServer({ body: { threads: [] } });
+      for (const event of events) await event(reply);
+      await arrive(reply);
+      await pass(3000);
+      expect(shown).toEqual(['general | Ana Lima: Agreed']);
+      const wanted = vi.fn();
+      const leave = onRealtime('messageWanted', wanted);
+      click();
+      leave();
+      expect(wanted).toHaveBeenCalledWith({ roomId: 5, serverId: 80 });
+    },
+  );
 
-  it('does not notify the user of a reply if the event about the followed thread arrives too late', async () => {
+  it('does not notify the user of a reply if the event about the followed thread arrives 40 seconds later', async () => {
     await arrive(reply);
     await pass(40_000);
     fakeServer({ body: { threads: [] } });
@@ -164,7 +167,7 @@ describe('a reply in a thread', () => {
     expect(shown).toEqual([]);
   });
 
-  it('loads a reply if only the event about the followed thread arrives', async () => {
+  it('if the event with a reply is lost, loads the reply and notifies the user', async () => {
     const latest = { id: 81, user_id: 8, user_name: 'Ana Lima', body: 'Late', created_at: '2024-05-01T10:00:00Z' };
     const thread = {
       root: messagePayload({ id: 60 }),
@@ -189,7 +192,7 @@ describe('a reply in a thread', () => {
   });
 });
 
-describe('a missed reminder', () => {
+describe('notifications of missed reminders', () => {
   const delivered = (id: number, delivered_at: string | null, fields = {}) => ({
     ...{ id, room_id: 5, message_id: id, delivered_at, message: { id, body: `Call ${id}` }, ...fields },
   });
@@ -237,7 +240,7 @@ describe('a missed reminder', () => {
     expect(await startAgain(delivered(3, '2024-05-01T10:50:00Z'))).toEqual([]);
   });
 
-  it('after do-not-disturb, shows the reminders that were due in the meantime, even if the server fails at first', async () => {
+  it('after do-not-disturb, shows the reminders that were due in the meantime, even if the first request fails', async () => {
     const setPause = (isDnd: boolean) => {
       dispatch({ type: 'PEOPLE_ADD_PEOPLE', user: { id: 7, isDnd } });
       dispatch(syncSelfDnd());
@@ -256,7 +259,7 @@ describe('a missed reminder', () => {
   });
 });
 
-it('shows a reminder when it is due, even for an unlisted room, but not in do-not-disturb', async () => {
+it('shows a due reminder even if its room is not in the chat list, but not during do-not-disturb', async () => {
   const due = vi.fn();
   const leave = onRealtime('reminderDue', due);
   const reminder = { room_id: 99, message_id: 3, reminder_id: 2, room_name: ' Summer fair ', excerpt: 'Call Ana' };

@@ -33,7 +33,6 @@ interface MessageArrival {
   noticeBody: Promise<NoticeBody | null> | null;
 }
 
-/** True when the user may reply from the notification. */
 const canReply = (state: RootState, { canSendIM }: Chat): boolean => canSendIM !== false && !selectIsRestricted(state);
 
 const show =
@@ -70,8 +69,8 @@ const show =
   };
 
 /**
- * Shows a notification only if the message concerns the user. If the page doesn't know whether it does, asks the server
- * first.
+ * Asks the server whether the message mentions the user or belongs to a thread that they follow. If so, shows a
+ * notification.
  */
 const askThenShow =
   (arrival: MessageArrival, { ask, pending }: ChatNotificationDecision): AppThunk<Promise<void>> =>

@@ -14,7 +14,8 @@ import { noteTold } from './toldReminders';
 const idOf = (value: unknown) => Math.max(numberOrNull(value) ?? 0, 0);
 
 /**
- * Milliseconds for which a reminder stays visible. The user then still sees it after waking and unlocking the computer.
+ * Milliseconds for which a reminder stays visible. This is long enough for a user who first has to wake and unlock the
+ * computer.
  */
 const SHOWN_FOR_MS = 10 * MINUTE_MS;
 
@@ -26,7 +27,7 @@ interface DueReminder {
   excerpt: string;
 }
 
-/** Shows a reminder. Does nothing during do-not-disturb, because missed reminders are shown afterwards. */
+/** Shows a reminder. Does nothing during do-not-disturb, because the reminder is shown when do-not-disturb ends. */
 export const tellOfReminder =
   ({ roomId, serverId, reminderId, roomName, excerpt: body }: DueReminder): AppThunk =>
   (dispatch, getState) => {

@@ -16,7 +16,7 @@ import { authorOf, openMessageOnClick, photoOf, withSender } from './noticeParts
 
 type Id = string | number;
 
-/** A reply for which a notification may be shown. */
+/** A reply in a thread, with everything that its notification needs. */
 interface ThreadNotice {
   chatId: string;
   roomId: number;
@@ -31,7 +31,9 @@ interface ThreadNotice {
   text: string;
 }
 
-/** Milliseconds. A reply and the event about its thread belong together only if both arrive within this time. */
+/**
+ * Milliseconds. A reply and the event that its thread has changed belong together only if both arrive within this time.
+ */
 const PAIRED_WITHIN_MS = 30_000;
 const MESSAGE_WAIT_MS = 2000;
 const MAX_SEEN = 200;
@@ -66,7 +68,7 @@ function take(list: Waiting[], key: string): Waiting | undefined {
   return at < 0 ? undefined : list.splice(at, 1)[0];
 }
 
-/** True only the first time that a reply with this ID arrives. */
+/** Returns true only for the first call with this ID, so that each reply causes at most one notification. */
 function isFirstSight(id: Id): boolean {
   if (seen.has(id)) return false;
   seen.add(id);
@@ -121,8 +123,8 @@ interface ArrivedReply {
 }
 
 /**
- * Handles the event with a new reply in a thread. Users who follow the thread also get a second event, the signal,
- * before or after this one. The notification shows when both have arrived.
+ * Handles the event with a new reply in a thread. Followers of the thread also get the event that the thread has
+ * changed. The notification is shown when both events have arrived.
  */
 export const queueThreadReplyNotice =
   ({ chatId, roomId, payload, message, isAlsoInRoom }: ArrivedReply): AppThunk =>
@@ -154,10 +156,7 @@ const noticeOf =
     return { chatId, roomId, rootId, serverId, key: null, createdAt, ...author, text };
   };
 
-/**
- * Loads the latest reply of a thread that the user follows. Needed when the event with the reply is missing, and only
- * the event that the thread has changed has arrived.
- */
+/** Loads the latest reply in a thread and notifies the user. Needed if the event with the reply was lost. */
 const readLatestThreadReply =
   (roomId: number, rootId: number): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -178,7 +177,7 @@ const readLatestThreadReply =
     }
   };
 
-/** Handles the signal: the event that a thread which the user follows has changed. */
+/** Handles the event that a thread has changed. Only followers of the thread get this event. */
 export const threadReplySignalled =
   (room: unknown, root: unknown): AppThunk =>
   (dispatch) => {

@@ -3,21 +3,21 @@ import { lastingStorage } from '../../foundation/session/lastingStorage';
 import { atSessionEnd, selectAccountKey } from '../../foundation/session/sessionLife';
 import type { RootState } from '../../foundation/store/store';
 
-/** Milliseconds by which the clocks of the server and of this computer may differ. */
+/** Milliseconds by which the clock of this computer can differ from the server's. */
 const CLOCKS_DIFFER_MS = 5 * MINUTE_MS;
 const STORED = 'toldReminders';
 
 interface Told {
   account: string | null;
-  /** Reminders that were delivered before this time are ignored. */
+  /** Reminders that were due before this time aren't shown as missed. */
   since: number;
   /** When the user was notified of each reminder. Keyed by reminder ID. */
   at: Record<string, number>;
 }
 
 /**
- * The reminders that were shown on this device. They are stored until the sign-out, so that a restart doesn't show them
- * again.
+ * The reminders that were shown on this device. They are stored until the sign-out, so that they aren't shown again
+ * after a restart.
  */
 let told: Told | null = null;
 
@@ -37,8 +37,8 @@ function parse(text: string | null, account: string | null): Told | null {
 }
 
 /**
- * Returns the stored list of reminders that were shown before. After a reload of the page, all missed reminders will
- * still be shown. After a restart of the app, only the missed reminders of today will be shown.
+ * Returns the stored list of reminders that were already shown. After a restart of the app, only reminders from today
+ * can still be shown as missed.
  */
 function readKept(account: string | null): Told | null {
   const reloaded = parse(sessionStorage.getItem(STORED), account);
@@ -48,8 +48,8 @@ function readKept(account: string | null): Told | null {
 }
 
 /**
- * Loads which reminders were shown before. Returns true when reminders may have been missed since the page was last
- * open.
+ * Loads the list of reminders that were already shown. Returns true if there is a stored list, because reminders may
+ * have been missed since it was saved.
  */
 export function beginTelling(state: RootState): boolean {
   const account = selectAccountKey(state);
@@ -67,8 +67,8 @@ export function noteTold(reminderId: number): void {
 }
 
 /**
- * True when the reminder must still be shown. The delivery time counts too, because a reminder that was set again may
- * have the same ID.
+ * True when a missed reminder must still be shown. The delivery times are compared too, because a reminder can keep its
+ * ID when the user sets it again.
  */
 export const isUntold = (reminderId: number, deliveredAt: number): boolean =>
   told !== null && deliveredAt > Math.max(told.since, (told.at[reminderId] ?? 0) + CLOCKS_DIFFER_MS);

@@ -9,7 +9,7 @@ let isSystemAsleep = false;
 
 const randomBase36 = () => Array.from({ length: 8 }, () => Math.floor(Math.random() * 36).toString(36)).join('');
 
-/** Distinguishes the user's devices for the server. Each page creates its own ID. */
+/** Identifies this device to the server. A reload of the page creates a new ID. */
 export const presenceDeviceId: string =
   globalThis.crypto?.randomUUID?.() ?? `desktop-${Date.now().toString(36)}-${randomBase36()}`;
 
@@ -23,7 +23,7 @@ export function inUseSeconds(now = Date.now()): number {
   return Math.floor((ACTIVITY_WINDOW_MS - (now - lastInput)) / 1000);
 }
 
-/** Records an input. Returns true when the user was inactive before. */
+/** Records that the user has just typed or moved the mouse. Returns true if they were inactive before. */
 export function markActivity(now = Date.now()): boolean {
   const wasInUse = inUseSeconds(now) > 0;
   lastInput = now;

@@ -20,8 +20,8 @@ interface IdleWatcherOptions {
   idleMs: number;
   retryMs: number;
   /**
-   * Called when the user becomes idle. If the function returns false, for example during do-not-disturb, it is called
-   * again later. The same is true for `onActive`.
+   * Called when the user becomes idle, and `onActive` when they are active again. If one of these functions returns
+   * false, for example during do-not-disturb, it is called again after `retryMs`.
    */
   onIdle: () => boolean;
   onActive: () => boolean;
@@ -97,8 +97,7 @@ const onAwayChanged =
 
 export const startIdleWatcher = (): AppThunk => (dispatch) => {
   if (watcher) {
-    // After a restart of the realtime layer, the user counts as active. A user who is idle must be reported as idle
-    // again.
+    // The realtime layer has restarted and has set the user to online. If they are idle, this must be reported again.
     if (watcher.isIdle()) dispatch(selfPresenceStateChanged(true));
     return;
   }
@@ -114,8 +113,8 @@ export const startIdleWatcher = (): AppThunk => (dispatch) => {
 
   // Runs at every mouse movement, so it must be fast.
   const onInput = () => {
-    // `markActivity` must come first, because `activity()` may send a heartbeat, which depends on the time of the last
-    // input.
+    // `markActivity` must come first, because `activity()` can send a heartbeat, which reports how recent the last
+    // input is.
     const isBack = markActivity();
     watcher?.activity();
     dispatch(personIsThere());
@@ -132,8 +131,7 @@ export const startIdleWatcher = (): AppThunk => (dispatch) => {
   stopListening = [
     hears('screenlock', setScreenLocked),
     hears('suspendsystem', setSystemAsleep),
-    // Mouse movements are ignored while the screen is locked, because the user may still move the mouse right after
-    // locking it.
+    // Users often still move the mouse right after locking the screen. This must not make them active again.
     platform.ipc.on('mousemoving', () => !isLockedOrAsleep() && onInput()),
     () => {
       for (const name of INPUT_EVENTS) document.removeEventListener(name, onInput, { capture: true });

@@ -12,7 +12,10 @@ const numericId = (userId: unknown): number | null => {
   return isFilled && Number.isFinite(Number(userId)) ? Number(userId) : null;
 };
 
-/** True when the text mentions the user, a group or everybody. If the user's ID is unknown, any mention counts. */
+/**
+ * True when the text mentions the user, a group or everybody. If the user's ID is unknown, a mention of any person
+ * counts.
+ */
 export function mentionsMe(body: unknown, userId: unknown): boolean {
   if (typeof body !== 'string' || !body) return false;
   if (body.includes(GROUP_MENTION) || BROADCAST.test(body)) return true;
@@ -20,7 +23,7 @@ export function mentionsMe(body: unknown, userId: unknown): boolean {
   return body.includes(id === null ? PERSON_MENTION : `${PERSON_MENTION}${id})`);
 }
 
-/** True when the text mentions the user by their own ID. */
+/** True when the text mentions the user personally, and not only a group or everybody. */
 export function mentionsMeDirectly(body: unknown, userId: unknown): boolean {
   const id = numericId(userId);
   return typeof body === 'string' && id !== null && body.includes(`${PERSON_MENTION}${id})`);

@@ -8,15 +8,15 @@ import { announce } from '../featureHooks';
 import { isLockedOrAsleep } from './activityTracker';
 
 /**
- * Time without input after which the user counts as away. The window may keep the keyboard focus while the user is gone
- * or works on another device. A user who is reading still scrolls or moves the mouse now and then.
+ * Time without input after which the user counts as away. The keyboard focus isn't enough, because the window keeps it
+ * when the user leaves the computer.
  */
 const AWAY_AFTER_MS = MINUTE_MS;
 const WATCH = 'person there';
 
 /**
- * When the user was last active in the window. Null before `startWatchingPerson` and after `stopWatchingPerson`: only
- * the focus of the window counts then.
+ * When the user last typed or moved the mouse in the window. Null for a user without chat, who counts as present until
+ * the screen is locked.
  */
 let lastSign: number | null = null;
 
@@ -25,7 +25,7 @@ export const isPersonThere = (): boolean =>
 
 export const isPersonAtWindow = (): boolean => isWindowFocused() && isPersonThere();
 
-/** True when the user is at the window and no dialog covers it. Messages that arrive there then count as seen. */
+/** True when the user is at the window and no dialog covers it. New messages in the open chat then count as seen. */
 export const isWindowWatched = (): boolean => isPersonAtWindow() && !isPageCovered();
 
 const watch = (): AppThunk => (dispatch) => {

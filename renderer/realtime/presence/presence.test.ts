@@ -47,20 +47,20 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-describe('the presence channels', () => {
-  it('joins the presence channels of the latest 60 rooms and of the open room', () => {
+describe('joining and leaving presence channels', () => {
+  it('joins the presence channels of the 60 rooms with the latest messages and of the open room', () => {
     for (const room of ['80', '79', '1']) joined.add(room);
     Object.assign(chats, { twice: { teamId: 70, lastMsgCreatedAt: 5000 }, none: { teamId: null } });
     dispatch(syncPresenceSubscriptions());
     expect(joined).toContain('80');
     expect(joined).toContain('70');
     expect(joined).not.toContain('79');
-    // The open room and 59 of the latest 60 rooms. The push service refuses room 2.
+    // The open room and 59 of the latest 60 rooms. Room 2 is missing, because the push service refuses its channel.
     expect(joined.size).toBe(60);
     expect(tracked.at(-1)).toMatchObject({ payload: { roomId: '70', cap: 60 } });
   });
 
-  it('joins the presence channels one after the other if each needs its own authorization', () => {
+  it('joins the presence channels one after the other if each needs its own authorization request', () => {
     vi.mocked(tarnisPusher.signsOffInBatches).mockReturnValue(false);
     dispatch(syncPresenceSubscriptions());
     expect(joined.size).toBe(1);
@@ -141,7 +141,7 @@ describe('the mentions in a message', () => {
     expect(mentionsMe(body, userId)).toBe(expected);
   });
 
-  it('recognises a direct mention of the user only by their own ID', () => {
+  it('a mention of a group or of everybody is not a direct mention of the user', () => {
     expect(mentionsMeDirectly('[@Ann](mention:7)', '007')).toBe(true);
     expect(mentionsMeDirectly('[@Ann](mention:7) @here', null)).toBe(false);
     expect(mentionsMeDirectly('[@Night](group:7) @here', 7)).toBe(false);

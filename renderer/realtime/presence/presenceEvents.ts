@@ -13,7 +13,7 @@ const PRESENCE_OFFLINE_ID = 0;
 
 const memberId = ({ id, user_id: userId }: PresenceMember) => numberOrNull(id ?? userId);
 
-/** Returns the IDs of the other members. The user's own presence is left out, because it depends on their input. */
+/** Returns the IDs of all members except the user, whose own presence depends on their input and not on events. */
 function otherIds({ auth }: RootState, members: readonly PresenceMember[]): number[] {
   const ids = members.map(memberId);
   return ids.filter((id): id is number => id !== null && id !== Number(auth.currentUserId));
@@ -58,8 +58,8 @@ export const presenceSnapshot =
     const now = new Set(otherIds(getState(), members));
     dispatch(slice.presenceSnapshot({ roomId: String(roomId), members }));
     for (const id of now) dispatch(setPersonPresence(id, PRESENCE_ONLINE_ID, false));
-    // No events arrive for colleagues who left while the connection was lost. They are missing in the new list, and
-    // count as offline.
+    // No event reports colleagues who went offline while the connection was lost. They are only missing in the new list
+    // of members.
     for (const id of before) {
       if (!now.has(id) && !isPresent(getState(), id)) dispatch(setPersonPresence(id, PRESENCE_OFFLINE_ID, false));
     }

@@ -34,8 +34,8 @@ const sendHeartbeat = (): AppThunk<Promise<void>> => async (_dispatch, getState)
 };
 
 /**
- * Regularly reports to the server that the user is online or idle, and how long this device still counts as in use.
- * Calling this again, for example after an outage, doesn't change the user's state.
+ * Regularly reports to the server whether the user is online or idle. A second call, for example after an outage, keeps
+ * the user's current state.
  */
 export const startPresenceHeartbeat = (): AppThunk => (dispatch) => {
   clearInterval(timer);
@@ -60,7 +60,7 @@ export const setSelfPresenceState =
     dispatch(sendHeartbeat());
   };
 
-/** Reports at once to the server that the user has returned or left. */
+/** Reports at once to the server that the user has become active or inactive. */
 export const nudgeHeartbeat = (): AppThunk => (dispatch) => {
   if (timer !== undefined && !isWithin(NUDGE_AFTER_MS, lastBeatAt)) dispatch(sendHeartbeat());
 };

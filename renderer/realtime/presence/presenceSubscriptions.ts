@@ -6,7 +6,7 @@ import { inUseSeconds, isLockedOrAsleep } from './activityTracker';
 
 type Timer = ReturnType<typeof setTimeout>;
 
-/** Maximum number of presence channels. The user shows as online only in these rooms. */
+/** Maximum number of presence channels. The user appears online only in the rooms of these channels. */
 export const PRESENCE_ROOM_CAP = 60;
 const PRESENCE_SUBSCRIBE_STAGGER_MS = 50;
 const PRESENCE_REJOIN_DELAY_MS = 30_000;
@@ -15,10 +15,7 @@ let waitingJoins: Timer[] = [];
 let rejoinTimer: Timer | undefined;
 let wasConnected = false;
 let isConnected = false;
-/**
- * True when the page has left the presence channels because the user was inactive. It joins them again when the user
- * returns.
- */
+/** True when the page has left the presence channels because the connection was lost while the user was inactive. */
 let isParked = false;
 
 function cancelWaitingJoins(): void {
@@ -57,8 +54,8 @@ function joinAll(rooms: readonly string[]): void {
 }
 
 /**
- * Joins the presence channels of the latest rooms and leaves all others, except for the open room's. A presence channel
- * tells the members of a room who is online.
+ * Joins the presence channels of the rooms with the latest messages, and leaves all others except the open room's. A
+ * presence channel shows who in a room is online.
  */
 export const syncPresenceSubscriptions = (): AppThunk => (dispatch, getState) => {
   cancelWaitingJoins();
@@ -125,8 +122,8 @@ function onLost(): void {
 }
 
 /**
- * When the connection is lost while the user is inactive, leaves the presence channels. After the reconnect, joins them
- * again when the user returns, or after half a minute. While the screen is locked, only the user's return counts.
+ * If the connection is lost while the user is inactive, leaves the presence channels. After the reconnect, joins them
+ * again when the user is active, or after half a minute if the screen isn't locked.
  */
 export const presenceConnectionChanged =
   (state: string): AppThunk =>
@@ -135,7 +132,6 @@ export const presenceConnectionChanged =
     else onLost();
   };
 
-/** Called when the user is active again. */
 export const presenceActivityResumed = (): AppThunk => (dispatch) => {
   if (isParked && isConnected) dispatch(rejoinPresenceAfterReconnect());
 };

@@ -30,7 +30,7 @@ const sendDeliveredAck =
   };
 
 /**
- * Confirms to the room that a message has reached this user. Several messages within a short time are confirmed
+ * Tells the room's members that a message has reached this user. Several messages within a short time are confirmed
  * together.
  */
 export const queueDeliveredAck =

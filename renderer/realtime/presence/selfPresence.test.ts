@@ -85,7 +85,7 @@ describe('the user’s own presence', () => {
     expect(stateOf(7)).toBe('0_ONLINE');
   });
 
-  it('corrects the user’s presence in a room where another of their devices reports them as idle', async () => {
+  it('if another device reports the user as idle, but they are active on this one, reports them as active again', async () => {
     const calledIdle = { user_id: 7, state: 'idle' };
     session.service.emit('presence-room-6', 'client-presence-state', calledIdle);
     await session.pass(1);
@@ -97,7 +97,7 @@ describe('the user’s own presence', () => {
     expect(told()).toHaveLength(count);
   });
 
-  it('does not report the user as idle or active during do-not-disturb, but only afterwards', async () => {
+  it('reports that the user is idle or active again only after do-not-disturb has ended', async () => {
     setDnd(true);
     await session.pass(10 * MINUTE_MS);
     expect([stateOf(7), toldStates()]).toEqual(['0_ONLINE', []]);
@@ -135,8 +135,8 @@ it('logs only the first of several failed heartbeats as a warning', async () => 
   expect(lines.map((line) => line.split(' ', 1)[0])).toEqual(['warn', 'debug', 'warn']);
 });
 
-describe('the presence and the data of a colleague', () => {
-  it('shows a colleague as online while they are in at least one shared room', () => {
+describe('events about a colleague', () => {
+  it('shows a colleague as online until they have left the presence channels of all shared rooms', () => {
     const leaves = (room: number) =>
       session.service.emit(`presence-room-${room}`, 'pusher_internal:member_removed', { user_id: '8' });
     expect([stateOf(8), stateOf(9)]).toEqual(['0_ONLINE', '0_ONLINE']);
@@ -146,7 +146,7 @@ describe('the presence and the data of a colleague', () => {
     expect(stateOf(8)).toBe('9_OFFLINE');
   });
 
-  it('shows a colleague as offline if they have left while the connection was lost', async () => {
+  it('after a lost connection, shows colleagues as offline who have gone offline in the meantime', async () => {
     dispatch(startIdleWatcher());
     session.service.drop();
     session.service.setMembers('presence-room-5', [8]);
@@ -182,7 +182,7 @@ describe('the presence and the data of a colleague', () => {
     },
   );
 
-  it('adds a new colleague to the store only if the event contains their name, and uses the larger version of their photo', () => {
+  it('adds an unknown person to the store only if the event contains their name', () => {
     dispatch(updatePeopleData({ id: 10, presence_id: 3 }));
     dispatch(updatePeopleData({ id: '11', userName: 'Eve', userImage: '/a?sub_type=thumbnail_preview' }));
     expect(person(10)).toBeUndefined();
@@ -209,13 +209,13 @@ it('hides the unread count on the app icon in do-not-disturb', () => {
   ]);
 });
 
-describe('the delivery of messages', () => {
+describe('confirming the delivery of messages', () => {
   const delivered = () =>
     session.service.clientEvents
       .filter(({ event }) => event === 'client-delivered')
       .map(({ data }) => data.last_delivered_message_id);
 
-  it('confirms the delivery of several messages with one event, and sends none if another member has already confirmed them', async () => {
+  it('confirms the delivery of several messages with one event, but not of messages that another member has already confirmed', async () => {
     for (const id of [11, 13, 12]) dispatch(queueDeliveredAck(5, id));
     await session.pass(300);
     expect(delivered()).toEqual([13]);
@@ -228,7 +228,7 @@ describe('the delivery of messages', () => {
     expect(delivered()).toEqual([13, 16]);
   });
 
-  it('confirms no delivery after the sign-out', async () => {
+  it('no longer confirms the delivery of messages after the sign-out', async () => {
     dispatch(queueDeliveredAck(5, 99));
     session.signOut();
     await session.pass(1000);

@@ -6,8 +6,8 @@ import { updateBadge } from '../../notifications/updateBadge';
 import { announce } from '../featureHooks';
 
 /**
- * Must be dispatched after every change that may begin or end the user's do-not-disturb. During do-not-disturb, the app
- * icon hides the unread count, unless there is an important message.
+ * Must be dispatched after every change that can begin or end the user's do-not-disturb, because the app icon hides the
+ * unread count during that time.
  */
 export const syncSelfDnd = (): AppThunk => (dispatch, getState) => {
   const state = getState();

@@ -11,7 +11,7 @@ export const typingChanged =
     dispatch(ensureTypingSweep());
   };
 
-/** Runs for every message, so it checks first whether the author was typing at all. */
+/** Called for every message, so the store is changed only if the author was typing. */
 export const typingStopped =
   (roomId: Id, userId: Id): AppThunk =>
   (dispatch, getState) => {

@@ -117,7 +117,8 @@ export const updatePeopleData =
       const isSelf = String(person.id) === String(getState().auth.currentUserId);
       const { isShowPresenceNotification: isNotice = false } = fields;
       if (isNotice) dispatch(announceAvailability(fields));
-      // An event that contains only a presence doesn't create a person, because there would be no name to show.
+      // An unknown person is added to the store only if the event contains their name. Otherwise, there would be no
+      // name to show.
       dispatch(addUpdatePeopleData(person, !isNotice && (isSelf || Boolean(person.name))));
       if (isSelf && person.onlineState) dispatch(syncSelfDnd());
     } catch (failure) {

@@ -35,12 +35,15 @@ export function pushServiceAddress(cluster: string): string {
 
 let Pusher: typeof Library | undefined;
 
-/** Loads the push library, which the first rendering doesn't need. Must have finished before a client is created. */
+/**
+ * Loads the push library separately, so that the page appears sooner. Must have finished before `createPushClient` is
+ * called.
+ */
 export async function loadPushLibrary(): Promise<void> {
   Pusher ??= (await import('pusher-js')).default;
 }
 
-/** Creates a client, which connects at once. Null when the bundled library has no constructor. */
+/** Creates a push client, which connects at once. Returns null if the push library wasn't loaded correctly. */
 export function createPushClient(
   key: string,
   cluster: string,

@@ -22,8 +22,8 @@ interface Batch {
 
 const batches = new Map<string, Batch>();
 /**
- * Number of failed requests for several channels at once, since the last successful one. After `FAILED_BATCHES_LIMIT`
- * failures, each channel gets its own request.
+ * Number of successive failures to authorize several channels with one request. After `FAILED_BATCHES_LIMIT` failures,
+ * each channel gets its own request.
  */
 let failedBatches = 0;
 
@@ -41,15 +41,15 @@ export function cancelBatches(): void {
 }
 
 /**
- * True when the connection that made a request no longer exists. The response must then be ignored, because an error
- * would end subscriptions of the new connection.
+ * True when the push connection for which an authorization was requested no longer exists. The response must then be
+ * ignored, because an error would end subscriptions of the new connection.
  */
 function isSocketLost(socketId: string): boolean {
   const connection = pusherState.client?.connection;
   return connection?.state !== 'connected' || connection.socket_id !== socketId;
 }
 
-/** Returns the current token, which may have been refreshed since the connection was made. */
+/** Returns the current session token, because the token in `context` may have expired. */
 function sessionToken(): string | null {
   const { context } = pusherState;
   if (!context) return null;
@@ -82,8 +82,8 @@ function settle(channel: string, response: unknown, callback: ChannelAuthorizati
 }
 
 /**
- * Returns true when the server has refused the request because it gets too many. The channels are then subscribed again
- * after the required wait and a random delay.
+ * If the server has refused an authorization because of too many requests, subscribes the channels again later and
+ * returns true.
  */
 function waitsForRateLimit(failure: unknown, entries: readonly Entry[]): boolean {
   const wait = retryAfterMsOf(failure);
@@ -166,7 +166,7 @@ function sendBatch(socketId: string, entries: readonly Entry[]): void {
   }
 }
 
-/** Collects the channels that a connection subscribes within a short time, and authorizes them together. */
+/** Waits a few milliseconds for further channels, and then authorizes all of them with one request. */
 function authorizeInBatch(channel: string, socketId: string, callback: ChannelAuthorizationCallback): void {
   let batch = batches.get(socketId);
   if (!batch) {
@@ -184,14 +184,14 @@ function authorizeInBatch(channel: string, socketId: string, callback: ChannelAu
 }
 
 /**
- * Called by the push client to authorize a private or presence channel. The callback is always called later, never
- * synchronously.
+ * Authorizes a private or presence channel for the push client. `callback` is never called before this function has
+ * returned.
  */
 export const authorizer: ChannelAuthorizationHandler = ({ channelName, socketId }, callback) => {
   const token = sessionToken();
   const isAlone = isNotepadChannel(channelName) || isRecorderChannel(channelName) || !signsOffInBatches();
-  // Without a session, the error is reported only after this call, because the library binds the channel's handlers
-  // later.
+  // Without a session token, the authorization fails. The error is reported a little later, because the channel has no
+  // error handler yet.
   if (!token) queueMicrotask(() => callback(noSession(), null));
   else if (isAlone) void authorizeChannel(token, channelName, socketId, callback);
   else authorizeInBatch(channelName, socketId, callback);

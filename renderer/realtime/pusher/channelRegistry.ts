@@ -3,22 +3,22 @@ import { isRetryPending } from './pusherRetries';
 import { pusherState } from './pusherState';
 
 /**
- * Subscribes a channel and binds its events. If the channel is already open, returns it unchanged. The handlers stay
- * bound after a reconnect.
+ * Subscribes a channel and adds its event handlers, which remain after a reconnect. If the channel is already open,
+ * returns it without adding handlers.
  */
 export function openChannel(name: string, bindEvents: (channel: PushChannel) => void): PushChannel | null {
   const { client, channels } = pusherState;
   if (!client) return null;
   const held = channels.get(name);
   if (held) {
-    // Subscribes again, in case the server has refused the channel before. If it is already subscribed, the library
-    // does nothing.
+    // The server may have refused the channel before, so it is subscribed again. The library ignores this if the
+    // channel is already subscribed.
     if (!isRetryPending(name)) client.subscribe(name);
     return held;
   }
   const channel = client.subscribe(name);
-  // The library may return an old channel with its handlers, if the page left that channel before it was subscribed.
-  // The old handlers must not run as well.
+  // If the page left this channel before its subscription was complete, the library returns the old channel object. Its
+  // old handlers must not run again.
   channel.unbind_all();
   channel.bind('pusher:subscription_error', () => {
     // Tells the library that the server has refused the subscription. Otherwise, the library would wait for ever and

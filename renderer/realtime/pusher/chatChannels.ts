@@ -7,10 +7,7 @@ import type { PushChannel } from './PushClient';
 import { reconnectWaitMs, retryAllSubscriptions, retrySubscriptionLater, scheduleResync } from './pusherRetries';
 import { type Id, pusherState } from './pusherState';
 
-/**
- * Number of failed subscriptions of the inbox since the last successful one. The inbox is the push channel that reports
- * what happens in any of the user's rooms.
- */
+/** Number of successive failures to subscribe the inbox channel, which reports the events of all the user's rooms. */
 let inboxErrors = 0;
 let wasInboxSubscribed = false;
 
@@ -27,13 +24,13 @@ function onInboxError(channel: PushChannel, error: unknown): void {
 
 function onInboxSubscribed(): void {
   const isFirst = !wasInboxSubscribed;
-  // The problem that delayed the subscription of the inbox channel may have affected other channels too. Those that
-  // have no retry timer are subscribed again here.
+  // Other channels may have failed for the same reason as the inbox channel. So all channels without a retry timer are
+  // subscribed again.
   if (inboxErrors > 0) retryAllSubscriptions({ alsoWaiting: false });
   inboxErrors = 0;
   wasInboxSubscribed = true;
-  // The page has missed all events before this subscription, so the chats are loaded again. After the page's very first
-  // subscription, that is necessary only if the room list was loaded earlier.
+  // Events before this subscription were missed, so the chats are loaded again. At the page's first subscription, this
+  // is needed only if the room list was already loaded.
   if (!isFirst) scheduleResync();
   else if (dispatchRealtime('firstSubscribeNeedsCatchUp')) scheduleResync({ firstSubscribeOnly: true });
 }
@@ -68,7 +65,7 @@ export function subscribeBusinessSettings(businessId?: Id | null): PushChannel |
   return openChannel(`private-business-${businessId}-chat-settings`, (channel) => bindEvents(channel, settingsEvents));
 }
 
-/** True when the page has subscribed the room's channel. The server may have refused it since then. */
+/** True when the page has requested a subscription of the room's channel, even if the server has refused it. */
 export const hasAskedForRoom = (roomId: Id): boolean => pusherState.channels.has(`private-room-${roomId}`);
 
 export function subscribeRoom(roomId?: Id | null): PushChannel | null {

@@ -14,10 +14,7 @@ type EventTable = Record<string, readonly [action: string, argument: Argument]>;
 export const toPayload = (value: unknown): Payload =>
   typeof value === 'object' && value !== null ? (value as Payload) : {};
 
-/**
- * Limits the number of accents on each letter, because very many would cover other lines. `server/transport` does the
- * same with responses.
- */
+/** Limits the number of accents on each letter. A letter with dozens of accents would cover other lines. */
 const withReadableTexts = (data: unknown): Payload =>
   JSON.parse(withoutStackedMarks(JSON.stringify(toPayload(data)))) as Payload;
 
@@ -46,8 +43,7 @@ const readMark = (payload: Payload, roomId: string | undefined, userId: unknown)
 });
 
 /**
- * Ignores what the user has done on another device. Such events are meant only for the other members, but the channel
- * sends them to this device too.
+ * Ignores events that the user's other devices have sent, because these events are meant only for the other members.
  */
 const fromOthers =
   (argument: (payload: Payload, roomId: string | undefined, userId: unknown) => Payload): Argument =>
@@ -127,7 +123,7 @@ export const roomEvents: EventTable = {
 };
 
 export function bindEvents(channel: PushChannel, events: EventTable, roomId?: string): void {
-  // Uses one handler for all events, because a page may have thousands of room channels.
+  // A page can have thousands of room channels, so each channel has only one handler for all its events.
   channel.bind_global((event: string, data: unknown) => {
     if (!Object.hasOwn(events, event)) return;
     const [action, argument] = events[event] as EventTable[string];

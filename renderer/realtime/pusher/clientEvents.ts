@@ -8,8 +8,8 @@ const DELIVERED_WAIT_MS = 10_000;
 const selfId = () => pusherState.context?.currentUserId || null;
 
 /**
- * Sends an event on a channel. Returns false when the channel isn't subscribed, because the push service would drop the
- * event.
+ * Sends an event to the other members of a channel. Returns false if the channel isn't subscribed, because the push
+ * service would drop the event.
  */
 const tell = (channel: PushChannel | undefined, event: string, data: Record<string, unknown>): boolean =>
   Boolean(channel?.subscribed && channel.trigger(event, data));
@@ -28,7 +28,10 @@ export function triggerRead(roomId?: Id | null, messageId?: Id | null): boolean 
   return tell(channel, 'client-read', { user_id: userId, last_read_message_id: messageId });
 }
 
-/** Confirms a delivered message. Waits for the subscription of the room's channel, but at most `DELIVERED_WAIT_MS`. */
+/**
+ * Tells the room's members that a message has reached this user. If the room's channel isn't subscribed yet, waits for
+ * that, but at most `DELIVERED_WAIT_MS`.
+ */
 export function triggerDelivered(roomId?: Id | null, messageId?: Id | null): boolean {
   const userId = selfId();
   if (!roomId || !messageId || !userId) return false;

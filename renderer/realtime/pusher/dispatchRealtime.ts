@@ -4,10 +4,7 @@ import { pusherState } from './pusherState';
 
 type ActionCreators = Record<string, ((...values: unknown[]) => never) | undefined>;
 
-/**
- * Dispatches the realtime action with this name and returns its result. The action is looked up at run time, so that
- * neither module has to import the other. Events after the sign-out are ignored.
- */
+/** Dispatches the realtime action with this name and returns its result. An import of the action would be circular. */
 export function dispatchRealtime(action: string, ...values: unknown[]): unknown {
   const dispatch = pusherState.context?.dispatch;
   if (!dispatch) return undefined;

@@ -10,7 +10,7 @@ const LONGEST_JOIN_WAIT_MS = 15_000;
 
 interface Announcement {
   timer?: Timer;
-  /** When the user was last reported as idle on this channel. Negative infinity before the first time. */
+  /** When the user was last reported as idle on this channel. Negative infinity if that has never happened. */
   sentAt: number;
 }
 
@@ -23,7 +23,7 @@ interface JoinWatch {
 
 let selfState: 'active' | 'idle' = 'active';
 /**
- * When the next event may be sent on any presence channel. The push service refuses events that follow each other too
+ * Earliest time for the next event on any presence channel. The push service refuses events that follow each other too
  * fast.
  */
 let nextFreeTime = 0;
@@ -34,7 +34,7 @@ const joinWatches = new Map<string, JoinWatch>();
 export const presenceChannels = (): PushChannel[] =>
   [...pusherState.channels.values()].filter(({ name }) => name.startsWith('presence-'));
 
-/** Returns the number of other members. Undefined while it is unknown. */
+/** Returns how many other members a channel has. Undefined until the push service has sent the list of members. */
 function othersIn({ members }: PushChannel): number | undefined {
   return typeof members?.count === 'number' ? Math.max(0, members.count - 1) : undefined;
 }
@@ -48,14 +48,14 @@ function tellPresenceState(channel: PushChannel): void {
 }
 
 /**
- * Called when another of the user's devices has reported them as idle. If the user is active on this device, tells the
- * channel's members so.
+ * Called when another of the user's devices has reported them as idle. If the user is active on this device, reports
+ * them as active again.
  */
 export function contradictIdle(channel: PushChannel): void {
   if (selfState === 'active') tellPresenceState(channel);
 }
 
-/** Sets the user's presence and cancels all planned announcements of the previous presence. */
+/** Sets the user's presence, and cancels the events that would still report the previous one. */
 export function setSelfPresence(state: 'active' | 'idle'): void {
   selfState = state;
   const planned = [...announcements.values(), ...joinWatches.values()].map(({ timer }) => timer);
@@ -65,7 +65,7 @@ export function setSelfPresence(state: 'active' | 'idle'): void {
 }
 
 /**
- * Sends the user's presence to the channels one after the other. Other announcements wait until all of these are sent.
+ * Sends the user's presence to the channels one after the other. Later events wait until all channels have received it.
  */
 export function broadcast(channels: readonly PushChannel[]): void {
   broadcasts = channels.map((channel, index) => setTimeout(() => tellPresenceState(channel), index * SEND_SPACING_MS));
@@ -98,8 +98,8 @@ function takeSendSlot(channel: PushChannel, announcement: Announcement): void {
 }
 
 /**
- * Tells the members of a channel that the user is idle. With `afterJoin`, somebody has just joined, and the channel
- * gets the event at most once a minute.
+ * Tells the members of a channel that the user is idle. `afterJoin` is true when somebody else has just joined. The
+ * event is then sent at most once a minute.
  */
 export function announceIdle(channel: PushChannel, afterJoin: boolean): void {
   if (selfState !== 'idle' || othersIn(channel) === 0) return;
@@ -116,8 +116,8 @@ export function announceIdle(channel: PushChannel, afterJoin: boolean): void {
 }
 
 /**
- * Tells a colleague who has come online that the user is idle. The two may share many rooms, so only the smallest one
- * gets the event.
+ * Tells a colleague who has come online that the user is idle. The two may share many rooms, so the event is sent only
+ * to the smallest of them.
  */
 function announceToJoiner(key: string, { channels, lastJoin }: JoinWatch): void {
   joinWatches.delete(key);

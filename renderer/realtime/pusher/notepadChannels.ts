@@ -63,7 +63,7 @@ function bindMeetingEvents(channel: PushChannel, callbacks: MeetingCallbacks): v
     callbacks.onStatusChange?.({
       status: (payload.status as string) ?? 'unknown',
       failureReason: (payload.error_message ?? payload.failure_reason) as string | undefined,
-      // Without `processing_stage`, the stage hasn't changed. Null means that the processing has ended.
+      // An event without `processing_stage` doesn't change the stage. Null means that the processing has ended.
       ...('processing_stage' in payload ? { processingStage: payload.processing_stage as string | null } : {}),
     }),
   );
@@ -77,8 +77,8 @@ function bindMeetingEvents(channel: PushChannel, callbacks: MeetingCallbacks): v
 }
 
 /**
- * Subscribes the events of one meeting. Returns null when that isn't possible. The caller must then request the
- * meeting's state itself.
+ * Subscribes the events of one meeting. Returns null if there is no push connection. The caller must then request the
+ * meeting's state from the server.
  */
 export function subscribeMeeting(meetingId: Id | null | undefined, callbacks: MeetingCallbacks): PushChannel | null {
   if (!meetingId) {

@@ -12,8 +12,8 @@ interface Inbox<Handlers> {
 }
 
 /**
- * Returns the functions with which a feature subscribes and unsubscribes its push channel for one user. The
- * subscription waits until the ID of the user's company is known.
+ * Returns functions that subscribe and leave the user's own channel for one feature, for example the notepad. The
+ * subscription waits for the push connection.
  */
 export function personalInbox<Handlers>({ slot, operation, channelName, bind }: Inbox<Handlers>) {
   const businessOf = (businessId?: Id | null) => businessId || pusherState.context?.currentBusinessId;

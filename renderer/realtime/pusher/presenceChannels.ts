@@ -26,7 +26,10 @@ const roomIdOf = ({ name }: PushChannel) => name.slice(PREFIX.length);
 export const forgetUnavailableRooms = () => unavailableRooms.clear();
 export const getPresenceUnavailableRoomIds = (): string[] => [...unavailableRooms];
 
-/** Returns the rooms of all open presence channels, oldest first. Some may still be subscribing. */
+/**
+ * Returns the rooms whose presence channels are open, in the order in which they were opened. Some subscriptions may
+ * still be pending.
+ */
 export const getPresenceRoomIds = (): string[] => presenceChannels().map(roomIdOf);
 
 function onSubscribed(channel: PushChannel, roomId: string, event: unknown): void {

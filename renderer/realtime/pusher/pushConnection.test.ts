@@ -98,7 +98,7 @@ it('receives messages, typing indicators and presence of colleagues', async () =
   expect((await receives('typingChanged'))[0]).toBe(String(message.room_id));
 });
 
-it('authorizes many channels with one request, even if the token has expired', async () => {
+it('if the session token has expired, refreshes it and then authorizes all channels with one request', async () => {
   await tarnisPusher.waitForConnected();
   tenant.control.expireAccessTokens();
   const path = '/api/v1/chat/pusher/auth/batch';
@@ -124,8 +124,8 @@ it('restores all channels after a lost connection and loads missed messages', as
   await receives('resyncChatsAfterReconnect');
 });
 
-it('subscribes its channels later if the server asks to wait', async () => {
-  // The page dispatches this action when the inbox channel is subscribed.
+it('if the server gets too many requests, subscribes a channel after the wait that the server asks for', async () => {
+  // This action shows that the inbox channel has been subscribed.
   await receives('firstSubscribeNeedsCatchUp');
   tenant.control.rateLimit({ path: '/api/v1/chat/pusher/auth', retryAfterSeconds: 1 });
   vi.spyOn(Math, 'random').mockReturnValue(0);
@@ -137,7 +137,7 @@ it('subscribes its channels later if the server asks to wait', async () => {
 
 it('checks before the sign-in whether the push service can be reached', async () => {
   tarnisPusher.disconnect();
-  // The WebSocket of jsdom doesn't work in Node, so it is replaced.
+  // The WebSocket class of jsdom doesn't work in Node, so the class of the `ws` package replaces it.
   vi.stubGlobal('WebSocket', WebSocket);
   await expect(tarnisPusher.checkReachability()).resolves.toBe(true);
   localStorage.setItem('last_pusher_cluster', 'nowhere.localhost:1');

@@ -9,8 +9,8 @@ export const RESYNC_DELAY_MS = 1500;
 const LONGEST_RETRY_MS = 300_000;
 
 /**
- * Returns the milliseconds until the next attempt. The time has an upper limit, because only a further attempt can
- * notice the end of an outage.
+ * Returns the milliseconds to wait after this number of failed attempts. The wait is limited, because only another
+ * attempt can show that an outage has ended.
  */
 export const reconnectWaitMs = (failures: number): number =>
   Math.min(1000 * retryDelaySeconds(failures), LONGEST_RETRY_MS);
@@ -30,8 +30,8 @@ export function retrySubscriptionLater(channel: string, delayMs: number): void {
 }
 
 /**
- * Subscribes all channels again after an outage. Otherwise, refused channels would wait for minutes or for the next
- * connection. With `alsoWaiting: false`, channels that already have a retry timer keep it.
+ * Subscribes all channels again after an outage, because refused channels would otherwise wait for minutes. With
+ * `alsoWaiting: false`, channels that have a retry timer keep waiting.
  */
 export function retryAllSubscriptions({ alsoWaiting = true } = {}): void {
   for (const name of pusherState.channels.keys()) {
@@ -43,8 +43,8 @@ let resyncTimer: Timer | undefined;
 let isFullResync = false;
 
 /**
- * Loads data again for which events may have been missed. Several calls within a short time cause one update. With
- * `firstSubscribeOnly`, less is loaded than after a lost connection.
+ * Loads data again that may be outdated because of missed events. Several calls within a short time load it only once.
+ * With `firstSubscribeOnly`, only rooms, threads and messages are loaded.
  */
 export function scheduleResync({ firstSubscribeOnly = false } = {}): void {
   isFullResync = !firstSubscribeOnly || (resyncTimer !== undefined && isFullResync);

@@ -3,7 +3,7 @@ import type { PushChannel, PushClient } from './PushClient';
 
 export type Id = string | number;
 
-/** The user and the company to which the push connection belongs. */
+/** The settings and the user of the push connection. */
 export interface PushContext {
   key: string;
   cluster: string;
@@ -20,14 +20,14 @@ interface DeferredInbox {
   subscribe: () => void;
 }
 
-/** The order in which the user's personal channels are subscribed once there is a connection. */
+/** The user's personal channels, in the order in which they are subscribed after connecting. */
 export const inboxSlots = ['recorder', 'chat', 'settings', 'notepad'] as const;
 
-/** The page's only push connection. */
+/** The state of the page's only push connection. */
 export const pusherState = {
   client: null as PushClient | null,
   context: null as PushContext | null,
-  /** All channels that the page has opened, oldest first. Some may still be subscribing. */
+  /** Keyed by name: the channels that the page has opened, oldest first. Some subscriptions may still be pending. */
   channels: new Map<string, PushChannel>(),
 
   /** Subscriptions that were requested before there was a connection. */

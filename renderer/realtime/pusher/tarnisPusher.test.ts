@@ -62,7 +62,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-describe('the connection', () => {
+describe('the push connection', () => {
   it('after connecting, subscribes each channel that was requested before, but only once', async () => {
     expect(tarnisPusher.subscribeRoom(42)).toBeNull();
     tarnisPusher.subscribePresence(42);
@@ -77,7 +77,7 @@ describe('the connection', () => {
     expect(service.subscriptions).toHaveLength(3);
   });
 
-  it('keeps the connection when the server names another push cluster, but stores that one for the next start', () => {
+  it('if the server names another push cluster, keeps the connection and stores the new cluster for the next start', () => {
     const client = connect();
     expect(connect({ cluster: 'us2' })).toBe(client);
     expect(localStorage.getItem('last_pusher_cluster')).toBe('us2');
@@ -122,8 +122,8 @@ describe('the connection', () => {
   });
 });
 
-describe('the authorization', () => {
-  it('authorizes channels that are subscribed at the same time with one request and the current token', async () => {
+describe('authorizing push channels', () => {
+  it('sends only one authorization request for channels that are subscribed at the same time', async () => {
     connect();
     await pass(5);
     for (const room of [1, 2]) tarnisPusher.subscribeRoom(room);
@@ -141,7 +141,7 @@ describe('the authorization', () => {
     expect(service.subscriptions).toHaveLength(5);
   });
 
-  it('splits a large authorization request', async () => {
+  it('splits the authorization of 250 channels into requests for at most 100 channels each', async () => {
     connect();
     await pass(5);
     for (let room = 1; room <= 250; room++) tarnisPusher.subscribeRoom(room);
@@ -150,7 +150,7 @@ describe('the authorization', () => {
     expect(service.subscriptions).toHaveLength(250);
   });
 
-  it('after two failed requests for several channels, authorizes each channel by itself', async () => {
+  it('after two failed requests for several channels, authorizes each channel with its own request', async () => {
     const twoRooms = async (first: number) => {
       for (const room of [first, first + 1]) tarnisPusher.subscribeRoom(room);
       await pass(20);
@@ -174,7 +174,7 @@ describe('the authorization', () => {
     expect(tarnisPusher.signsOffInBatches()).toBe(true);
   });
 
-  it('refuses only those channels that the response refuses or leaves out', async () => {
+  it('if the server authorizes only some of the requested channels, joins only these', async () => {
     connect();
     await pass(5);
     batch.mockResolvedValueOnce({
@@ -187,7 +187,7 @@ describe('the authorization', () => {
     expect(tarnisPusher.getPresenceUnavailableRoomIds()).toEqual([]);
   });
 
-  it('joins a channel after the time that the rate limit requires', async () => {
+  it('if the server gets too many requests, joins a channel after the wait that the server asks for', async () => {
     connect();
     await pass(5);
     single.mockRejectedValueOnce({ status: 429, retryAfterMs: 30_000 });
@@ -199,7 +199,7 @@ describe('the authorization', () => {
     expect(service.subscriptions).toEqual(['presence-room-1']);
   });
 
-  it('ignores an authorization that arrives for a lost connection', async () => {
+  it('after a reconnect, ignores a failed authorization for the previous connection', async () => {
     connect();
     await pass(5);
     single.mockImplementationOnce(() => new Promise((_, fail) => setTimeout(fail, 20_000, { error: 'Timeout error' })));
@@ -211,7 +211,7 @@ describe('the authorization', () => {
     expect(tarnisPusher.getPresenceRoomIds()).toEqual(['1']);
   });
 
-  it('requests a new authorization when a refused room is opened again, and loads missed data', async () => {
+  it('if a room’s channel was refused, subscribes it when the room is opened again, and then loads missed data', async () => {
     connect();
     await pass(5);
     single.mockRejectedValueOnce({ status: 500 });
@@ -225,7 +225,7 @@ describe('the authorization', () => {
     expect(receivedBy('resyncChatsAfterReconnect')).toHaveLength(1);
   });
 
-  it('subscribes the inbox channel later if there was no session at first', async () => {
+  it('if the session token is still missing, subscribes the inbox channel later', async () => {
     lateBound.setStore({ getState: () => ({ auth: {} }) } as never);
     connect({ sessionId: null });
     await pass(5);
@@ -237,8 +237,8 @@ describe('the authorization', () => {
   });
 });
 
-describe('the inbox channel', () => {
-  it('subscribes a refused inbox channel again after growing delays, and then loads missed data', async () => {
+describe('subscribing the inbox channel', () => {
+  it('if the inbox channel is refused, tries again after growing delays, and loads missed data afterwards', async () => {
     connect();
     tarnisPusher.subscribeInbox(7, 3);
     await pass(RESYNC_DELAY_MS);
@@ -254,7 +254,7 @@ describe('the inbox channel', () => {
     expect(receivedBy('resyncChatsAfterReconnect')).toHaveLength(1);
   });
 
-  it('after an outage, restores other failed channels together with the inbox channel', async () => {
+  it('after an outage, subscribes the other failed channels together with the inbox channel', async () => {
     batch.mockRejectedValue({ status: 502 });
     single.mockRejectedValue({ status: 502 });
     connect();
@@ -267,7 +267,7 @@ describe('the inbox channel', () => {
     expect(service.subscriptions).toEqual([inbox, 'private-room-42']);
   });
 
-  it('loads missed data again if the inbox channel is subscribed late after a lost connection', async () => {
+  it('after a reconnect, loads missed data once more when the inbox channel is subscribed late', async () => {
     connect();
     tarnisPusher.subscribeInbox(7, 3);
     await pass(100 + RESYNC_DELAY_MS);
@@ -292,7 +292,7 @@ describe('the inbox channel', () => {
     expect(receivedBy('resyncChatsAfterReconnect')).toHaveLength(0);
   });
 
-  it('does not subscribe an inbox channel without a business ID', () => {
+  it('does not subscribe the inbox channel if the business ID is missing', () => {
     const write = vi.spyOn(console, 'error').mockReturnValue();
     connect();
     expect(tarnisPusher.subscribeInbox(7, null)).toBeNull();
@@ -300,7 +300,7 @@ describe('the inbox channel', () => {
   });
 });
 
-describe('an event', () => {
+describe('events from the push service', () => {
   const room = 'private-room-9';
 
   it.each([
@@ -335,7 +335,7 @@ describe('an event', () => {
     ['presence-room-9', 'client-typing', { user_id: 7 }, null],
     ['presence-room-9', 'client-presence-state', { user_id: 8 }, ['presenceStateChanged', 8, 'active']],
   ])(
-    'on the channel %s, the event %s with %j calls the right action or none',
+    'on the channel %s, the event %s with the payload %j dispatches the right action or is ignored',
     async (channel, event, data, expected) => {
       connect();
       tarnisPusher.subscribeInbox(7, 3);
@@ -361,7 +361,7 @@ describe('an event', () => {
     expect(receivedBy('ensureTypingSweep')).toHaveLength(1);
   });
 
-  it('an event whose action is missing causes no error in the push library', async () => {
+  it('an error in the handling of an event does not reach the push library', async () => {
     connect();
     tarnisPusher.subscribeRoom(9);
     await pass(100);
@@ -380,7 +380,7 @@ describe('an event', () => {
     expect(receivedBy('messageCreated')).toHaveLength(1);
   });
 
-  it('passes the events of a meeting to the right callbacks, in the app’s own format', async () => {
+  it('converts the events of a meeting and passes them to the right callbacks', async () => {
     const onStatusChange = vi.fn();
     const onProgress = vi.fn();
     connect();
@@ -398,8 +398,8 @@ describe('an event', () => {
   });
 });
 
-describe('a presence channel', () => {
-  it('does not join a presence channel after a reconnect if the page has left it while joining', async () => {
+describe('joining a presence channel', () => {
+  it('after a reconnect, does not join a presence channel that the page has already left', async () => {
     connect();
     await pass(5);
     tarnisPusher.subscribePresence(1);
@@ -422,7 +422,7 @@ describe('a presence channel', () => {
     expect(tarnisPusher.subscribePresence(1)).not.toBeNull();
   });
 
-  it('reports the members of a presence channel', async () => {
+  it('the page learns who is in a presence channel, and who joins it later', async () => {
     service.setMembers('presence-room-1', [8]);
     connect();
     tarnisPusher.subscribePresence(1);
@@ -441,7 +441,7 @@ describe('a presence channel', () => {
   });
 });
 
-describe('the user’s activity', () => {
+describe('events that the page sends to other users', () => {
   const statesSince = (start: number) =>
     service.clientEvents.map(({ channel, data, at }) => [
       channel.slice(14),
@@ -449,7 +449,7 @@ describe('the user’s activity', () => {
       Math.round((at - start) / 100),
     ]);
 
-  it('reports the user’s activity to rooms with other members, one after the other', async () => {
+  it('reports to all rooms with other members that the user is idle, one room after the other', async () => {
     service.setMembers('presence-room-1', [8]);
     service.setMembers('presence-room-3', [8, 9]);
     connect();
@@ -464,7 +464,7 @@ describe('the user’s activity', () => {
     ]);
   });
 
-  it('reports the user’s activity once to a colleague who comes online, in the smallest shared room', async () => {
+  it('tells a colleague who comes online that the user is idle, but only in the smallest shared room', async () => {
     for (const [room, ids] of [
       [1, [9, 10]],
       [2, [9]],
@@ -487,7 +487,7 @@ describe('the user’s activity', () => {
     expect(statesSince(lastJoin)).toEqual([['2', 'idle', 50]]);
   });
 
-  it('confirms a delivered message as soon as its room is subscribed', async () => {
+  it('confirms the delivery of a message as soon as the room’s channel is subscribed', async () => {
     connect();
     await pass(5);
     expect(tarnisPusher.triggerDelivered(9, 100)).toBe(true);
@@ -501,7 +501,7 @@ describe('the user’s activity', () => {
     ]);
   });
 
-  it('does not confirm the delivery of a message if its room could not be subscribed in time', async () => {
+  it('does not confirm the delivery of a message if the subscription of the room’s channel takes too long', async () => {
     connect();
     await pass(5);
     single.mockImplementationOnce(() => new Promise((resolve) => setTimeout(() => resolve(auth), 11_000)));

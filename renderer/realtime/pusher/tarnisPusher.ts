@@ -40,8 +40,8 @@ const CLUSTER_KEY = 'last_pusher_cluster';
 const DEFAULT_CLUSTER = 'mt1';
 
 /**
- * True after the page's first connection, even if another user has signed in since. Events may have been missed before
- * each further connection, so data is then loaded again.
+ * True after the page's first connection. Events may have been missed before every later connection, so data is then
+ * loaded again.
  */
 let wasConnected = false;
 
@@ -49,7 +49,7 @@ function rememberCluster(cluster: string): void {
   try {
     localStorage.setItem(CLUSTER_KEY, cluster);
   } catch {
-    // An error is ignored: without a stored cluster, the reachability check uses the default one.
+    // If the cluster can't be stored, the reachability check uses the default cluster.
   }
 }
 
@@ -120,7 +120,7 @@ function waitForConnected(timeoutMs = 4000): Promise<boolean> {
 }
 
 /**
- * Resolves to true when the push service can be reached. Before the sign-in, a separate socket is opened to find out.
+ * Resolves to true when the push service can be reached. Before the sign-in, this is tested with a separate connection.
  */
 function checkReachability(timeoutMs = 5000): Promise<boolean> {
   if (pusherState.client) return waitForConnected(timeoutMs);

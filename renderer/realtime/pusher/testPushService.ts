@@ -13,7 +13,7 @@ interface ClientEvent {
 
 type Data = Record<string, unknown>;
 
-/** Replaces the push service in tests. The real push library runs on top of it. */
+/** Simulates the push service in tests. Only the WebSocket is replaced, so the real push library runs too. */
 export function createTestPushService() {
   let sockets: { onmessage?: (message: { data: string }) => void; onclose?: (event: object) => void }[] = [];
   const members = new Map<string, Data>();

@@ -26,7 +26,7 @@ function lastMessagePreview(state: RootState, payload: Payload): string {
   const preview = filledTextOrNull(payload.last_message_preview);
   if (preview) return plainMessageText(state, eventRoomId(payload), { message: preview });
   const isOwn = String(payload.last_message_user_id) === String(state.auth.currentUserId);
-  // The server hides the text of a message with a read receipt until the user confirms having read it.
+  // If a message has a read receipt, the server hides its text until the user clicks to read it.
   const isHidden = !isOwn && READ_RECEIPT_TYPES.includes(textOrEmpty(payload.last_message_ack_type).toLowerCase());
   if (isHidden) return translator.__('sender_message_notified_read');
   return payload.last_message_has_attachments ? translator.__('chat_sent_an_attachment') : '';
@@ -44,16 +44,15 @@ const takeLastMessage =
     };
     setChatOverlay(chat.id, fields);
     dispatch(updateChat({ id: chat.id, ...fields }));
-    // The event doesn't say which message is now the last one, or whether any is left. The chat's data is therefore
-    // loaded again.
+    // The event doesn't say which message is now the last one, so the chat's data is loaded again.
     const isOther = payload.last_message_at !== undefined && time !== chat.lastMsgCreatedAt;
     if (isOther || time === null)
       dispatch(rereadRoomListFields(chat.teamId, { lastTime: !isOther, lastMessage: isOther }));
   };
 
 /**
- * Handles the event that a room's unread count has changed: the user has read the room on some device, or something new
- * has arrived.
+ * Handles the event that a room's unread count has changed: the user has read the room on some device, or new messages
+ * have arrived.
  */
 export const inboxUnreadChanged =
   (payload: Payload): AppThunk =>
@@ -77,7 +76,7 @@ export const inboxUnreadChanged =
     }
     if (isRecount) dispatch(takeLastMessage(chat, payload));
     if (count > 0) dispatch(announce('roomUnread', { roomId, isMarked: payload.reason === 'marked_unread' }));
-    // The user is looking at the chat, so its new messages are already read, and the unread count stays.
+    // The user is looking at the chat, so the new messages count as read.
     if (count > 0 && isReadingRoom(state, chat.id)) return;
     dispatch(showUnread(chat.id, count));
     if (hadMention) dispatch(refreshRoom(roomId, true));

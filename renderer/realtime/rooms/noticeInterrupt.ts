@@ -31,8 +31,8 @@ export const noticeInterrupt =
     const target = safeRelativePath(payload.action_url) ?? '/inbox';
     const stillSignedIn = whileSignedIn(getState);
     const open = () => {
-      // The page opens with the current session token, because the one from the time of the notice may have expired.
-      // After a sign-out, a click shows only the app's window and no page.
+      // Uses the current session token, because the token may have been refreshed since the notice arrived. After a
+      // sign-out, a click only shows the app's window.
       const { domain, sessionId } = getState().auth;
       if (!stillSignedIn() || !openTenantWebPage(target, domain, sessionId)) focusMainWindow('notify:interrupt');
     };

@@ -21,7 +21,7 @@ import { mentionsMe } from '../presence/mentionsMe';
 
 type Room = string | number | null | undefined;
 
-/** What to load of a room: its settings ("room"), or single fields of its row in the list. */
+/** The parts of a room that can be loaded: its settings ("room"), or single fields of its row in the chat list. */
 type Wanted = 'room' | 'mentions' | 'important' | 'unread' | 'lastTime' | 'lastMessage';
 
 /** The rooms that are being loaded. For each room, the set contains what must be loaded after the current request. */
@@ -66,7 +66,8 @@ const takeOver =
     const newer = readChatOverlay(chat.id, asked) ?? {};
     const changes = Object.fromEntries(Object.entries(told).filter(([name]) => !(name in newer))) as Partial<Chat>;
     if (Object.keys(changes).length === 0) return;
-    // A room list that is being loaded may be older than these changes. So the changes are applied to that list too.
+    // If the room list is being loaded, the response may be older than these changes. So the changes will be applied to
+    // the response too.
     setChatOverlay(chat.id, changes);
     dispatch(updateChat({ ...changes, id: chat.id }));
   };
@@ -79,8 +80,8 @@ export const isRoomClosed = (failure: unknown): boolean =>
 export const MOST_TRIES = 6;
 
 /**
- * Loads a room with one request at a time. If events ask for more during a request, the room is loaded once more
- * afterwards. A failed request is repeated, because there may be no further event.
+ * Loads a room after an event. If further events arrive during the request, the room is loaded once more afterwards. A
+ * failed request is repeated.
  */
 const readRoom =
   (roomId: Room, ...wanted: Wanted[]): AppThunk<Promise<void>> =>
@@ -114,8 +115,8 @@ const readRoom =
         log.warn(`[tarnisRealtime/${operation}] room re-read failed`, failure);
         failures += 1;
         const chat = listedChat();
-        // The page has missed the event that the room was deleted or that the user was removed, so the room is removed
-        // now. If the user has returned to the room during the request, the room stays.
+        // The room was deleted, or the user was removed from it. The page has missed that event, so the room disappears
+        // now.
         if (chat && isRoomClosed(failure) && !isRereadSince(chat.id, asked)) {
           dispatch(lateBound.getTarnisRealtimeActions().roomDeleted({ roomId: key }));
         }
@@ -129,8 +130,8 @@ const readRoom =
   };
 
 /**
- * Called when a response has added a room to the list. Loads the changes that events have reported since that response
- * was requested.
+ * Called when a room was added to the chat list. Loads the changes that events have reported since the room's data was
+ * requested.
  */
 export const readWhatWasMissed =
   (roomId: Room, asked: Asked): AppThunk =>
@@ -140,8 +141,8 @@ export const readWhatWasMissed =
   };
 
 /**
- * Called when a change of a room has failed. Unless the server refused the change, the server may have applied it, so
- * the room is loaded again.
+ * Called when a request to change a room has failed. If the server hasn't refused the change, it may have been saved,
+ * so the room is loaded again.
  */
 export const lookUpUnlessRefused =
   (failure: unknown, roomId: Room): AppThunk =>
@@ -166,8 +167,7 @@ export const refreshMentionsAndRoom =
 
 /**
  * Called when a message of the room was changed or deleted. If the message may have mentioned the user, asks the server
- * whether the chat list must still show a mention. The response to a request that is already running may be outdated,
- * so another request follows.
+ * whether the chat list must still show a mention.
  */
 export const recheckMention =
   (roomId: Room, text?: unknown): AppThunk =>

@@ -21,7 +21,7 @@ type RoomHandler = (payload: Payload) => AppThunk;
 export const roomDeleted: RoomHandler = (payload) => (dispatch, getState) => {
   const roomId = eventRoomId(payload);
   if (!roomId) return;
-  // Leaves the room's channel first. Another message from it would add the room to the list again.
+  // Leaves the room's channel first, because another message would add the room to the chat list again.
   dispatch(closeRoom(roomId));
   const chat = findChatByRoomId(getState(), roomId);
   setChatOverlay(chat?.id ?? toChatId(roomId, true), { isGone: true });

@@ -34,7 +34,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-describe('an unread count', () => {
+describe('events with a new unread count', () => {
   it('when the unread count of a room becomes 0, marks the room as read and no longer shows a mention', async () => {
     change({ unreadCount: 3, isUnread: true, hasSelfMention: true });
     session.responses[ROOM] = { room: chatPayload({ has_self_mention: false }) };
@@ -55,7 +55,7 @@ describe('an unread count', () => {
     expect(session.chat()).toMatchObject({ unreadCount: 2, isUnread: true, isShowChat: true });
   });
 
-  it('loads an unlisted room when its unread count changes, unless the count is 0', () => {
+  it('loads a room that is not in the chat list when it gets unread messages', () => {
     for (const count of [0, 'x', 1]) session.inbox('inbox:unread-changed', { room_id: 9, unread_count: count });
     expect(announcedAs('unlistedRoomHeard')).toEqual([{ roomId: 9 }]);
   });
@@ -65,13 +65,16 @@ describe('an unread count', () => {
     [{ last_message_preview: '', last_message_ack_type: 'R', last_message_user_id: 9 }, HIDDEN],
     [{ last_message_preview: '', last_message_ack_type: 'R', last_message_user_id: 7 }, ''],
     [{ last_message_at: '2024-05-02T10:00:00Z', last_message_has_attachments: true }, 'Sent an attachment'],
-  ])('after messages were changed or deleted, shows the last message %j as %j', (lastMessage, preview) => {
-    dispatch(addUpdatePeopleData({ id: 9, name: 'Ben Fox' }));
-    session.inbox('inbox:unread-changed', { room_id: 5, reason: 'room_resync', unread_count: 0, ...lastMessage });
-    expect(session.chat()?.lastMsgPreview).toBe(preview);
-  });
+  ])(
+    'after a message was changed or deleted, the chat list shows the last message %j as %j',
+    (lastMessage, preview) => {
+      dispatch(addUpdatePeopleData({ id: 9, name: 'Ben Fox' }));
+      session.inbox('inbox:unread-changed', { room_id: 5, reason: 'room_resync', unread_count: 0, ...lastMessage });
+      expect(session.chat()?.lastMsgPreview).toBe(preview);
+    },
+  );
 
-  it('after messages were changed or deleted, never moves the time of the last message back', async () => {
+  it('after a message was changed or deleted, the time of the chat’s last message never becomes earlier', async () => {
     const before = session.chat()?.lastMsgCreatedAt;
     const recount = { room_id: 5, reason: 'room_resync', last_message_preview: 'x' };
     for (const [time, expected] of [
@@ -86,8 +89,8 @@ describe('an unread count', () => {
   });
 });
 
-describe('a room that changes', () => {
-  it('loads a changed room only once more for all events that arrive during a request', async () => {
+describe('events about a changed room', () => {
+  it('if several events arrive while a changed room is being loaded, loads the room only once more', async () => {
     const reads: Array<(room?: unknown) => void> = [];
     session.responses[ROOM] = () => new Promise((resolve) => reads.push(resolve));
     for (let event = 0; event < 6; event++) session.room('room:updated');
@@ -100,7 +103,7 @@ describe('a room that changes', () => {
     expect(announcedAs('roomRead')).toMatchObject([{ room: { topic: 'New' } }]);
   });
 
-  it('ignores changes of a room after the sign-out', async () => {
+  it('ignores the response with a changed room if the user has signed out in the meantime', async () => {
     const reads: Array<(room: unknown) => void> = [];
     session.responses[ROOM] = () => new Promise((resolve) => reads.push(resolve));
     session.room('room:policy-changed');
@@ -111,7 +114,7 @@ describe('a room that changes', () => {
     expect(announcedAs('roomRead')).toEqual([]);
   });
 
-  it('removes a room from the list and leaves its push channel when the user is removed from the room', async () => {
+  it('removes a room from the chat list and leaves its push channel when the user is removed from the room', async () => {
     dispatch(queueDeliveredAck(5, 90));
     session.inbox('member:removed', { room_id: 5, user_id: '7' });
     expect(session.closeChat).toHaveBeenCalledWith('G5');
@@ -122,14 +125,14 @@ describe('a room that changes', () => {
     expect(session.service.subscriptions.filter((name) => name === 'private-room-5')).toHaveLength(1);
   });
 
-  it('shows a room in the list again when it is restored', () => {
+  it('shows a room in the chat list again when it is restored', () => {
     for (const room_id of [5, 9]) session.inbox('room:restored', { room_id });
     expect(announcedAs('roomRestored')).toEqual([{ roomId: 5 }, { roomId: 9 }]);
     expect(announcedAs('unlistedRoomHeard')).toEqual([{ roomId: 9 }]);
   });
 });
 
-it('gives a new admin the usual rights at once, and then those that the server sends', async () => {
+it('when the user becomes an admin, gives them the usual admin rights at once, and then the exact rights from the server', async () => {
   session.responses['GET /rooms/5/permissions'] = {
     is_room_admin: true,
     is_team_admin: false,
@@ -145,7 +148,7 @@ it('gives a new admin the usual rights at once, and then those that the server s
   expect(announcedAs('roomRead')).toMatchObject([{ room: { can_archive: true } }]);
 });
 
-describe('an urgent notice', () => {
+describe('a click on an urgent notice', () => {
   const shown: Array<{ title: string; body: string; onclick: () => void }> = [];
   const openExternal = vi.fn(async () => {});
   beforeEach(async () => {
@@ -173,15 +176,18 @@ describe('an urgent notice', () => {
   it.each([
     ['/forms/3', 'https://acme.example.com/forms/3'],
     ['//evil.example/x', 'https://acme.example.com/inbox'],
-  ])('opens only a page on the tenant’s website from an urgent notice with the link %s', async (path, address) => {
-    session.inbox('notice:interrupt', { title: ' ', body: 'Fire drill', action_url: path });
-    await session.pass(0);
-    expect(shown).toMatchObject([{ title: 'Fire drill', body: '' }]);
-    shown[0]?.onclick();
-    await vi.waitFor(() => expect(openExternal).toHaveBeenCalledWith(expect.stringContaining(address)));
-  });
+  ])(
+    'a click on an urgent notice with the link %s opens a page on the tenant’s website, never on another one',
+    async (path, address) => {
+      session.inbox('notice:interrupt', { title: ' ', body: 'Fire drill', action_url: path });
+      await session.pass(0);
+      expect(shown).toMatchObject([{ title: 'Fire drill', body: '' }]);
+      shown[0]?.onclick();
+      await vi.waitFor(() => expect(openExternal).toHaveBeenCalledWith(expect.stringContaining(address)));
+    },
+  );
 
-  it('opens no page from an urgent notice after the sign-out', async () => {
+  it('after the sign-out, a click on an urgent notice opens no page', async () => {
     session.inbox('notice:interrupt', { title: 'Fire drill' });
     await session.pass(0);
     session.signOut();
@@ -191,7 +197,7 @@ describe('an urgent notice', () => {
   });
 });
 
-it('shows how a user has decided on a request of Ask AI, and keeps the message’s other AI details', () => {
+it('when a user has confirmed a request of Ask AI, updates the message without removing its citations', () => {
   const citations = [{ roomId: 5, messageId: 1, text: 'x' }];
   const message = aMessage({ aiAffordances: { citations } });
   dispatch(addMessages({ [message.id]: message }));
@@ -221,6 +227,6 @@ it('handles events as fast with thousands of rooms as with few', () => {
   };
   costWith(50);
   const withFew = costWith(50);
-  // Copying a table of all rooms would take more than a millisecond.
+  // Fails if an event copies the table of all rooms, because that takes more than a millisecond.
   expect(costWith(5000)).toBeLessThan(2 * withFew + 0.2);
 });

@@ -29,7 +29,10 @@ export async function startTestSession() {
   const sent: Sent[] = [];
   const hostMessages: unknown[][] = [];
   const hostHandlers = new Map<string, IpcHandler>();
-  /** The server's responses, keyed by method and path. A value may be a function. All other requests fail. */
+  /**
+   * The server's responses, keyed by method and path. A function is called for each request. Requests without a
+   * response fail.
+   */
   const responses: Record<string, unknown> = {
     'POST /pusher/auth': auth,
     'POST /presence/heartbeat': {},

@@ -27,8 +27,8 @@ const PRESENCE_ONLINE_ID = 3;
 const messageOf = (failure: unknown) => (failure as Error)?.message ?? failure;
 
 /**
- * Returns the chat configuration from the response with which the app starts. Null when the user has no chat, undefined
- * when the response doesn't contain the configuration.
+ * Returns the chat configuration that the app's first request has already loaded. Null when the user has no chat,
+ * undefined when the configuration must be requested separately.
  */
 function givenConfig(state: RootState): ChatConfigPayload | null | undefined {
   const section = selectBootstrapAppConfig('chat')(state);

@@ -12,16 +12,16 @@ import { requireResponse } from '../../server/requireResponse';
 import { announce } from '../featureHooks';
 
 /**
- * Milliseconds. The server tells all clients of a change at the same moment. Each waits for a random part of this time,
- * so that the server isn't overloaded.
+ * Milliseconds within which each client loads the chat configuration again after a change. The exact time is random, so
+ * that the server doesn't get all requests at once.
  */
 const REREAD_WITHIN_MS = 30_000;
 
 const isLimit = (value: unknown): value is number => typeof value === 'number' && Number.isFinite(value) && value > 0;
 
 /**
- * Converts the tenant's chat settings. With `restoreDmDefault`, direct messages are allowed again if the settings don't
- * mention them.
+ * Converts the tenant's chat settings. With `restoreDmDefault`, direct messages are allowed again if the settings no
+ * longer forbid them.
  */
 export function chatSettingsToConf(
   settings: Payload | null | undefined,
@@ -83,7 +83,7 @@ export const applyChatConfig =
     dispatch(announce('chatConfigRead', config));
   };
 
-/** Loads the configuration again. Resolves to false when the request has failed and must be repeated later. */
+/** Loads the chat configuration again. Resolves to false if the request has failed and must be repeated later. */
 export const refreshChatConfig = (): AppThunk<Promise<boolean>> => async (dispatch, getState) => {
   const { sessionId } = getState().auth;
   if (!sessionId) return true;

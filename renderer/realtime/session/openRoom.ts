@@ -66,8 +66,8 @@ function unknownPeople({ peopleData }: RootState, members: readonly Payload[]): 
 }
 
 /**
- * Loads a room's members and how far each of them has read, because events contain only later changes. Resolves to
- * false when the request has failed and must be repeated later.
+ * Loads a room's members and the last message that each of them has read. Events report only later changes. Resolves to
+ * false if the request has failed and must be repeated later.
  */
 export const seedReadReceipts =
   (roomId: string): AppThunk<Promise<boolean>> =>
@@ -102,13 +102,15 @@ export const seedReadReceipts =
     }
   };
 
-/** Rooms that the user opened before the page received their events. They are loaded again when the events begin. */
+/**
+ * Rooms that the user opened before their push channel was subscribed. They are loaded again after the subscription.
+ */
 const unheard = new Set<string>();
 atSessionEnd(() => unheard.clear());
 
 /**
- * Called when the page begins to receive a room's events. If the user has opened the room before, the page may have
- * missed changes, so the room is loaded again.
+ * Called when a room's push channel has been subscribed. If the user opened the room before that, changes may have been
+ * missed, so the room is loaded again.
  */
 export const refreshOpenedRoom =
   (room: Id): AppThunk =>
@@ -119,8 +121,8 @@ export const refreshOpenedRoom =
   };
 
 /**
- * Leaves the presence channels of rooms that the user opened long ago. The channels with the rooms' messages stay
- * subscribed.
+ * If there are too many presence channels, leaves those of the rooms that were opened longest ago. The page still
+ * receives the messages of these rooms.
  */
 const leaveOldRooms =
   (roomId: string, cap: number): AppThunk =>
@@ -145,8 +147,7 @@ export const openRoom =
     dispatch(leaveOldRooms(roomId, cap));
     dispatch(slice.trackRoomSub({ roomId, cap }));
     dispatch(seedReadReceipts(roomId));
-    // Until now, the page may have received no events about this room. It may have been renamed, for example, so it is
-    // loaded again.
+    // The page may have missed changes of this room, for example a new name, so the room is loaded again.
     if (findChatByRoomId(getState(), roomId)?.isDirty) dispatch(refreshRoom(roomId));
   };
 

@@ -19,7 +19,7 @@ export const resyncOpenRoomAfterReconnect = (): AppThunk<Promise<boolean>> => (d
 /** False for users without chat. They have a push connection too, but no rooms to load. */
 const hasChat = (state: RootState) => Boolean(state.auth.sessionId) && selectBootstrapAppConfig('chat')(state) !== null;
 
-/** Loads some data. Resolves to false when that should be repeated later. */
+/** Loads data from the server. Resolves to false if the request has failed and must be repeated later. */
 type Reading = AppThunk<Promise<boolean>>;
 
 const readOpenMembers: Reading = async (dispatch, getState) => {
@@ -27,7 +27,7 @@ const readOpenMembers: Reading = async (dispatch, getState) => {
   return !openRoomId || dispatch(seedReadReceipts(openRoomId));
 };
 
-/** Loads something at once and, if that fails, repeats it later until it succeeds. */
+/** Calls `read` at once, and repeats it later until it resolves to true. */
 export const readUntilDone =
   (name: string, read: Reading, failures = 0): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -38,8 +38,8 @@ export const readUntilDone =
   };
 
 /**
- * Loads the data again that events normally keep up to date. `isFull` is true after a lost connection, when more may
- * have been missed. Only parts that fail are repeated.
+ * Loads data again that may be outdated because of missed events. `isFull` is true after a lost connection. Otherwise,
+ * only rooms, threads and messages are loaded.
  */
 const readAgain =
   (isFull: boolean): AppThunk =>
@@ -69,8 +69,8 @@ export const resyncChatsAfterReconnect = (): AppThunk => (dispatch, getState) =>
 };
 
 /**
- * Returns true when the room list was loaded, or began to load, before the page received events. Messages that arrived
- * in between are then missing.
+ * Called when the page begins to receive events. Returns true if the room list was requested earlier, because messages
+ * that arrived in the meantime are then missing.
  */
 export const firstSubscribeNeedsCatchUp = (): AppThunk<boolean> => (_dispatch, getState) => {
   const { areChatsDirty, isChatsListInProgress } = getState().chats;

@@ -38,7 +38,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-describe('the tenant’s settings', () => {
+describe('the tenant’s chat settings', () => {
   it.each([
     [undefined, { AllowFileUploads: true, NoteToSelfEnabled: false }],
     [
@@ -68,7 +68,7 @@ describe('the tenant’s settings', () => {
   });
 });
 
-describe('the start of the realtime layer', () => {
+describe('starting the realtime layer', () => {
   const auth = { auth: 'key:signature' };
 
   it('after the sign-in, applies the chat configuration and subscribes the inbox channel', async () => {
@@ -104,7 +104,7 @@ describe('the start of the realtime layer', () => {
     expect(service.subscriptions).toContain('private-user-inbox-7-business-4');
   });
 
-  it('tries to load the chat configuration until the server responds', async () => {
+  it('repeats the request for the chat configuration until it succeeds', async () => {
     fakeServer({ status: 500, body: { error: 'down' } }, { status: 500 }, { body: { pusher } }, { body: auth });
     await dispatch(actions.bootstrap());
     expect(service.addresses).toEqual([]);
@@ -122,7 +122,7 @@ describe('the start of the realtime layer', () => {
   });
 });
 
-it('subscribes all channels at once after a long outage of the server', async () => {
+it('after a long outage of the server, subscribes all channels without a delay', async () => {
   fakeServer({ body: { pusher } }, { body: { auth: 'key:signature' } });
   await dispatch(actions.bootstrap());
   await pass(2000);
@@ -138,7 +138,7 @@ it('subscribes all channels at once after a long outage of the server', async ()
   );
 });
 
-it('reconnects at once when the server is back, instead of waiting', async () => {
+it('reconnects as soon as the server can be reached again, instead of waiting for the next attempt', async () => {
   fakeServer({ body: { pusher } }, { body: { auth: 'key:signature' } });
   await dispatch(actions.bootstrap());
   await pass(2000);
@@ -148,14 +148,14 @@ it('reconnects at once when the server is back, instead of waiting', async () =>
   dispatch(commonActions.setServerDown());
   dispatch(commonActions.setServerUP());
   expect(wake).toHaveBeenCalledTimes(2);
-  // The page notices this outage because a request fails.
+  // The failed request shows an outage, and the successful one shows its end.
   fakeServer({ status: 502 }, { body: {} });
   for (const _response of ['failed', 'there']) await transactions.getRequest('/api/v1/x', 't');
   await pass(1000);
   expect(wake).toHaveBeenCalledTimes(3);
 });
 
-it('reconnects soon after an outage during which the page sent no requests', async () => {
+it('reconnects soon after an outage, even if the page has sent no requests in the meantime', async () => {
   fakeServer({ body: { pusher } }, { body: { auth: 'key:signature' } });
   await dispatch(actions.bootstrap());
   await pass(2000);
@@ -169,7 +169,7 @@ it('reconnects soon after an outage during which the page sent no requests', asy
   expect(tarnisPusher.getConnectionState()).toBe('connected');
 });
 
-it('after a lost connection, updates the features that a user without chat has', async () => {
+it('for a user without chat, a reconnect updates only the features outside the chat', async () => {
   dispatch(bootstrapLoaded({ apps: { chat: null }, realtime: { pusher } } as never));
   const [chats, apps] = [vi.fn(), vi.fn()];
   const leaves = [onRealtime('roomListStale', chats), onRealtime('othersStale', chats), onRealtime('appsStale', apps)];
@@ -189,7 +189,7 @@ describe('opening a room', () => {
     { id: 3, user_id: 9, user: {}, last_read_message_id: 5 },
   ];
 
-  it('when a room opens, loads its members and how far they have read, unless they were loaded shortly before', async () => {
+  it('when the user opens a room, loads its members, but not again within five minutes', async () => {
     const sent = fakeServer({ body: [] }, { body: members });
     for (let times = 0; times < 3; times += 1) {
       dispatch(openRoom(5));
@@ -217,7 +217,7 @@ describe('opening a room', () => {
     expect(selectReadReceipts(getState(), 5)).toEqual({ 8: 11, 9: 11 });
   });
 
-  it('repeats failed requests for the members and the settings until the server responds', async () => {
+  it('after a lost connection, repeats failed requests for the room’s members and the settings until they succeed', async () => {
     dispatch(addChats({ G5: aChat() }));
     dispatch(navigationSliceActions.selectChat('G5'));
     fakeServer({ status: 502, body: {} });
@@ -233,7 +233,7 @@ describe('opening a room', () => {
     expect(selectReadReceipts(getState(), 5)).toEqual({ 9: 5 });
   });
 
-  it('does not repeat the request for the members if the server refuses it', async () => {
+  it('does not repeat the request for a room’s members if the server refuses it', async () => {
     dispatch(addChats({ G5: aChat() }));
     dispatch(navigationSliceActions.selectChat('G5'));
     const sent = fakeServer({ status: 403, body: { error: { code: 'forbidden' } } });
@@ -242,7 +242,7 @@ describe('opening a room', () => {
     expect(sent).toHaveLength(3);
   });
 
-  it('leaves the presence channel of the room that was opened longest ago, but not of the selected one', () => {
+  it('when too many rooms are open, leaves the presence channels of the oldest ones, but never of the selected room', () => {
     fakeServer({ body: members });
     dispatch(addChats({ G1: aChat({ id: 'G1', teamId: 1 }) }));
     dispatch(navigationSliceActions.selectChat('G1'));
@@ -251,7 +251,7 @@ describe('opening a room', () => {
   });
 });
 
-it('loads the open room with one request at a time, and once more if there were calls during a request', async () => {
+it('if the open room must be loaded again while it is being loaded, loads it once more afterwards', async () => {
   const read = vi.fn(() => new Promise<void>((resolve) => setTimeout(resolve, 100)));
   const leave = onRealtime('openRoomStale', read);
   dispatch(addChats({ G5: aChat() }));
@@ -263,7 +263,7 @@ it('loads the open room with one request at a time, and once more if there were 
   expect(read).toHaveBeenCalledTimes(2);
 });
 
-it('after a lost connection, repeats only failed requests, and none that the server has refused', async () => {
+it('after a lost connection, repeats a failed request, but not one that the server has refused', async () => {
   fakeServer({ body: [] });
   let failures = 0;
   let refusals = 0;

@@ -15,7 +15,7 @@ import { stopTypingSweep } from '../state/typingSweep';
 import { forgetReadReceiptSeed } from './openRoom';
 import { stopOutageWatch } from './watchOutages';
 
-/** Runs one step of the sign-out. An error must not stop the others. */
+/** Runs one step of the sign-out. If the step fails, the other steps must still run. */
 async function attempt(tag: string, step: () => unknown): Promise<void> {
   try {
     await step();

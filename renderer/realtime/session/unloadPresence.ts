@@ -6,8 +6,8 @@ import { chatV1 } from '../../server/endpoints/chatV1';
 let isInstalled = false;
 
 /**
- * Tells the server that the user is offline when the page closes. Uses `fetch` directly, because the request layer ends
- * with the page.
+ * Tells the server that the user is offline when the page closes. Uses `fetch` with `keepalive`, because other requests
+ * are cancelled when the page closes.
  */
 export const installUnloadPresenceOffline = (): AppThunk => (_dispatch, getState) => {
   if (isInstalled || typeof window === 'undefined') return;

@@ -13,8 +13,8 @@ export function stopOutageWatch(): void {
 }
 
 /**
- * Calls `onRecovery` each time the server works again. The push connection may survive an outage of the server, but
- * requests that the page sent meanwhile have failed.
+ * Calls `onRecovery` after each outage of the server. Requests have failed in the meantime, even if the push connection
+ * has survived.
  */
 export function watchOutages(onRecovery: () => void): void {
   stopOutageWatch();

@@ -14,7 +14,7 @@ export interface AiStream {
   userId: string | null;
   name: string;
   text: string;
-  /** Ask AI sends its text in pieces. Number of the last piece in `text`, counted from 1. */
+  /** Ask AI sends its response in pieces. This is the number of the last piece in `text`, counted from 1. */
   seq: number;
   /** True when a piece was lost. Later pieces are then ignored, because the text would make no sense. */
   broken: boolean;
@@ -40,7 +40,7 @@ export interface AiStreamChange {
   delta?: string | null;
   done?: boolean;
   error?: boolean;
-  /** True when the finished message has arrived. */
+  /** True when the finished message has arrived, which replaces the partial response. */
   clear?: boolean;
   provenance?: string | null;
 }

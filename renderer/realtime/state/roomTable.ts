@@ -1,6 +1,6 @@
 /**
- * A table by room ID for data that changes often. Changing a plain object copies it, which takes milliseconds for each
- * event with thousands of rooms. Here, each digit of the ID leads to a smaller object, and only these are copied.
+ * A table by room ID that can be changed fast even with thousands of rooms. Each digit of the ID leads to a smaller
+ * object, so a change copies only a few small objects instead of a large one.
  */
 export interface RoomTable<Value> {
   value?: Value;

@@ -19,8 +19,8 @@ interface Known {
 
 const EVERYBODY = '';
 /**
- * Milliseconds for which the names of all known people count as unchanged, unless a person was added. Without this,
- * each presence event would cause a check of all names.
+ * Milliseconds before the names of all known people are compared again. Without this pause, each presence event would
+ * compare them.
  */
 const EVERYBODY_LASTS_MS = 5000;
 const namers = new Map<string, Known>();
@@ -50,9 +50,8 @@ function createNamer(ids: readonly string[], names: readonly string[]): MemberNa
 }
 
 /**
- * Returns a function that gives each person a unique name among the room's members, or among all known people if the
- * members are unknown. The function stays the same until a name changes, because a new one would render all mentions
- * again.
+ * Returns the function that chooses the name to show for each member of a room. It stays the same until a name changes,
+ * because a new function would render all mentions again.
  */
 export function selectMemberNamer(state: RootState, roomId?: Id | null): MemberNamer {
   const people = state.peopleData.peopleById;

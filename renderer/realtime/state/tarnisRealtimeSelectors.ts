@@ -13,11 +13,11 @@ const SHOWN_STAGES = ['reading_attachment'];
 const nobody: readonly Id[] = [];
 const noReceipts: Receipts = {};
 
-/** Returns the ID of the last message in the room that each user has read. Keyed by user. */
+/** Returns the ID of the last message that each user has read in the room. Keyed by user ID. */
 export const selectReadReceipts = ({ tarnisRealtime }: RootState, roomId: Room): Receipts =>
   roomEntry(tarnisRealtime.readReceiptsByRoom, roomId) ?? noReceipts;
 
-/** Returns the ID of the last message in the room that was delivered to each user. Keyed by user. */
+/** Returns the ID of the last message in the room that has reached each user. Keyed by user ID. */
 export const selectDeliveredReceipts = ({ tarnisRealtime }: RootState, roomId: Room): Receipts =>
   roomEntry(tarnisRealtime.deliveredReceiptsByRoom, roomId) ?? noReceipts;
 

@@ -28,21 +28,24 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-describe('the last message that a user has read', () => {
+describe('storing the last message that each user has read', () => {
   it.each([
     [125, 120, 125],
     ['125', 120, '125'],
     ['125', '1000', '1000'],
     ['draft', 120, 120],
     [125, undefined, 125],
-  ])('when a user has read message %j and then message %j, stores %j', (held, next, expected) => {
-    for (const lastReadMessageId of [held, next]) {
-      store.dispatch(actions.readReceiptUpdated({ roomId: 4, userId: 8, lastReadMessageId }));
-    }
-    expect(selectReadReceipts(state(), '4')).toEqual({ 8: expected });
-    expect(selectReadReceipts(state(), 41)).toEqual({});
-    expect(selectDeliveredReceipts(state(), 4)).toEqual({});
-  });
+  ])(
+    'when a user has read message %j and then message %j, stores %j as the last read message',
+    (held, next, expected) => {
+      for (const lastReadMessageId of [held, next]) {
+        store.dispatch(actions.readReceiptUpdated({ roomId: 4, userId: 8, lastReadMessageId }));
+      }
+      expect(selectReadReceipts(state(), '4')).toEqual({ 8: expected });
+      expect(selectReadReceipts(state(), 41)).toEqual({});
+      expect(selectDeliveredReceipts(state(), 4)).toEqual({});
+    },
+  );
 
   it('changing one room does not copy the data of other rooms', () => {
     store.dispatch(actions.readReceiptUpdated({ roomId: 40, userId: 8, lastReadMessageId: 1 }));
@@ -67,7 +70,7 @@ describe('the last message that a user has read', () => {
         for (let index = 5000; index < 10_000; index++) current = tarnisRealtimeReducer(current, receipt(index));
       });
     };
-    // Copying a table of all rooms would take more than a hundred times as long.
+    // Fails if a table of all rooms is copied, because that takes more than a hundred times as long.
     expect(costWith(5000)).toBeLessThan(10 * costWith(50));
   });
 });
@@ -80,7 +83,7 @@ it('lists each online member once, even if two events report them', () => {
   expect(slice().presenceByRoom[4]).toEqual([{ id: 6 }]);
 });
 
-it('after a reset, forgets the joined presence channels, but not their maximum number', () => {
+it('a reset of the store removes the joined presence channels, but keeps their maximum number', () => {
   for (const roomId of [1, 2, 1]) store.dispatch(actions.trackRoomSub({ roomId, cap: 60 }));
   expect(slice().subscribedRooms).toEqual({ ids: ['2', '1'], cap: 60 });
   store.dispatch(actions.reset());
@@ -89,7 +92,7 @@ it('after a reset, forgets the joined presence channels, but not their maximum n
   expect(slice().connectionState).toBe('disconnected');
 });
 
-it('counts a lost connection as unavailable until it is connected again', () => {
+it('while the client tries to reconnect, the lost connection still counts as unavailable', () => {
   const isLost = ['connecting', 'unavailable', 'connecting', 'connected', 'connecting'].map((state) => {
     store.dispatch(actions.connectionStateChanged(state));
     return selectRealtimeUnavailable(store.getState());
@@ -97,7 +100,7 @@ it('counts a lost connection as unavailable until it is connected again', () => 
   expect(isLost).toEqual([false, true, true, false, false]);
 });
 
-describe('a response of Ask AI', () => {
+describe('showing a response of Ask AI while it is being written', () => {
   const piece = (seq: number, delta: string, clientMessageId = 'a') =>
     store.dispatch(actions.aiStreamChanged({ roomId: 4, clientMessageId, seq, delta }));
 
@@ -126,7 +129,7 @@ describe('a response of Ask AI', () => {
     expect(selectAiStream(state(), 4)).toBeNull();
   });
 
-  it('shows the typing indicator of Ask AI until it stops, or for 90 seconds', () => {
+  it('removes the typing indicator of Ask AI after 90 seconds if no event ends it', () => {
     store.dispatch(actions.aiTypingChanged({ roomId: 4, userId: 2, typing: true, name: 'Helper' }));
     store.dispatch(actions.aiTypingChanged({ roomId: 4, userId: 3, typing: false }));
     store.dispatch(actions.aiTypingChanged({ roomId: 4, typing: false }));
@@ -137,7 +140,7 @@ describe('a response of Ask AI', () => {
   });
 });
 
-describe('typing', () => {
+describe('typing indicators', () => {
   const type = (userId: number | string) => store.dispatch(actions.typingChanged({ roomId: 4, userId, name: 'Ben' }));
 
   it('shows for four seconds that somebody is typing', () => {
@@ -167,7 +170,7 @@ describe('the name shown for a person', () => {
     peopleData: { ...state().peopleData, peopleById: Table.of(people as Record<string, Person>) },
   });
 
-  it('shows the first name of a person if nobody else in the room has the same', () => {
+  it('shows only the first name of a person if nobody else in the room has the same first name', () => {
     store.dispatch(actions.roomMembersReceived({ roomId: 5, userIds: [1, 3] }));
     const inRoom = selectMemberNamer(withPeople(people), 5);
     const anywhere = selectMemberNamer(withPeople(people), 6);
@@ -180,7 +183,7 @@ describe('the name shown for a person', () => {
     expect(anywhere(4, 'Cher')).toBe('Cher');
   });
 
-  it('returns the same function for names until a name changes', () => {
+  it('the function that chooses names stays the same until a name changes', () => {
     vi.advanceTimersByTime(5000);
     const before = selectMemberNamer(withPeople(people), 6);
     expect(selectMemberNamer(withPeople({ ...people, 1: { name: 'Ann Lee', onlineState: '1_IDLE' } }), 6)).toBe(before);

@@ -13,7 +13,7 @@ type Id = string | number;
 type ByRoom<Value> = Record<string, Value>;
 type ByUser<Value> = Record<string, Value>;
 
-/** A member as the push client reports it: `id` with `info`, or `user_id`. */
+/** A member of a presence channel. Depending on the event, the ID is in `id` or in `user_id`. */
 export interface PresenceMember {
   id?: Id | null;
   user_id?: Id | null;
@@ -30,7 +30,7 @@ interface TarnisRealtimeState {
   deliveredReceiptsByRoom: RoomTable<Receipts>;
   /** The rooms whose presence channels are joined, least recently opened first. */
   subscribedRooms: { ids: string[]; cap: number };
-  /** Keyed by room and user: the time of their last typing event. */
+  /** Keyed by room and user: the time of the user's last typing event. */
   typingByRoom: ByRoom<ByUser<number>>;
   typingNamesByRoom: ByRoom<ByUser<string>>;
   aiTypingByRoom: ByRoom<AiTyping>;
@@ -124,8 +124,8 @@ const slice = createSlice({
       raiseReceipt(state.readReceiptsByRoom, payload, payload.lastReadMessageId);
     },
     /**
-     * Stores how far all members of a room have read. A separate action for each member would render the page each
-     * time.
+     * Stores the last message that each member of a room has read. A single action for all members renders the page
+     * only once.
      */
     readReceiptsReceived(state, { payload }: PayloadAction<InRoom & { lastRead: ReadonlyArray<readonly [Id, Id]> }>) {
       const { roomId, lastRead } = payload;
@@ -189,8 +189,8 @@ const slice = createSlice({
       if (payload.roomId && payload.userId) stopTyping(state, String(payload.roomId), String(payload.userId));
     },
     typingPruned(state, { payload }: PayloadAction<{ humanCutoff: number; aiCutoff?: number; now?: number }>) {
-      // Also removes typing indicators whose time is in the future. Such times exist after the system clock was set
-      // back, and the indicators would otherwise stay for too long.
+      // If the system clock was set back, the times of old typing indicators are in the future. These indicators are
+      // removed too.
       const { humanCutoff, aiCutoff, now = Number.POSITIVE_INFINITY } = payload;
       for (const [room, typing] of Object.entries(state.typingByRoom)) {
         for (const [user, time] of Object.entries(typing)) {

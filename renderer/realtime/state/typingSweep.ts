@@ -2,14 +2,14 @@ import { isWithin } from '../../../common/isWithin';
 import type { AppThunk } from '../../foundation/store/store';
 import { tarnisRealtimeSliceActions } from './tarnisRealtimeSlice';
 
-/** Milliseconds for which a typing event counts. */
+/** Milliseconds for which a user counts as typing after a typing event. */
 export const TYPING_WINDOW_MS = 4000;
 export const AI_TYPING_WINDOW_MS = 90_000;
 const SWEEP_INTERVAL_MS = 2000;
 
 let sweep: ReturnType<typeof setInterval> | undefined;
 
-/** Ends the typing indicators of people who have stopped typing, because no event reports this. */
+/** Removes the typing indicators of people who have stopped typing, because no event reports this. */
 const sweepTypingOnce = (): AppThunk => (dispatch, getState) => {
   const { typingByRoom, aiTypingByRoom } = getState().tarnisRealtime;
   const now = Date.now();
@@ -22,7 +22,7 @@ const sweepTypingOnce = (): AppThunk => (dispatch, getState) => {
   if (isStale) dispatch(tarnisRealtimeSliceActions.typingPruned({ humanCutoff, aiCutoff, now }));
 };
 
-/** Regularly ends outdated typing indicators while somebody is typing. */
+/** Regularly removes old typing indicators, until nobody is typing any more. */
 export const ensureTypingSweep = (): AppThunk => (dispatch, getState) => {
   sweep ??= setInterval(() => {
     dispatch(sweepTypingOnce());

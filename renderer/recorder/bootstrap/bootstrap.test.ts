@@ -25,7 +25,7 @@ beforeEach(() => {
   dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: 7, isLoggedIn: true }));
 });
 
-it('loads the recorder’s configuration only once for simultaneous calls, and ignores a response after the sign-out', async () => {
+it('two simultaneous calls load the recorder’s configuration only once', async () => {
   const config = { ...disabledRecorder, enabled: true, capabilities: { upload: true } };
   vi.spyOn(service, 'getConfig').mockResolvedValue(config);
   await Promise.all([dispatch(bootstrapRecorder()), dispatch(bootstrapRecorder())]);
@@ -42,7 +42,7 @@ it('loads the recorder’s configuration only once for simultaneous calls, and i
   expect(getState().recorder.featureEnabled).toBeNull();
 });
 
-it('disables the recorder without a request if the server has already said that the user has none', async () => {
+it('disables the recorder without a request if the app’s first response already says that the user has no recorder', async () => {
   const ask = vi.spyOn(service, 'getConfig');
   const tell = vi.spyOn(platform.ipc, 'send').mockReturnValue();
   dispatch(bootstrapLoaded({ apps: { recorder: null } } as never));
@@ -56,7 +56,7 @@ it('replaces invalid settings of the recorder by safe defaults', () => {
   expect(settings).toMatchObject({ publicLinkMaxDays: 30, defaultVisibility: 'private', allowDownloads: true });
 });
 
-it('adds a recording to the library when it is ready, and tells the user only once that its transcript is available', async () => {
+it('when a recording is ready, adds it to the library and announces its transcript only once', async () => {
   const say = vi.spyOn(toast, 'showToast').mockReturnValue('');
   const whole = { id: 5, status: 'ready', title: 'A', thumbnail_url: 'https://s/p' } as Recording;
   const deleted = { ...whole, id: 6, deleted: true };
@@ -76,7 +76,7 @@ it('adds a recording to the library when it is ready, and tells the user only on
   expect(read).toHaveBeenCalledTimes(2);
 });
 
-it('notifies the user when somebody watches their recording for the first time, and a click opens it', () => {
+it('when somebody watches the user’s recording for the first time, shows a notification that opens the recording', () => {
   const show = vi.spyOn(notification, 'showNotification').mockReturnValue();
   dispatch(featureEnabledSet(true));
   dispatch(receiveFirstView({ recording_id: 5, title: 'A', watcher: null }));

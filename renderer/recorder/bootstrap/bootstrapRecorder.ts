@@ -21,8 +21,8 @@ atSessionEnd(() => {
 });
 
 /**
- * Returns the recorder's configuration from the first response that the app loads. If it is missing or invalid there,
- * as with older servers, it is requested separately.
+ * Returns the recorder's configuration, which the app's first response usually contains. For older servers, it is
+ * requested separately.
  */
 const readConfig =
   (stillSignedIn: () => boolean): AppThunk<Promise<RecorderConfig | undefined>> =>

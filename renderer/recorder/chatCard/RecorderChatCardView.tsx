@@ -17,7 +17,7 @@ interface RecorderChatCardViewProps {
   recordingId: number;
   /** Null until the recording is loaded. */
   recording: Recording | null;
-  /** Title from the message, used until the recording is loaded. */
+  /** Title in the chat message, shown until the recording is loaded. */
   title: string | null;
   durationLabel: string | null;
   note?: ReactNode;
@@ -40,7 +40,6 @@ function factsOf(recording: Recording | null, durationLabel: string | null): str
     .join(' · ');
 }
 
-/** Shows the recording, its title, its summary and its chapters. */
 export function RecorderChatCardView(props: RecorderChatCardViewProps) {
   const { recordingId, recording, note, openUrl, onOpenInRecorder, onMediaError, onWatched } = props;
   const [panel, setPanel] = useState<Panel | null>(null);
@@ -62,8 +61,8 @@ export function RecorderChatCardView(props: RecorderChatCardViewProps) {
       return;
     }
     player.current.currentTime = seconds;
-    // Errors are ignored, because the browser refuses to play a video before the user has clicked in the page. The user
-    // can still start the video with its play button.
+    // The browser can refuse to play a video before the user has clicked in the page. The user can still start it with
+    // the play button, so the error is ignored.
     void player.current.play().catch(() => {});
   };
   const playerEvents = {

@@ -18,8 +18,8 @@ const isGone = ({ deleted, status }: { deleted?: boolean; status: string }) =>
 const GOOD_FOR_MS = 5 * MINUTE_MS;
 
 /**
- * True while the loaded recording needn't be loaded again. A screenshot is loaded again after `GOOD_FOR_MS`, because it
- * may have been edited, and chats get no event about that.
+ * True while the loaded recording counts as up to date. For a screenshot, this ends after `GOOD_FOR_MS`, because no
+ * event reports that somebody has edited it.
  */
 const isLasting = ({ recording, readAt }: ChatCardEntry) =>
   recording?.status === 'ready' && (recording.kind === 'video' || isWithin(GOOD_FOR_MS, readAt));

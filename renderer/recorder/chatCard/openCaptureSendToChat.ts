@@ -14,22 +14,25 @@ import { openSendToChatPicker, showSendToChatResult } from '../sendToChat';
 export interface CaptureSendRequest {
   savedPath: string;
   kind: CaptureKind;
-  /** The chat or thread for which the capture was taken. Without one, the user chooses. */
+  /** The chat or thread that gets the capture. If it is missing, the user chooses the chats. */
   sendTo?: SendTarget;
 }
 
-/** Sends a capture that an editor window has saved. Returns true when at least one chat received it. */
+/**
+ * Sends a saved capture to `sendTo`, or lets the user choose the chats. Returns true only if the capture was sent to
+ * `sendTo`.
+ */
 export const openCaptureSendToChat =
   ({ savedPath, kind, sendTo }: CaptureSendRequest): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
     if (typeof savedPath !== 'string' || !savedPath) return false;
-    // Without a session, the chat picker would stay open behind the sign-in page, and the next user would see it.
+    // After a sign-out, the chat picker would open behind the sign-in page, and the next user would see it.
     if (!sessionTokenOf(getState)) {
       showToast('recorder_send_signed_out', 'warning');
       return false;
     }
     const media = kind === 'video' ? 'video' : 'image';
-    // Images can be sent as files, but videos only as recordings. So the user needs the recorder to send a video.
+    // Videos can only be sent as recordings, so a user without the recorder can't send them.
     if (media === 'video' && selectRecorderGate(getState()) === false) {
       showToast('recorder_send_to_chat_not_uploaded', 'error', { autoClose: false, action: showInFolder(savedPath) });
       return false;

@@ -5,7 +5,7 @@ import { refreshRecordingRow } from './refreshRecordingRow';
 
 /**
  * Updates the library after a lost connection, because missed events are not repeated. In a long list, only unfinished
- * recordings are reloaded, so that the user keeps their place.
+ * recordings are loaded again, so that the list doesn't jump back to its beginning.
  */
 export const catchUpLibrary = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const { phase, items } = selectRecorderCloud(getState());

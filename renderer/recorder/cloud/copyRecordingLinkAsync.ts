@@ -6,8 +6,7 @@ import type { Recording } from '../service/recorderRecords';
 import { recordingWebUrl } from '../service/recorderService';
 
 /**
- * Copies the recording's public link if there is one, or else the link to its page. Tells the user who can open the
- * link.
+ * Copies the recording's public link. Without one, copies the link to the recording's page on the company's website.
  */
 export const copyRecordingLinkAsync =
   ({ id, visibility, public_url, web_url }: Recording): AppThunk<Promise<void>> =>

@@ -12,7 +12,7 @@ import { recorderService } from '../service/recorderService';
 
 const UNDO_MS = 6000;
 
-/** Moves a recording to the recycle bin. The user can undo that for `UNDO_MS`. */
+/** Moves a recording to the recycle bin, and shows a toast with an Undo button. */
 export const deleteRecordingAsync =
   (recordingId: number): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
@@ -39,8 +39,8 @@ export const deleteRecordingAsync =
   };
 
 /**
- * Restores a recording. After an error, checks whether it was restored anyway, because only the response may have been
- * lost.
+ * Restores a recording from the recycle bin. After an error, checks whether the server has restored it nevertheless,
+ * because only the response may have been lost.
  */
 async function restore(token: string, recordingId: number) {
   try {
@@ -52,7 +52,7 @@ async function restore(token: string, recordingId: number) {
   }
 }
 
-/** Restores a recording, and links it to its captures on this device again. */
+/** Restores a deleted recording. Its captures on this device then count as uploaded again. */
 const undoDeleteRecordingAsync =
   (recordingId: number, webUrl?: string | null, savedPaths: readonly string[] = []): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {

@@ -15,8 +15,8 @@ import { recorderService } from '../service/recorderService';
 const LONGEST_NAME = 120;
 
 /**
- * Returns the title as a file name: without characters that file systems forbid, and with the extension for the
- * recording's content type.
+ * Returns a file name for the recording: its title without forbidden characters, and the extension for its content
+ * type.
  */
 export function recordingFileName({ id, title, kind, content_type }: Recording): string {
   const whole = title

@@ -19,8 +19,8 @@ export const UNAVAILABLE = 'recorder_annotations_unavailable';
 const LONGEST_LOOK_MS = 3000;
 
 /**
- * Loads the annotations of a screenshot and its original image from the library. Null after an error, which a toast
- * reports.
+ * Loads a screenshot's annotations and its original image from the library. After an error, shows a toast and returns
+ * null.
  */
 export const fetchCloudAnnotationsAsync =
   (recordingId: number): AppThunk<Promise<CloudAnnotations | null>> =>
@@ -50,9 +50,8 @@ export const fetchCloudAnnotationsAsync =
   };
 
 /**
- * What this device knows about a screenshot in the library. `marksAt` tells which annotations this device has last
- * uploaded or opened: it is the time at which they were saved. `uploadedAt` is the time at which this device uploaded
- * the screenshot.
+ * Tells which version of a screenshot this device has. `marksAt` is the time at which its annotations were saved, and
+ * `uploadedAt` the time at which this device uploaded it.
  */
 export interface KnownMarks {
   marksAt?: string;
@@ -60,16 +59,15 @@ export interface KnownMarks {
 }
 
 /**
- * True when the library's annotations, saved at `savedAt`, differ from those on this device. If `marksAt` is unknown,
- * annotations that were saved after the upload count as different.
+ * True when the annotations in the library differ from those on this device. Without `marksAt`, annotations that were
+ * saved after the upload count as different.
  */
 export const areOtherMarks = (savedAt: string, { marksAt, uploadedAt = '' }: KnownMarks): boolean =>
   marksAt ? savedAt !== marksAt : Date.parse(savedAt) > Date.parse(uploadedAt);
 
 /**
- * Loads the annotations of a screenshot from the library if they differ from those on this device. Returns `unreadable`
- * if this version of the app doesn't understand them. Otherwise returns null, even after an error, because the upload
- * checks again before it replaces annotations.
+ * Loads a screenshot's annotations from the library if they differ from those on this device. Otherwise, and after an
+ * error, returns null. An error does no harm, because the upload checks again before it replaces annotations.
  */
 export const fetchNewerAnnotationsAsync =
   (recordingId: number, known: KnownMarks): AppThunk<Promise<CloudAnnotations | 'unreadable' | null>> =>

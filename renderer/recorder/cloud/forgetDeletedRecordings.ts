@@ -10,7 +10,7 @@ import { recorderService } from '../service/recorderService';
 
 const PAGE_SIZE = 100;
 
-/** Returns the ids of the given recordings that are missing in the user's own list on the server. */
+/** Returns the ids that are missing in the server's list of the user's own recordings. */
 async function findUnlisted(token: Token, ids: readonly number[]): Promise<number[]> {
   let unlisted = ids;
   for (let cursor: number | null = 0; cursor !== null && unlisted.length > 0; ) {
@@ -26,8 +26,8 @@ async function findUnlisted(token: Token, ids: readonly number[]): Promise<numbe
 }
 
 /**
- * Updates the device's list of uploaded captures. There are no events about recordings that were deleted elsewhere, so
- * this asks the server. Returns true when the list is correct now.
+ * Asks the server which recordings were deleted on other devices, because there are no events about this. Their
+ * captures then no longer count as uploaded. Returns false after an error or a sign-out.
  */
 export const forgetDeletedRecordings =
   (remembered: readonly number[]): AppThunk<Promise<boolean>> =>

@@ -22,7 +22,7 @@ const engagementOf = ({ id, views_count, unique_viewers_count, comments_count }:
   },
 });
 
-/** Loads the first page of the library, or the next one with `append`. */
+/** Loads the first page of the library. With `append`, loads the next page. */
 export const loadCloudRecordingsAsync =
   ({ append = false }: { append?: boolean } = {}): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -30,7 +30,7 @@ export const loadCloudRecordingsAsync =
     const { phase, filter, cursor, items: before } = selectRecorderCloud(getState());
     if (!selectRecorderEnabled(getState()) || !token || phase === 'loading' || (append && cursor === null)) return;
     const stillSignedIn = whileSignedIn(getState);
-    // If the user has changed the filter during the request, another request loads the right list.
+    // False when the user has changed the filter or signed out during the request. The response is then ignored.
     const isWanted = () => stillSignedIn() && selectRecorderCloud(getState()).filter === filter;
     dispatch(cloudLoading());
     try {
@@ -43,18 +43,20 @@ export const loadCloudRecordingsAsync =
         cursor: append ? cursor : null,
       });
       if (!isWanted()) return;
-      // Recordings that the user deleted or restored during the request must not return to the list.
+      // The response may still contain recordings that the user has deleted during the request. These must not return
+      // to the list.
       const now = new Set(selectRecorderCloud(getState()).items.map(({ id }) => id));
       const gone = new Set(before.map(({ id }) => id).filter((id) => !now.has(id)));
       const items = recordings.filter(({ id }) => !gone.has(id));
       dispatch(cloudLoaded({ items, cursor: nextCursor, append }));
-      // Some of these recordings may have been deleted and then restored on another device. The host must link them to
-      // their captures on this device again.
+      // A recording may have been deleted and restored on another device. Its captures on this device must then count
+      // as uploaded again.
       if (filter.scope !== 'deleted') void platform.recorderBridge.cloudIndexRestore(items.map(({ id }) => id));
       for (const recording of recordings) {
         if (typeof recording.views_count === 'number') dispatch(engagementReceived(engagementOf(recording)));
       }
-      // A recording may have become ready during the request. There is no further event for it, so it is loaded again.
+      // If a recording has become ready during the request, the response is outdated. There is no further event, so the
+      // recording is loaded again.
       const isOutdated = ({ id, status }: Recording) => status !== 'ready' && recordingFinalStatus.get(id) === 'ready';
       for (const { id } of recordings.filter(isOutdated)) void dispatch(refreshRecordingRow(id));
     } catch (failure) {

@@ -18,13 +18,13 @@ export const refreshRecordingRow =
     try {
       const recording = await findRecording(sessionTokenOf(getState), recordingId);
       if (!stillSignedIn()) return;
-      // Messages with this recording still use its old URLs, so their cards load the recording again.
+      // Reloads the recording's card in chats too, because the URLs in the card may be outdated.
       const isInChat = selectRecorderChatCard(getState(), recordingId) !== undefined;
       if (isInChat) void dispatch(loadRecorderChatCardAsync(recordingId, { force: true }));
       const rowNow = findRow();
       if (rowNow !== row) {
-        // The recording's row in the library has changed during the request, so the response may be outdated. The
-        // recording is loaded again, unless its row was removed.
+        // The response may be outdated, because the recording was changed in the list during the request. So the
+        // recording is loaded again.
         if (rowNow) await dispatch(refreshRecordingRow(recordingId));
       } else if (recording) dispatch(cloudItemUpserted(recording));
       else {

@@ -7,8 +7,8 @@ import { cloudItemRemoved } from '../recorderSlice';
 import { recorderService } from '../service/recorderService';
 
 /**
- * Deletes the recording that was created for a cancelled upload. Retries until the server responds, because users often
- * cancel when it doesn't. A recording that another upload of the same capture uses is kept.
+ * Deletes the recording that was created for a cancelled upload. Keeps the recording if another upload already uses it.
+ * Retries until the server responds, because users often cancel an upload during an outage.
  */
 export const takeBackRecording =
   (recordingId: number): AppThunk<Promise<void>> =>
@@ -23,8 +23,7 @@ export const takeBackRecording =
       await retryUntilResponse(async () => {
         if (!isInUse()) await recorderService.deleteRecording(sessionTokenOf(getState), recordingId);
       });
-      // The library may have been loaded again before the server deleted the recording. Its list then still contains
-      // the recording, so the recording is removed again.
+      // If the library was reloaded before the server deleted the recording, the recording is in the list again.
       if (stillSignedIn() && !isInUse()) dispatch(cloudItemRemoved(recordingId));
     } catch (failure) {
       log.warn('[recorder/upload] could not delete cancelled recording', failure);

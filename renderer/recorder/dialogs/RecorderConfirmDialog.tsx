@@ -9,7 +9,7 @@ interface RecorderConfirmDialogProps {
   title: string;
   body: string;
   confirmLabel: string;
-  /** True when the action can't be undone. */
+  /** True for an action that can't be undone. Its button is red. */
   danger?: boolean;
   /** True while the confirmed action is running. */
   busy?: boolean;
@@ -17,7 +17,6 @@ interface RecorderConfirmDialogProps {
   onCancel: () => void;
 }
 
-/** A small confirmation dialog. Its parent decides when it is open. */
 export function RecorderConfirmDialog(props: RecorderConfirmDialogProps) {
   const { isOpen, title, body, confirmLabel, danger = false, busy = false, onConfirm, onCancel } = props;
   return (

@@ -23,7 +23,10 @@ import { RecorderEditDialog } from './RecorderEditDialog';
 import { RecorderHandoffChooser } from './RecorderHandoffChooser';
 import { type EditForm, editChanges, editFormOf } from './recordingEdit';
 
-/** Returns a function that opens the recording in the editor, or nothing when the editor can't open it. */
+/**
+ * Returns a function that opens the recording in the editor. Null or undefined when the editor can't open this
+ * recording.
+ */
 export type EditorOpener = (recording: Recording) => (() => void) | null | undefined;
 
 interface RecorderDialogsOptions {
@@ -76,7 +79,7 @@ export function RecorderDialogs({ annotateFor, trimFor }: RecorderDialogsOptions
       wanted = recordingId;
       try {
         const recording = await recorderService.getRecording(sessionTokenOf(getState), recordingId);
-        // If the user has begun to edit another recording during the request, the dialog must keep showing that one.
+        // Ignores the loaded recording if the user has begun to edit another one in the meantime.
         if (wanted === recordingId) setEditing({ recording, initial: editFormOf(recording) });
       } catch (failure) {
         log.error('[RecorderDialogs/edit]', failure);
@@ -114,7 +117,7 @@ export function RecorderDialogs({ annotateFor, trimFor }: RecorderDialogsOptions
     setSaving(false);
     if (!saved) return;
     showToast('recorder_details_saved', 'success');
-    // The user may already be editing another recording, which must stay open.
+    // Closes the dialog only if it still shows the saved recording. The user may already be editing another one.
     setEditing((now) => (now === editing ? null : now));
   };
   const use = (kind: string) => {

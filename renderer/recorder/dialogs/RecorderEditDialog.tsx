@@ -22,7 +22,7 @@ interface EditFieldsProps extends Omit<RecorderEditDialogProps, 'isOpen' | 'init
   onChanged: (isChanged: boolean) => void;
 }
 
-/** Returns the mistakes in the call to action. It needs both a label and a complete link. */
+/** Returns the errors in the call to action: a label without a link, a link without a label, or an incomplete link. */
 function ctaFaultsOf({ ctaLabel, ctaUrl }: EditForm): Array<'needs_both' | 'url_invalid'> {
   const [hasLabel, hasLink] = [ctaLabel.trim() !== '', ctaUrl.trim() !== ''];
   return [

@@ -33,7 +33,7 @@ const icons: Readonly<Record<string, LucideIcon>> = {
   practice: Dumbbell,
 };
 
-/** Lets the user choose what to create from a recording on the company's website, such as a training. */
+/** Lets the user choose what to use a recording for, such as a training. The choice opens the company's website. */
 export function RecorderHandoffChooser({ isOpen, title, handoffs, onPick, onClose }: RecorderHandoffChooserProps) {
   const outside = translator.__('recorder_opens_in_browser');
   return (

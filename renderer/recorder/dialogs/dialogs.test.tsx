@@ -64,7 +64,7 @@ beforeEach(async () => {
   await pageForTest()(<Library />);
 });
 
-it('opens the requested recording in the viewer, and keeps a comment that could not be posted', async () => {
+it('keeps the text of a comment that could not be posted', async () => {
   await act(async () => dispatch(viewerRequested(5)));
   await wait();
   expect(getState().recorder.viewerRequestedFor).toBeNull();
@@ -79,7 +79,7 @@ it('opens the requested recording in the viewer, and keeps a comment that could 
   expect(service.createComment).toHaveBeenCalledWith('t', 5, { body: 'Nice', anchorSeconds: 0 }, expect.any(String));
 });
 
-it('restores unfinished comments when the viewer is closed and opened again', async () => {
+it('restores unfinished comments on a recording when its viewer is opened again', async () => {
   const comments = [{ id: 9, body: 'c9' } as RecordingComment];
   vi.mocked(service.listComments).mockResolvedValue({ comments, canComment: true });
   const view = async () => {
@@ -107,7 +107,7 @@ it('restores unfinished comments when the viewer is closed and opened again', as
   await playTo(5);
   await type('[class*="composer"] textarea', 'A comment');
   await press('Post');
-  // The comment refers to the position at which the user began to write it.
+  // The comment refers to the position in the video at which the user began to write.
   const comment = { body: 'A comment', anchorSeconds: 83 };
   expect(service.createComment).toHaveBeenCalledWith('t', 5, comment, expect.any(String));
   await type('[class*="composer"] textarea', 'B');
@@ -155,7 +155,7 @@ it('keeps an unfinished reply to one comment while the reply to another comment 
   );
 });
 
-it('selects no option for a recording whose visibility this version does not know', async () => {
+it('selects nothing in the share dialog if this version of the app does not know the recording’s visibility', async () => {
   vi.mocked(service.getRecording).mockResolvedValue({ ...recording, visibility: 'team' });
   dispatch(cloudLoaded({ items: [], cursor: null }));
   const update = vi.spyOn(service, 'updateRecording').mockResolvedValue(recording);
@@ -167,7 +167,7 @@ it('selects no option for a recording whose visibility this version does not kno
   expect(update).toHaveBeenCalledWith('t', 5, { visibility: 'private' });
 });
 
-it('closes the viewer only when its recording was really deleted', async () => {
+it('closes the viewer after its recording was deleted, but not when deleting has failed', async () => {
   await act(async () => actions.onView(5));
   await wait();
   const remove = vi.spyOn(service, 'deleteRecording').mockRejectedValueOnce(new Error('x'));
@@ -227,7 +227,7 @@ it('still shows a public link that could not be revoked', async () => {
   expect(find('[role="alert"]')?.textContent).toContain("Couldn't update sharing");
 });
 
-it('shows an error instead of an empty list when loading the people with access fails, and can retry', async () => {
+it('shows an error with a Retry button when the people with access to a recording could not be loaded', async () => {
   vi.mocked(service.listShares).mockRejectedValueOnce(new Error('x'));
   await act(async () => actions.onOpenShare(5));
   await wait();
@@ -239,7 +239,7 @@ it('shows an error instead of an empty list when loading the people with access 
   expect([dialog()?.includes('Nobody else yet.'), dialog()?.includes("Couldn't load")]).toEqual([true, false]);
 });
 
-it('keeps showing the recording that the user edits when another recording is loaded late', async () => {
+it('the edit dialog shows the recording that the user opened last, even if an earlier one is loaded later', async () => {
   const resolvers = new Map<unknown, (recording: Recording) => void>();
   vi.mocked(service.getRecording).mockImplementation(
     (_token, id) => new Promise((resolve) => resolvers.set(id, resolve)),
@@ -254,7 +254,7 @@ it('keeps showing the recording that the user edits when another recording is lo
   expect([...document.querySelectorAll('input')].map(({ value }) => value)).toContain('Demo');
 });
 
-it('keeps what another user has added to the description while it was being edited', async () => {
+it('keeps text that another user has added to a description while this user was editing it', async () => {
   const described = (description: string) => ({ ...recording, description });
   vi.mocked(service.getRecording).mockResolvedValue(described('The tent.'));
   const update = vi.spyOn(service, 'updateRecording').mockResolvedValue(recording);

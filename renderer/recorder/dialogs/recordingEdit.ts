@@ -17,7 +17,7 @@ export const editFormOf = (recording: Recording): EditForm => ({
   allowDownload: recording.allow_download !== false,
 });
 
-/** Returns only the changed fields. The label and the link of the call to action are always sent together. */
+/** Returns only the changed fields. If either the label or the link of the call to action has changed, returns both. */
 export function editChanges(initial: EditForm, form: EditForm, canToggleDownload: boolean): RecordingChanges {
   const [title, ctaLabel, ctaUrl] = [form.title.trim(), form.ctaLabel.trim(), form.ctaUrl.trim()];
   const hasNewAction = ctaLabel !== initial.ctaLabel || ctaUrl !== initial.ctaUrl;
@@ -29,5 +29,5 @@ export function editChanges(initial: EditForm, form: EditForm, canToggleDownload
   };
 }
 
-/** True for a complete web address. */
+/** True for an address that begins with http:// or https://. */
 export const isValidLink = (text: string): boolean => /^https?:\/\/\S+$/i.test(text.trim());

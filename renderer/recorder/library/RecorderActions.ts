@@ -1,6 +1,5 @@
 import type { Recording } from '../service/recorderRecords';
 
-/** Actions for a recording of the library. */
 export interface RecorderActions {
   onView: (recordingId: number) => void;
   onUseRecording: (recording: Recording) => void;
@@ -8,7 +7,10 @@ export interface RecorderActions {
   onOpenInBrowser: (address: string) => void;
   onOpenShare: (recordingId: number) => void;
   onSendToChat: (recording: Recording) => void;
-  /** Opens the recording's web page at "captions", "thumbnail", "embed" or a key of `recorderHandoffLabelKeys`. */
+  /**
+   * Opens a tool for the recording on the company's website: "captions", "thumbnail", "embed" or a key of
+   * `recorderHandoffLabelKeys`.
+   */
   onOpenSurface: (recordingId: number, surface: string) => void;
   onEditDetails: (recordingId: number) => void;
   onDownload: (recordingId: number) => void;

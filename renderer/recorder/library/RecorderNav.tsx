@@ -39,7 +39,6 @@ const cloudRows: ReadonlyArray<[CloudFilter['scope'], LucideIcon]> = [
 
 const Heading = ({ label }: { label: string }) => <PlacesHeading text={translator.__(label)} />;
 
-/** The library's navigation, next to its cards. */
 export function RecorderNav(props: RecorderNavProps) {
   const { view, recorderEnabled, localCount, onSelect, onOpenInsights, onOpenPreferences, onCollapse } = props;
   const isShown = (scope: CloudFilter['scope']) => view.kind === 'cloud' && view.scope === scope;

@@ -12,7 +12,7 @@ interface RecorderVisibilityBadgeProps {
 /** A small icon that shows who can see a recording. */
 export function RecorderVisibilityBadge({ visibility, className }: RecorderVisibilityBadgeProps) {
   const known = normalizeVisibility(visibility);
-  // This version doesn't know the visibility, so it shows no icon.
+  // A newer server may send a visibility that this version of the app doesn't know.
   if (!known) return null;
   const label = translator.__(`recorder_visibility_${known}`);
   return (

@@ -7,11 +7,11 @@ import { visibilityIconOf } from './recorderVisibilityIcons';
 import styles from './VisibilityChoice.module.css';
 
 interface VisibilityChoiceProps {
-  /** Key of the label's text. */
+  /** Translation key of the label. */
   label: string;
-  /** Null for a visibility that this version doesn't know. No option is selected then. */
+  /** Null when this version of the app doesn't know the recording's visibility. No option is selected then. */
   value: RecordingVisibility | null;
-  /** True to offer access for everyone who has the link. */
+  /** True to offer the option that gives access to everyone with the link. */
   withPublic: boolean;
   disabled: boolean;
   onChange: (visibility: RecordingVisibility) => void;

@@ -5,14 +5,14 @@ import type { Recording } from '../service/recorderRecords';
 
 interface RecordingStat {
   icon: LucideIcon;
-  /** Key of the label's text. */
+  /** Translation key of the label. */
   label: string;
   value: string;
 }
 
 /**
- * Returns how often a recording was watched. Prefers the values from the push connection, because they are newer than
- * those in the list.
+ * Returns the numbers of plays, viewers and comments. Prefers `engagement`, which comes from the push channel and is
+ * newer than `recording`.
  */
 export function recordingFigures(recording: Recording, engagement?: Partial<RecordingEngagement>) {
   const plays = engagement?.plays ?? recording.views_count;

@@ -9,7 +9,7 @@ import { recorderVisibilityLabelKeys } from '../recorderLabels';
 import { recorderText } from '../recorderText';
 import type { RecordingVisibility } from '../service/recorderRecords';
 
-/** The options that the tab shows, including changes that aren't saved yet. */
+/** The preferences that the tab shows, including changes that aren't saved yet. */
 export interface PreferenceDraft {
   visibility: RecordingVisibility;
   transcribe: boolean;
@@ -32,8 +32,8 @@ interface RecorderPreferencesTabProps {
 export function RecorderPreferencesTab(props: RecorderPreferencesTabProps) {
   const { isAvailable, draft, isDirty, isSaving, isEnforced, ownVisibility, onChange, onSave } = props;
   const lastChoice = useRef<HTMLInputElement>(null);
-  // After saving, the button is disabled and loses the keyboard focus, so the option that was changed last gets the
-  // focus.
+  // While the preferences are being saved, the Save button is disabled and loses the keyboard focus. Afterwards, the
+  // last option above the button gets the focus.
   useRestoreFocus(isSaving, () => lastChoice.current);
   if (!isAvailable) return <p className={styles.muted}>{translator.__('recorder_preferences_unavailable')}</p>;
   const choice = ownVisibility && translator.__(recorderVisibilityLabelKeys[ownVisibility]);

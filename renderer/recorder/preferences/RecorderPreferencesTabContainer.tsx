@@ -11,8 +11,8 @@ import {
 import { type PreferenceDraft, RecorderPreferencesTab } from './RecorderPreferencesTab';
 
 /**
- * Keeps the user's changes until they are saved. Discards them when other saved preferences are loaded, for example
- * after a change on another device.
+ * Keeps the changes that the user hasn't saved yet. Discards them if the saved preferences change, for example on
+ * another device.
  */
 export function RecorderPreferencesTabContainer() {
   const dispatch = useDispatch<AppDispatch>();
@@ -37,8 +37,8 @@ export function RecorderPreferencesTabContainer() {
 
   const onSave = async () => {
     setSaving(true);
-    // Sends only the preferences that the user has changed here. The others may have changed on another device, and
-    // sending the old values would overwrite them.
+    // Sends only the preferences that the user has changed here. Sending all of them would overwrite changes from
+    // another device.
     const changed = <Name extends keyof PreferenceDraft>(name: Name) =>
       draft[name] === saved[name] ? undefined : draft[name];
     await dispatch(

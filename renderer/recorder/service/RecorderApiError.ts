@@ -1,6 +1,9 @@
 import { type ApiFailure, readApiFailure } from '../../server/readApiFailure';
 
-/** An error of the recorder. Callers should check its `code`, because the wording of the message may change. */
+/**
+ * An error of a request to the recorder. Callers should check its `code`, because the wording of the message can
+ * change.
+ */
 export class RecorderApiError extends Error {
   override readonly name = 'RecorderApiError';
   readonly code: string;

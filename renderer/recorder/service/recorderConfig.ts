@@ -27,7 +27,7 @@ export function parseRecorderConfig(response: unknown): RecorderConfig | undefin
   return { enabled: enabled === true, settings, preferences: preferences ?? null, capabilities: capabilities ?? null };
 }
 
-/** Returns `disabledRecorder` when the user may not use the recorder, because that isn't an error. */
+/** Returns `disabledRecorder` when the user can't use the recorder, because that isn't an error. */
 export async function getConfig(token: Token): Promise<RecorderConfig | undefined> {
   try {
     return parseRecorderConfig(

@@ -27,7 +27,6 @@ export type RecordingViewer = RecordingViewerPayload;
 export type RecordingViewers = RecordingViewersPayload;
 export type RecordingTranscript = RecordingTranscriptPayload;
 
-/** The recorder's part of the configuration, as the server sends it. */
 export interface RecorderConfig {
   enabled: boolean;
   settings: RecorderSettingsPayload | null;

@@ -47,10 +47,7 @@ export async function askRecorder<Schema extends z.ZodType>(
   }
 }
 
-/**
- * Sends a request whose response isn't needed. Throws when the request layer returned undefined, because nothing was
- * sent then.
- */
+/** Sends a request whose response isn't needed. Throws when there was no response at all. */
 export async function tellRecorder(
   operation: string,
   token: Token,

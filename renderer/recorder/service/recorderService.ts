@@ -14,7 +14,7 @@ export { parseRecorderConfig } from './recorderConfig';
 
 const channelAuthSchema = z.looseObject({ auth: z.string(), channel_data: z.string().optional() });
 
-/** Returns the recording's page on the company's website. Undefined before the company is known. */
+/** Returns the address of the recording's page on the company's website. Undefined while the company is unknown. */
 export function recordingWebUrl(id: Id): string | undefined {
   const domain = currentDomain();
   return domain ? `${urlScheme}://${domain}/apps/recorder/recordings/${id}` : undefined;
@@ -26,7 +26,10 @@ export const recorderService = {
   ...recordings,
   ...comments,
   ...sharing,
-  /** Passes on the server's errors unchanged, because the push connection reads from them how long to wait. */
+  /**
+   * Doesn't convert the server's errors to a `RecorderApiError`, because the caller reads from them how long to wait
+   * before a retry.
+   */
   getPusherAuth: async (token: Token, channelName: string, socketId: string) => {
     const body = { channel_name: channelName, socket_id: socketId };
     return checkResponse(

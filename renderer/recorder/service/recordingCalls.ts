@@ -82,7 +82,7 @@ export async function createRecording(token: Token, recording: NewRecording) {
   return { recording: response.recording, existing: response.existing === true };
 }
 
-/** Only the given fields are changed. An empty text deletes the old one. */
+/** Undefined fields stay unchanged. An empty text deletes the old text. */
 export interface RecordingChanges {
   title?: string;
   description?: string;

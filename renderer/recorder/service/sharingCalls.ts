@@ -13,10 +13,7 @@ import { askRecorder, type Token, tellRecorder } from './recorderRequest';
 
 const newShareLinkSchema = z.looseObject({ share_link: shareLinkSchema });
 
-/**
- * Sends a request about the people with whom a recording is shared. The server responds to each of these requests with
- * the complete new list.
- */
+/** Loads or changes the list of people with whom a recording is shared. Always returns the complete new list. */
 async function askShares(
   operation: string,
   ...[token, method, path, request]: [Token, 'GET' | 'POST' | 'PATCH' | 'DELETE', string, { body: object; key?: true }?]

@@ -13,7 +13,7 @@ interface AccessPaneProps {
   sharing: RecordingSharing;
 }
 
-/** Shows and changes who can see the recording, and offers its link. */
+/** Lets the user choose who can see the recording, and copy its link. */
 export function AccessPane({ detail: { recording, publicLinksEnabled }, sharing }: AccessPaneProps) {
   const visibility = normalizeVisibility(recording.visibility);
   const page = recording.web_url || recordingWebUrl(recording.id) || '';

@@ -23,7 +23,7 @@ interface PeoplePaneProps {
   detail: NonNullable<RecordingSharing['detail']>;
   sharing: RecordingSharing;
   /**
-   * Called with the name of a person who is selected in the field but not added yet. The dialog then asks before it
+   * Called with the name in the search field. If the user hasn't added this person yet, the dialog asks before it
    * closes.
    */
   onNamed: (name: string) => void;

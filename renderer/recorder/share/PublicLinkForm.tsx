@@ -8,7 +8,7 @@ import type { RecordingSharing } from './useRecordingShare';
 const USUAL_DAYS = 7;
 
 export interface LinkChoices {
-  /** The lifetime of the link in days, as the user has entered it. Undefined before the user has entered something. */
+  /** Lifetime of the link in days, as entered by the user. Undefined while the field shows the default. */
   days?: number | string;
   requireEmail: boolean;
   allowDownload: boolean;
@@ -26,7 +26,6 @@ interface PublicLinkFormProps extends LinkFormState {
   onClose: () => void;
 }
 
-/** The settings of a new public link. */
 export function PublicLinkForm({ choices, mostDays, onChoices, sharing, onClose }: PublicLinkFormProps) {
   const { days = Math.max(1, Math.min(USUAL_DAYS, mostDays)), requireEmail, allowDownload } = choices;
   const change = (part: Partial<LinkChoices>) => onChoices({ ...choices, ...part });

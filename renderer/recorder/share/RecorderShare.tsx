@@ -13,15 +13,15 @@ import styles from './share.module.css';
 const USUAL_LIMIT = 30;
 
 interface RecorderShareProps {
-  /** The recording whose dialog is open, or null. */
+  /** The recording that the dialog shows. Null closes the dialog. */
   recordingId: number | null;
   onClose: () => void;
 }
 
-/** Lets the user decide who can see a recording. The viewer may stay open behind this dialog. */
+/** Lets the user decide who can see a recording. The recording's viewer can be open behind this dialog. */
 export function RecorderShare({ recordingId, onClose }: RecorderShareProps) {
   const mostDays = useSelector(selectRecorderSettings)?.publicLinkMaxDays ?? USUAL_LIMIT;
-  // The settings of a link stay selected when the form closes, because the next link usually gets the same ones.
+  // Kept while the form for a new link is closed, because the next link usually gets the same settings.
   const [choices, setChoices] = useState<LinkChoices>({ requireEmail: false, allowDownload: false });
   const shownId = useLast(recordingId);
   const { onNamed, close, discardDialogProps } = useNamedGuard(onClose, String(recordingId));

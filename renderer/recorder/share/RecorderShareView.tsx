@@ -42,7 +42,7 @@ export function RecorderShareView({ recordingId, linkForm, onNamed, onClose }: R
     const access = <AccessPane detail={detail} sharing={sharing} />;
     if (detail.recording.can_edit === false) return access;
     return (
-      // The tab for people stays mounted. Otherwise, a person who isn't added yet would be lost when the user looks at
+      // The People tab stays mounted. Otherwise, the name in its search field would be lost when the user looks at
       // another tab.
       <Tabs defaultValue="access" keepMounted={false} keepMountedMode="display-none">
         <Tabs.List>

@@ -10,7 +10,7 @@ export interface FoundPerson {
   email?: string;
 }
 
-/** Finds colleagues by name or e-mail address. Null when the search failed. */
+/** Finds colleagues by name or email address. Null when the search failed. */
 export const findPeopleToShareWith =
   (text: string): AppThunk<Promise<FoundPerson[] | null>> =>
   async (_dispatch, getState) => {

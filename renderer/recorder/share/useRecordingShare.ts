@@ -33,7 +33,7 @@ async function copyLinkOf({ url }: ShareLink): Promise<boolean> {
 
 interface ShareDetail {
   recording: Recording;
-  /** Null when loading failed. The same holds for `links`. */
+  /** Null when loading failed. The same applies to `links`. */
   shares: RecordingShare[] | null;
   links: ShareLink[] | null;
   publicLinksEnabled: boolean;
@@ -81,7 +81,7 @@ export function useRecordingShare(recordingId: number) {
     if (failure !== null) report(failure, 'recorder_cloud_error');
   }, [failure]);
 
-  // Updates the dialog when the recording has changed in the library.
+  // Updates the share dialog when the recording was changed in the library.
   // biome-ignore lint/correctness/useExhaustiveDependencies: runs only when the library's row has changed
   useEffect(() => {
     if (!item) return;
@@ -142,7 +142,7 @@ export function useRecordingShare(recordingId: number) {
       try {
         const created = await recorderService.createShareLink(token(), recordingId, link);
         change((held) => ({ ...held, links: [created, ...(held.links ?? [])] }));
-        // If copying fails, the user can still copy the new link from the top of the list.
+        // If copying fails, no error is shown. The user can copy the new link from the top of the list.
         if (await copyLinkOf(created)) showToast('recorder_public_link_created', 'success');
       } catch (problem) {
         report(problem, 'recorder_share_failed');

@@ -6,7 +6,7 @@ export class UploadFailedError extends Error {
   constructor(
     readonly reason: UploadFailure,
     override readonly cause?: unknown,
-    /** The server's message, if `cause` doesn't contain it. */
+    /** The server's error message, if `cause` doesn't contain it. */
     readonly serverMessage?: string,
   ) {
     super(`upload failed: ${reason}`);
@@ -36,7 +36,7 @@ export class UploadSteps {
   private lastCompletedPhase: UploadStep | 'start' = 'start';
   private readonly phaseMs: Partial<Record<UploadStep, number>> = {};
 
-  /** The host name of the upload address, once it is known. */
+  /** Domain to which the file is uploaded. Used only for the log. */
   putHost: string | undefined;
 
   constructor(private readonly run: UploadRun) {}
@@ -45,7 +45,7 @@ export class UploadSteps {
     return Date.now() - this.startedAt;
   }
 
-  /** Durations for the log. */
+  /** Durations of the steps, for the log. */
   get timing() {
     return { putHost: this.putHost, totalMs: this.elapsedMs, phaseMs: this.phaseMs };
   }

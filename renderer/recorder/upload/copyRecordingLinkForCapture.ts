@@ -14,7 +14,8 @@ export async function copyRecordingLinkForCapture(
   const openAddress = visibility === 'anyone' ? publicUrl : undefined;
   const link = openAddress ?? url;
   if (isReplacing && kind === 'image' && copyCaptureToClipboardEnabled()) {
-    // After an edit, the clipboard may still contain the old image, so the new image is copied together with the link.
+    // The clipboard may still contain the image from before the edit. So the edited image is copied together with the
+    // link.
     if (await platform.recorderBridge.copyCaptureWithLink({ savedPath, link })) return 'with-image';
   }
   await copyToClipboard(link);

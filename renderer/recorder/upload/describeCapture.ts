@@ -6,7 +6,7 @@ export interface CaptureDescription {
   /** Time in the ISO 8601 format. */
   savedAt: string;
   sizeBytes: number;
-  /** Null for a type that the recorder doesn't accept. */
+  /** Null when the recorder doesn't accept this type of file. */
   contentType: string | null;
   /** MD5, in Base64. */
   checksum: string;

@@ -18,7 +18,7 @@ import { uploadFailureReason } from './uploadFailures';
 import type { UploadJob, UploadTarget } from './uploadJob';
 
 interface PreparedRecording extends UploadTarget {
-  /** True when an earlier upload of this capture was already complete, so that the file needn't be uploaded again. */
+  /** True when the capture was already uploaded completely, so that its file needn't be uploaded again. */
   isFinished: boolean;
 }
 
@@ -40,7 +40,7 @@ async function createRecording({ capture, run, dispatch, getState }: UploadJob, 
   const { recording, existing } = response;
   run.recordingId = recording.id;
   run.ownsRecording = !existing;
-  // The user has cancelled while the recording was still being created, so it can be deleted only now.
+  // If the user has cancelled the upload while the recording was being created, the recording is deleted now.
   if (run.cancelled && !existing && stillSignedIn()) void dispatch(takeBackRecording(recording.id));
   return response;
 }
@@ -59,7 +59,7 @@ function targetOf(recording: Recording): UploadTarget {
 
 const LONGEST_WAIT_FOR_OTHERS_MS = 30_000;
 
-/** Waits for uploads of earlier versions of this capture. Otherwise, they could replace the new version. */
+/** Waits until earlier versions of this capture are uploaded. Otherwise, they could overwrite the new version. */
 async function afterOthers({ capture, run, steps, getState }: UploadJob): Promise<void> {
   const { uploads } = getState().recorder;
   const runs = [...activeRecorderUploads];
@@ -77,8 +77,8 @@ async function afterOthers({ capture, run, steps, getState }: UploadJob): Promis
 }
 
 /**
- * Returns the recording of an earlier upload of the same file, because its link may already be in a chat. Ignores a
- * cancelled upload of an image, and any upload of a video that has not failed.
+ * Returns the recording of an earlier upload of the same file, so that links to it keep working. For a video, only if
+ * the earlier upload has failed.
  */
 function begunRecordingId({ capture, getState }: UploadJob): number | undefined {
   const earlier = Object.values(getState().recorder.uploads).findLast(
@@ -88,23 +88,22 @@ function begunRecordingId({ capture, getState }: UploadJob): number | undefined 
   return isLeft ? earlier?.recordingId : undefined;
 }
 
-/** True when the recording's annotations have changed since the user saw them. */
+/** True when somebody else has changed the recording's annotations since this user last saw them. */
 async function isChangedMeanwhile({ capture }: UploadJob, { annotations_url: address }: Recording): Promise<boolean> {
   if (!address) return false;
   const text = await platform.recorderBridge.fetchAnnotationsBundle(address);
   const savedAt = text && marksTimeOf(text);
-  // Annotations that can't be read may be somebody else's, so the user is asked before they are replaced.
+  // Annotations that this version of the app can't read may come from somebody else. So the user is asked before they
+  // are replaced.
   if (!savedAt) return true;
   if (await areOwnMarks(savedAt, capture)) return false;
-  // Another upload of this capture may have ended after this one began. So the host is asked again for its latest data
-  // about the capture.
+  // Describes the capture again, because another upload of it may have ended in the meantime.
   return areOtherMarks(savedAt, (await describeCapture(capture.savedPath))?.cloud ?? {});
 }
 
 /**
- * Returns the recording into which the capture is uploaded. This is the recording that the capture replaces, or the one
- * with an earlier version of the capture. Creates a new recording if there is none, if it was deleted, or if the user
- * can't edit it.
+ * Returns the recording to which the capture is uploaded: the one that contains an earlier version of the capture, or
+ * else a new one.
  */
 export async function prepareRecording(job: UploadJob, { cloud }: CaptureDescription): Promise<PreparedRecording> {
   const { capture, run, steps, dispatch, ownToken } = job;

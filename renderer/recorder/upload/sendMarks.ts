@@ -16,9 +16,8 @@ import type { UploadCapture } from './uploadCaptureAsync';
 import type { UploadJob, UploadTarget } from './uploadJob';
 
 /**
- * Annotations that this page has uploaded: the path of their capture, keyed by the time at which they were saved. This
- * is how a retry recognises the annotations of a failed upload, even if the user has edited the capture in the
- * meantime.
+ * Paths of captures, keyed by the time at which their uploaded annotations were saved. After a failed upload, the retry
+ * recognises its own annotations by this time.
  */
 export const sentMarks = new Map<string, string>();
 
@@ -26,8 +25,8 @@ const PAUSES_MS = [0, 1000, 4000];
 const POSTER_QUALITY = 0.8;
 
 /**
- * Tries three times, because others can see the earlier annotations or preview until `send` succeeds. `send` returns
- * undefined after an error.
+ * Calls `send` up to three times, until it returns a response. Until then, others can still see the old annotations or
+ * the old preview.
  */
 async function insist<Result>(send: () => Promise<Result | undefined>): Promise<Result | undefined> {
   for (const pause of PAUSES_MS) {
@@ -45,9 +44,8 @@ async function readImage(savedPath: string): Promise<Blob> {
 }
 
 /**
- * Returns an annotations file that contains no annotations, but only the finished screenshot. It replaces the earlier
- * file in the library. It also contains the time at which the capture was saved, so that an interrupted upload is
- * recognised after a restart.
+ * Returns an annotations file with the finished screenshot, but without annotations. It replaces the earlier file in
+ * the library.
  */
 async function withoutMarks({ savedPath, savedAt }: UploadCapture): Promise<AnnotationsSidecar> {
   const file = await readImage(savedPath);
@@ -63,8 +61,8 @@ async function withoutMarks({ savedPath, savedAt }: UploadCapture): Promise<Anno
 }
 
 /**
- * Returns the annotations to upload, without anything that others must not see. Null when the screenshot has no
- * annotations and the library has none to replace.
+ * Returns the annotations to upload, without the parts of the image that they hide. Null when neither this version of
+ * the screenshot nor the one in the library has annotations.
  */
 async function readMarks(capture: UploadCapture, hasEarlier: boolean): Promise<AnnotationsSidecar | null> {
   const text = await platform.recorderBridge.readAnnotationsBundle(capture.savedPath);
@@ -75,8 +73,7 @@ async function readMarks(capture: UploadCapture, hasEarlier: boolean): Promise<A
 }
 
 /**
- * True when the annotations in the library come from this capture. This happens when an earlier upload has sent them,
- * but has failed or was interrupted afterwards.
+ * True when the annotations in the library were uploaded from this capture, for example by an upload that failed later.
  */
 export async function areOwnMarks(marksAt: string, { savedPath, savedAt }: UploadCapture): Promise<boolean> {
   if (marksAt === savedAt || sentMarks.get(marksAt) === savedPath) return true;
@@ -85,9 +82,8 @@ export async function areOwnMarks(marksAt: string, { savedPath, savedAt }: Uploa
 }
 
 /**
- * Uploads the annotations of a screenshot, so that it can be edited on other devices too. Returns the time at which
- * they were saved, or undefined when nothing was uploaded. Throws when earlier annotations in the library could not be
- * replaced, because others could still see what the new version hides.
+ * Uploads the annotations of a screenshot. Returns the time at which they were saved, or undefined when nothing was
+ * uploaded. Throws when old annotations could not be replaced, because they may show what the new version hides.
  */
 export async function sendMarks(
   { capture, ownToken }: UploadJob,
@@ -112,10 +108,7 @@ export async function sendMarks(
   return undefined;
 }
 
-/**
- * Returns a small preview. Null when the image is too large to be read. A preview of such an image would show no
- * details anyway.
- */
+/** Returns a small preview of the image. Null when the image can't be read, for example because it is too large. */
 async function drawPoster(savedPath: string): Promise<Blob | null> {
   const file = await readImage(savedPath).catch(() => null);
   if (!file) return null;
@@ -127,8 +120,8 @@ async function drawPoster(savedPath: string): Promise<Blob | null> {
 }
 
 /**
- * Uploads a small preview for lists. Throws when the preview of an earlier version could not be replaced, because
- * others could still see that version in it.
+ * Uploads a small preview image. Throws when an old preview could not be replaced, because it may show what the new
+ * version hides.
  */
 export async function sendPoster(
   { capture, ownToken }: UploadJob,

@@ -63,13 +63,12 @@ export async function sendMedia(job: UploadJob, target: UploadTarget, file: Capt
   dispatch(uploadPhaseChanged({ captureId, phase: 'finalizing' }));
   const { hasEarlierMarks = false, hasEarlierPoster = false } = target;
   if (!hasEarlierPoster) await steps.take('posterMs', () => sendPoster(job, target));
-  // Deletes the last reported status of this recording, because it belongs to the previous file.
+  // Forgets that the recording was ready, because this status belongs to its previous file.
   recordingFinalStatus.delete(recordingId);
   const complete = () =>
     recorderService.uploadComplete(ownToken(), recordingId, slot.signedBlobId).catch(asUploadFailure('complete'));
-  // These requests continue even if the user cancels the upload. Earlier annotations are replaced before the image,
-  // because they may contain what the new image hides. If that fails, the old image stays visible, so that the user
-  // doesn't believe that this part is already hidden.
+  // The old annotations are replaced first, because they may contain what the new image hides. If that fails, the image
+  // isn't replaced either. All this is one step, because a cancelled upload stops only between two steps.
   const { recording, newMarksAt } = await steps.take('completeMs', async () => {
     const newMarksAt = hasEarlierMarks ? await sendMarks(job, target) : undefined;
     const recording = await complete();

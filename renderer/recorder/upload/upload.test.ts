@@ -150,7 +150,7 @@ it.each<[string, () => unknown, number]>([
     () => vi.mocked(service.getRecording).mockRejectedValueOnce(refusal(404)),
     2,
   ],
-])('when a capture was edited after a failed upload, uploads it into %s', async (_, arrange, created) => {
+])('after a failed upload, uploads the edited capture to %s', async (_, arrange, created) => {
   vi.mocked(service.uploadComplete).mockRejectedValueOnce(refusal(502));
   await dispatch(uploadCaptureAsync(capture));
   arrange();
@@ -162,7 +162,7 @@ it.each<[string, () => unknown, number]>([
 it.each([
   ['the recording that it was opened from', {}, 4, 0],
   ['a new recording if somebody has deleted the old one in the meantime', { deleted: true }, 9, 1],
-])('uploads an edited image into %s', async (_, change, id, created) => {
+])('when the user edits an image from the library, uploads it to %s', async (_, change, id, created) => {
   const opened = asRecording({ id: 4, status: 'ready', ...change });
   vi.mocked(service.getRecording).mockResolvedValueOnce(opened);
   vi.mocked(service.uploadComplete).mockImplementation(async (_token, recordingId) => {
@@ -174,7 +174,7 @@ it.each([
   expect(service.createRecording).toHaveBeenCalledTimes(created);
 });
 
-describe('a screenshot that replaces its earlier version', () => {
+describe('uploading a new version of a screenshot', () => {
   const image = { ...file, contentType: 'image/png' };
   const screenshot = { ...capture, savedPath: '/c/a.png', kind: 'image' as const };
   const sidecar = { format: ANNOTATIONS_FORMAT, version: 1, image: { width: 4, height: 3 }, ops: [] };
@@ -203,7 +203,7 @@ describe('a screenshot that replaces its earlier version', () => {
     vi.spyOn(service, 'uploadAnnotations').mockResolvedValue(asRecording());
   });
 
-  it('replaces the preview and the annotations of the earlier version', async () => {
+  it('replaces the preview and the annotations of the screenshot’s earlier version', async () => {
     await dispatch(uploadCaptureAsync(screenshot));
     expect([service.createRecording, bridge.askToReplace].map((call) => vi.mocked(call).mock.calls)).toEqual([[], []]);
     expect(service.uploadThumbnail).toHaveBeenCalledExactlyOnceWith('t', 9, expect.any(Blob));
@@ -212,14 +212,14 @@ describe('a screenshot that replaces its earlier version', () => {
     expect(bridge.cloudIndexSet).toHaveBeenCalledWith(expect.objectContaining({ marksAt: sent.createdAt }));
   });
 
-  it('reports a failure when the earlier annotations of a screenshot could not be replaced', async () => {
+  it('reports a failed upload when the screenshot’s old annotations could not be replaced', async () => {
     vi.mocked(bridge.readAnnotationsBundle).mockResolvedValue(marksOf('now'));
     vi.mocked(service.uploadAnnotations).mockResolvedValue(undefined);
     vi.spyOn(timing, 'sleep').mockResolvedValue();
     await dispatch(uploadCaptureAsync(screenshot));
     expect(entry()).toMatchObject({ phase: 'failed', reason: 'network' });
-    // The image in the library was not replaced. Otherwise, the user would believe that the new image hides something,
-    // although others could still find it in the earlier annotations.
+    // The image must not be replaced either. Otherwise, the new image would seem to hide something that others can
+    // still find in the old annotations.
     const shown = [service.uploadComplete, service.uploadThumbnail].map((call) => vi.mocked(call).mock.calls);
     expect(shown).toEqual([[], []]);
   });
@@ -239,7 +239,7 @@ describe('a screenshot that replaces its earlier version', () => {
     },
   );
 
-  it('sends nothing more when another user signs in during the upload', async () => {
+  it('stops an upload when another user signs in', async () => {
     vi.spyOn(timing, 'sleep').mockResolvedValue();
     vi.mocked(service.uploadAnnotations).mockImplementation(async () => {
       endSession();
@@ -251,13 +251,13 @@ describe('a screenshot that replaces its earlier version', () => {
     expect(sent.flatMap((call) => vi.mocked(call).mock.calls.map(([token]) => token))).toEqual(['t']);
   });
 
-  it('uploads two versions of a screenshot without a deadlock', async () => {
+  it('two uploads of the same screenshot do not wait for each other forever', async () => {
     const states = ['c1', 'c2'].map((id) => dispatch(uploadCaptureAsync({ ...screenshot, id })));
     await Promise.all(states);
     expect(vi.mocked(service.uploadComplete).mock.calls).toHaveLength(2);
   });
 
-  it('asks the user before it replaces annotations from another copy of the same screenshot', async () => {
+  it('asks the user before it replaces annotations that were uploaded from another copy of the screenshot', async () => {
     await dispatch(uploadCaptureAsync(screenshot));
     const covered = vi.mocked(service.uploadAnnotations).mock.lastCall?.[2] ?? '';
     vi.mocked(bridge.fetchAnnotationsBundle).mockResolvedValue(covered);
@@ -270,7 +270,7 @@ describe('a screenshot that replaces its earlier version', () => {
     ['annotations', marksOf('now')],
     ['an image without annotations', null],
   ])(
-    'when an interrupted upload continues, replaces %s from the first attempt without asking the user',
+    'after an interrupted upload, the retry replaces %s from the first attempt without asking the user',
     async (_, own) => {
       vi.mocked(bridge.readAnnotationsBundle).mockResolvedValue(own);
       vi.mocked(service.uploadComplete).mockRejectedValueOnce(new Error('quit'));
@@ -285,7 +285,7 @@ describe('a screenshot that replaces its earlier version', () => {
   );
 });
 
-it('tells the user where the file is if the recorder was disabled while the editor was open', async () => {
+it('shows where a capture was saved if the recorder was disabled while the user was editing the capture', async () => {
   dispatch(featureEnabledSet(false));
   const say = vi.spyOn(toast, 'showToast').mockReturnValue('');
   await dispatch(takeUploadRequest({ savedPath: '/films/a.webm', kind: 'video' }));
@@ -294,7 +294,7 @@ it('tells the user where the file is if the recorder was disabled while the edit
   expect(say).toHaveBeenCalledExactlyOnceWith('recorder_send_to_chat_not_uploaded', 'error', expect.anything());
 });
 
-it('deletes the recording of an upload that was cancelled before the server responded', async () => {
+it('deletes the new recording if the user has cancelled the upload before the server responded', async () => {
   let respond = (_created: { recording: Recording; existing: boolean }) => {};
   vi.mocked(service.createRecording).mockReturnValue(
     new Promise((resolve) => {
@@ -312,14 +312,14 @@ it('deletes the recording of an upload that was cancelled before the server resp
   expect(entry()).toBe(before);
 });
 
-it('shows nothing more about an upload after a sign-out', async () => {
+it('after a sign-out, shows only that the upload was cancelled', async () => {
   vi.mocked(bridge.uploadStart).mockImplementation(async () => endSession());
   await dispatch(uploadCaptureAsync(capture));
   expect(entry()?.phase).toBe('uploading');
   expect(notices()).toEqual([{ phase: 'cancelled', id: 'c1' }]);
 });
 
-it('copies the link as soon as the recording has one', async () => {
+it('copies the link of a recording before its upload has ended', async () => {
   await dispatch(uploadSavedPathToRecorder('/films/a.webm', 'video', 1500));
   expect(notices()).toEqual([
     { phase: 'begin', id: 'c1', kind: 'video' },
@@ -334,7 +334,7 @@ it('says that a private video becomes visible to the company when it is sent to 
   expect(notices().at(-1)).toEqual({ phase: 'copied', id: 'c1', kind: 'video', link: 'company', early: true });
 });
 
-it('copies the link only after the upload if the user prefers that', async () => {
+it('copies the link of a recording only after the upload if the user has chosen this in the preferences', async () => {
   localStorage.setItem('capture-copy-link-early', 'false');
   const other = dispatch(uploadCaptureAsync(capture));
   await dispatch(uploadSavedPathToRecorder('/films/a.webm', 'video'));
@@ -358,7 +358,7 @@ it('after a failed upload, opens the editor again and reports that the copied li
   );
 });
 
-it('creates no recording for a user who signs in while a long video is still being read', async () => {
+it('does not upload a long video if another user signs in while the file is being read', async () => {
   vi.mocked(bridge.describeCapture).mockImplementation(async () => {
     endSession();
     dispatch(authSliceActions.setCredentials({ sessionId: 'other', currentUserId: 8, isLoggedIn: true }));
@@ -369,8 +369,9 @@ it('creates no recording for a user who signs in while a long video is still bei
   expect(notices()).toEqual([{ phase: 'failed', id: '/films/a.webm', kind: 'video', reason: 'auth' }]);
 });
 
-it('creates no recording for an upload that began during a sign-out', async () => {
-  // The session has already ended, but the page still has its token.
+it('does not upload a capture for the next user if the upload began during a sign-out', async () => {
+  // Another user signs in after the upload has begun. `endSession` isn't called here, because the first user's session
+  // has already ended.
   vi.mocked(bridge.describeCapture).mockImplementation(async () => {
     dispatch(authSliceActions.setCredentials({ sessionId: 'other', currentUserId: 8, isLoggedIn: true }));
     return file;
@@ -379,7 +380,7 @@ it('creates no recording for an upload that began during a sign-out', async () =
   expect(service.createRecording).not.toHaveBeenCalled();
 });
 
-it('loads the recorder’s configuration before the upload if it is missing, and reports a failure', async () => {
+it('before an upload, loads the recorder’s configuration if it is missing', async () => {
   dispatch(featureEnabledSet(null));
   const config = { enabled: true, settings: null, preferences: null, capabilities: { upload: true } };
   vi.spyOn(service, 'getConfig').mockResolvedValue(config);
@@ -397,7 +398,7 @@ it('loads the recorder’s configuration before the upload if it is missing, and
   expect(screencapture.openVideoEditor).toHaveBeenCalledTimes(1);
 });
 
-it('shows a toast about a failed upload only when the panel is closed', async () => {
+it('shows a toast about a failed upload only when the Recorder panel is closed', async () => {
   const say = vi.spyOn(toast, 'showToast').mockReturnValue('');
   vi.mocked(bridge.uploadStart).mockRejectedValue(new Error('cut off'));
   dispatch(navigationSliceActions.toggleClipsPanel(true));

@@ -38,7 +38,7 @@ export interface UploadCapture {
 export interface UploadOptions {
   /** Called once when a new recording has a link, before the file is uploaded. */
   onLinkKnown?: (link: RecordingLink) => void;
-  /** The host's description of the file, if it is already known. Reading a long video takes a while. */
+  /** Given when the caller has already read the file, because reading a long video takes a while. */
   file?: CaptureDescription;
 }
 
@@ -83,7 +83,7 @@ async function upload(job: UploadJob): Promise<void> {
   }
 
   const url = target.url || recordingWebUrl(recordingId) || '';
-  // The host stores which recording belongs to the file, so that the library shows both as one entry.
+  // Tells the host which recording belongs to the file. Otherwise, the library would show both of them.
   const { savedPath } = capture;
   const { marksAt } = target;
   await steps.take('sidecarMs', () =>
@@ -107,8 +107,8 @@ function reportFailure({ capture, steps, dispatch }: UploadJob, failure: unknown
 }
 
 /**
- * Uploads a saved capture to the company's recorder. Its `UploadEntry` contains the result. If the capture is already
- * being uploaded, the call waits for that upload.
+ * Uploads a capture. The result is in its `UploadEntry`. If the capture is already being uploaded, waits for that
+ * upload.
  */
 export const uploadCaptureAsync =
   (capture: UploadCapture, options: UploadOptions = {}): AppThunk<Promise<void>> =>

@@ -5,7 +5,6 @@ import { RecorderApiError } from '../service/RecorderApiError';
 const HTTP_TOO_LARGE = 413;
 const HTTP_UNSUPPORTED_MEDIA = 415;
 
-/** Returns why a request of the upload failed. */
 export function uploadFailureReason(error: unknown): UploadFailure {
   if (!(error instanceof RecorderApiError)) return 'network';
   const { code, status = 0 } = error;
@@ -15,7 +14,7 @@ export function uploadFailureReason(error: unknown): UploadFailure {
   return status >= 400 && status < 500 ? 'server' : 'network';
 }
 
-/** Returns the reason that the upload toast shows. The toast knows fewer reasons than `UploadEntry`. */
+/** Converts the reason of a failed upload for the upload toast, which knows fewer reasons. */
 export function quickSaveFailureReason(reason: UploadEntry['reason']): UploadFailureReason {
   if (reason === 'too_large') return 'size';
   return !reason || reason === 'cancelled' ? 'network' : reason;

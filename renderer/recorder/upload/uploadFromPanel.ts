@@ -6,8 +6,7 @@ import { recorderUploadFailureText } from '../library/RecorderUploadStatus';
 import { type UploadCapture, uploadCaptureAsync } from './uploadCaptureAsync';
 
 /**
- * Uploads a capture from the Clips panel. The capture's card shows the result. If the panel was closed in the meantime,
- * a toast reports a failure.
+ * Uploads a capture from the Recorder panel. If the panel is closed when the upload fails, a toast reports the failure.
  */
 export const uploadFromPanel =
   (capture: UploadCapture): AppThunk<Promise<void>> =>

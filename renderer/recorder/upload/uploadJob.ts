@@ -20,18 +20,18 @@ export interface UploadJob {
   dispatch: AppDispatch;
   getState: () => RootState;
   /**
-   * Returns the session token of the user who started the upload. Throws after a sign-out, so that nothing is sent for
-   * the next user.
+   * Returns the session token of the user who started the upload. Throws after a sign-out, so that nothing is uploaded
+   * for the next user.
    */
   ownToken: () => string;
 }
 
-/** The recording of an upload, with its latest data from the server. */
+/** The recording to which a capture is uploaded. */
 export interface UploadTarget extends Partial<RecordingLink> {
   recordingId: number;
   /**
-   * True when the recording already has annotations from an earlier upload, which must be replaced too.
-   * `hasEarlierPoster` is the same for the preview.
+   * True when the recording already has annotations, which must be replaced. `hasEarlierPoster` says the same about its
+   * preview image.
    */
   hasEarlierMarks?: boolean;
   hasEarlierPoster?: boolean;

@@ -20,7 +20,10 @@ const LONGEST_COPY_MS = 3000;
 
 const notify = (notice: QuickSaveNotice) => platform.recorderBridge.notifyQuickSaveOutcome(notice);
 
-/** Copies the link during the upload. Returns who can open it, or null when nothing was copied. */
+/**
+ * Copies the recording's link while the file is still being uploaded. Returns who can open the link, or null when
+ * copying failed.
+ */
 async function copyEarly({ id, savedPath, kind }: UploadCapture, link: RecordingLink): Promise<ShareScope | null> {
   try {
     const copied = await copyRecordingLinkForCapture(savedPath, kind, link, false);
@@ -33,7 +36,7 @@ async function copyEarly({ id, savedPath, kind }: UploadCapture, link: Recording
   }
 }
 
-/** Tells the user that the recorder is disabled, because they expect a link on the clipboard. */
+/** Tells the user that the recorder is disabled. Otherwise, they would expect a link on the clipboard. */
 function sayRecorderOff(savedPath: string, kind: CaptureKind): void {
   notify({ phase: 'begin', id: savedPath, kind });
   notify({ phase: 'failed', id: savedPath, kind, reason: 'off' });
@@ -46,14 +49,15 @@ export const uploadSavedPathToRecorder =
     kind: CaptureKind,
     durationMs = 0,
     replaceRecordingId?: number,
-    /** A chat to which the capture is sent as well. */
+    /** The chat to which the capture is sent after the upload. */
     sendTo?: SendTarget,
   ): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const stillSignedIn = whileSignedIn(getState);
     if (selectRecorderGate(getState()) === false) return sayRecorderOff(savedPath, kind);
     const file = await describeCapture(savedPath);
-    // Reading a long video takes a while. If another user has signed in since, it must not be uploaded for them.
+    // Another user may have signed in while a long video was being read. The video must not be uploaded to their
+    // account.
     if (!stillSignedIn()) return notify({ phase: 'failed', id: savedPath, kind, reason: 'auth' });
     if (!file) return notify({ phase: 'failed', id: savedPath, kind, reason: 'network' });
     const { id, savedAt, sizeBytes } = file;
@@ -68,8 +72,7 @@ export const uploadSavedPathToRecorder =
       ...(durationMs > 0 && { durationMs }),
       ...(replaceRecordingId !== undefined && { replaceRecordingId }),
     };
-    // If the server was down when the app started, it is still unknown whether the user has the recorder. So the
-    // recorder's configuration is loaded now.
+    // If the server was down when the app started, the recorder's configuration is still missing, so it is loaded now.
     if (selectRecorderGate(getState()) === null) await dispatch(bootstrapRecorder());
     if (!stillSignedIn()) return notify({ phase: 'cancelled', id });
     if (selectRecorderGate(getState()) === false) return sayRecorderOff(savedPath, kind);
@@ -77,12 +80,13 @@ export const uploadSavedPathToRecorder =
       notify({ phase: 'failed', id, kind, reason: 'network' });
       return reopenFailedCapture(getState, capture, sendTo);
     }
-    // A private video becomes visible to the company when it is sent to a chat. The toast must not say that only the
-    // user can open it.
+    // A private video becomes visible to the company when it is sent to a chat, so the toast must not call the link
+    // private.
     const asSent = (link: RecordingLink): RecordingLink =>
       sendTo && kind === 'video' && link.visibility === 'private' ? { ...link, visibility: 'company' } : link;
     let earlyCopy: Promise<ShareScope | null> = Promise.resolve(null);
-    // If the app is closed during the upload, the next start finishes it, so that the copied link works.
+    // If the app is closed during the upload, its next start finishes the upload. Otherwise, the copied link would
+    // never work.
     const promise = () => keepPromise(getState(), { id, savedPath, roomIds: [], options: { replaceRecordingId } });
     const onLinkKnown = (link: RecordingLink) => {
       earlyCopy = copyEarly(capture, asSent(link));
@@ -115,8 +119,8 @@ export const uploadSavedPathToRecorder =
     }
     if (entry?.phase === 'failed') {
       const reason = quickSaveFailureReason(entry.reason);
-      // After a timeout, the server is still processing the recording, and the copied link will work later. So the
-      // editor doesn't open again for a retry.
+      // After a timeout, the server is still processing the recording, so the copied link will work later. The user
+      // needn't retry in the editor.
       if (reason === 'timeout') return notify({ phase: 'failed', id, kind, reason });
       notify({ phase: 'failed', id, kind, reason, ...early });
       return reopenFailedCapture(getState, capture, sendTo);

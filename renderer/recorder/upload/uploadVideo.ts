@@ -4,7 +4,7 @@ import { preparedUploads } from '../captureUploadRuns';
 import { describeCapture } from './describeCapture';
 import { uploadCaptureAsync } from './uploadCaptureAsync';
 
-/** Uploads a video that the user sends to a chat. Only for a video that no editor window is uploading. */
+/** Uploads a video so that it can be sent to a chat. Called only if the video isn't being uploaded yet. */
 export const uploadVideo =
   (savedPath: string): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {

@@ -11,7 +11,8 @@ const LONGEST_WAIT_MS = 900_000;
 const LOOK_EVERY_MS = 250;
 const ASK_EVERY_MS = 3000;
 /**
- * Milliseconds between two status requests while the push connection works. They are needed only if an event was lost.
+ * Milliseconds between two status requests while the push channel works. Longer than `ASK_EVERY_MS`, because the push
+ * channel reports the status as well.
  */
 const ASK_SELDOM_MS = 15_000;
 

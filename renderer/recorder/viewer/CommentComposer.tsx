@@ -24,7 +24,9 @@ interface CommentComposerProps {
 
 type AnchorChoiceProps = Pick<CommentComposerProps, 'isAnchored' | 'onAnchored'> & {
   playback: Playback;
-  /** Position to which an unfinished comment refers, in seconds. */
+  /**
+   * Position in the video to which the unfinished comment refers, in seconds. Null before the user has begun to write.
+   */
   moment: string | null;
 };
 
@@ -48,7 +50,8 @@ export function CommentComposer(props: CommentComposerProps) {
   const text = begun ?? '';
   const body = text.trim();
   const box = useRef<HTMLDivElement>(null);
-  // After posting, the text box gets the keyboard focus, because the disabled button has lost it.
+  // While a comment is being posted, the Post button is disabled and loses the keyboard focus. Afterwards, the text box
+  // gets the focus.
   useRestoreFocus(isPosting, () => box.current?.querySelector('textarea'));
   const post = async () => {
     if (!body || isPosting) return;
@@ -71,8 +74,7 @@ export function CommentComposer(props: CommentComposerProps) {
     write(next);
   };
   const onChoice = (wanted: boolean) => {
-    // If the user selects this checkbox while writing, the comment refers to the position that is playing at that
-    // moment.
+    // If the user selects the checkbox while writing, the comment refers to the current position in the video.
     if (wanted && text) keepMoment(momentNow());
     onAnchored(wanted);
   };

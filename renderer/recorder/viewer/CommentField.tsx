@@ -5,7 +5,7 @@ import { sendOnEnter } from './sendOnEnter';
 const LONGEST_COMMENT = 4000;
 
 interface CommentFieldProps {
-  /** Key of the placeholder's text. */
+  /** Translation key of the placeholder. */
   placeholder: string;
   minRows: number;
   maxRows: number;

@@ -19,7 +19,6 @@ interface CommentsPaneProps {
   onSeek?: (seconds: number) => void;
 }
 
-/** The comments on a recording, each with its replies. */
 export function CommentsPane(props: CommentsPaneProps) {
   const { recording, comments, playback, isAnchored, onAnchored, onSeek } = props;
   const { comments: list, isLoading, failure, reload, isPosting, post, remove } = comments;

@@ -1,8 +1,8 @@
 import { useSyncExternalStore } from 'react';
 
 /**
- * Position of the player. It changes several times per second, so only components that call `usePlayback` are rendered
- * again.
+ * Position of the player. It changes several times per second, so a change renders only components that call
+ * `usePlayback`.
  */
 export class Playback {
   private position = 0;
@@ -24,7 +24,8 @@ export class Playback {
 }
 
 /**
- * Returns a value that depends on the playback position. The component is rendered again only when the value changes.
+ * Returns a value that depends on the playback position, such as the current chapter. The component is rendered again
+ * only when this value changes.
  */
 export const usePlayback = <Value>(playback: Playback, valueAt: (seconds: number) => Value): Value =>
   useSyncExternalStore(playback.subscribe, () => valueAt(playback.seconds));

@@ -18,8 +18,8 @@ interface RecorderViewerProps {
 
 /** Plays one recording of the library, and shows its details and comments. */
 export function RecorderViewer({ recordingId, ...props }: RecorderViewerProps) {
-  // True when new comments refer to the position that is playing. This choice stays the same when the user opens
-  // another recording.
+  // True when new comments refer to the current position in the video. The choice also applies to the next recording
+  // that the user opens.
   const [isAnchored, setAnchored] = useState(true);
   const shownId = useLast(recordingId);
   return (

@@ -26,7 +26,7 @@ interface RecorderViewerViewProps {
   actions: RecorderActions;
   annotateFor?: EditorOpener;
   trimFor?: EditorOpener;
-  /** True when new comments refer to the position that is playing. */
+  /** True when new comments refer to the current position in the video. */
   isAnchored: boolean;
   onAnchored: (isAnchored: boolean) => void;
   onClose: () => void;

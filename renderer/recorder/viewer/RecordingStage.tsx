@@ -16,14 +16,15 @@ interface RecordingStageProps {
   onStop: () => void;
 }
 
-/** Shows the video or the screenshot in its own aspect ratio, or why there is none. */
+/** Shows the video or the screenshot. If it can't be shown, shows the reason. */
 export function RecordingStage(props: RecordingStageProps) {
   const { recording, captions, player, onDuration, onPosition, onStop } = props;
   const { width, height } = recording;
   const [shape, setShape] = useState(width && height ? `${width} / ${height}` : '16 / 9');
   const { status, kind, title, url, thumbnail_url: poster } = recording;
   const tracks = captions.languages.filter(({ trackUrl }) => trackUrl);
-  // Turns off all captions except the chosen ones. Otherwise, the player would still show them.
+  // Shows only the captions in the chosen language. Otherwise, the player would also show captions that were chosen
+  // before.
   // biome-ignore lint/correctness/useExhaustiveDependencies: a new track must be turned on or off as well
   useEffect(() => {
     for (const track of player.current?.textTracks ?? []) {

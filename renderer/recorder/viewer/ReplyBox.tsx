@@ -9,9 +9,11 @@ import { CommentField } from './CommentField';
 import styles from './viewer.module.css';
 
 interface ReplyBoxProps {
-  /** Key under which the unfinished reply is kept. */
+  /** Key of the unfinished reply in `begunComments`. */
   place: string;
-  /** True when the comment was deleted. The box is then only shown if it contains an unfinished reply. */
+  /**
+   * True when the user's reply belongs to a deleted comment. The reply field is then shown only while it contains text.
+   */
   isStray?: boolean;
   isPosting: boolean;
   /** Resolves with true when the reply was posted. */
@@ -39,7 +41,7 @@ export function ReplyBox({ place, isStray = false, isPosting, onPost }: ReplyBox
     if (!body || isPosting || !(await onPost(body))) return;
     forget(text);
     setOpened(false);
-    // The user may have continued to write during the request. Their new text must stay.
+    // Empties the field, but keeps text that the user has written during the request.
     show((now) => (now === text ? null : now));
   };
   return (

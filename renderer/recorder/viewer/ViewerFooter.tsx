@@ -20,7 +20,7 @@ interface ViewerFooterProps {
   onClose: () => void;
 }
 
-/** The actions for the shown recording. */
+/** Buttons for the shown recording, such as Share and Download. */
 export function ViewerFooter({ recording, actions, annotateFor, trimFor, onClose }: ViewerFooterProps) {
   const handoffs = useSelector(selectRecorderHandoffs);
   const sendToChatAllowed = useSelector(selectRecorderCanSendToChat);

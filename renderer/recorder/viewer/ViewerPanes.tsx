@@ -23,8 +23,8 @@ interface ViewerPanesProps {
   isAnchored: boolean;
   onAnchored: (isAnchored: boolean) => void;
   /**
-   * Called when the user clicks a chapter, a sentence or the position of a comment. Missing while the recording can't
-   * be played.
+   * Called when the user clicks a chapter, a sentence of the transcript or the position of a comment. Undefined while
+   * the recording can't be played.
    */
   onSeek?: (seconds: number) => void;
 }
@@ -101,7 +101,7 @@ export function ViewerPanes(props: ViewerPanesProps) {
         ))}
       </Tabs.List>
       {shown.map(([id, , , pane]) => (
-        // The comments stay mounted, so that an unfinished one isn't lost when the user looks at another tab.
+        // The Comments tab stays mounted, so that an unfinished comment isn't lost when the user looks at another tab.
         <Tabs.Panel key={id} value={id} className={styles.pane} keepMounted={id === 'comments'}>
           {(id === current || id === 'comments') && pane()}
         </Tabs.Panel>

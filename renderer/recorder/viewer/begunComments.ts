@@ -2,7 +2,7 @@ import { keptAccount } from '../../composer/kept/keptDb';
 import { keptEntries } from '../../foundation/session/keptEntries';
 import { text } from '../../server/apiSchemas/schemaParts';
 
-/** Unfinished comments on recordings, and unfinished replies. */
+/** Unfinished comments on recordings, and unfinished replies to comments. */
 export const begunComments = keptEntries('recordingComments', text);
 
 export const replyPlace = (recordingId: number, commentId: number | '') => `${recordingId}/${commentId}`;
@@ -14,5 +14,5 @@ export function strayReplies(recordingId: number, comments: readonly { id: numbe
   return places.filter((place) => place.startsWith(replyPlace(recordingId, '')) && !known.has(place));
 }
 
-/** Positions in seconds at which the user began to write each comment. */
+/** For each unfinished comment, the position in the video at which the user began to write, in seconds. */
 export const begunMoments = keptEntries('recordingCommentMoments', text);

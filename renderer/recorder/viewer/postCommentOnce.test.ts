@@ -12,7 +12,7 @@ beforeEach(() => {
   vi.useFakeTimers();
 });
 
-it('after a lost response, sends a comment again with the same idempotency key, and the next comment with a new one', async () => {
+it('after a lost response, sends a comment again with the same idempotency key, so that it is posted only once', async () => {
   const create = vi.spyOn(service, 'createComment').mockRejectedValue(lost);
   const first = postCommentOnce('t', 5, { body: 'Nice', anchorSeconds: 4 }).catch((failure: unknown) => failure);
   await vi.advanceTimersByTimeAsync(60_000);

@@ -13,15 +13,15 @@ interface Sent {
 }
 
 /**
- * Comments that may or may not have arrived, because there was no response. Keyed by recording, parent comment and
- * text.
+ * Comments that the server may already have received, because there was no response. Keyed by recording, parent comment
+ * and text.
  */
 const unsure = new Map<string, Sent>();
 atSessionEnd(() => unsure.clear());
 
 /**
- * Posts a comment only once, even if the user retries after a lost response. The retry repeats the first request,
- * including the position in the video, even if the video has played on.
+ * Posts a comment only once, even if the user retries after a lost response. The retry sends the original position in
+ * the video, even if the video has played on.
  */
 export async function postCommentOnce(
   token: Token,

@@ -1,8 +1,8 @@
 import type { KeyboardEvent } from 'react';
 
 /**
- * Enter sends the text, and Shift+Enter begins a new line. An Enter that confirms a character of an input method does
- * neither.
+ * Enter sends the text, and Shift+Enter begins a new line. Ignores an Enter that only confirms a character, for example
+ * in Japanese.
  */
 export const sendOnEnter = (send: () => void) => (event: KeyboardEvent) => {
   if (event.key !== 'Enter' || event.shiftKey || event.nativeEvent.isComposing) return;

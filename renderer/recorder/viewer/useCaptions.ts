@@ -15,7 +15,8 @@ interface CaptionLanguage {
 }
 
 /**
- * Returns the languages of a recording's captions, and the chosen one. Each language is loaded when it is first chosen.
+ * Returns the available caption languages and the chosen one. The captions of a language are loaded when the user first
+ * chooses it.
  */
 export function useCaptions(recording: Recording | null) {
   const { getState } = useStore<RootState>();

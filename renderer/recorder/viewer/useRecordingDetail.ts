@@ -8,7 +8,7 @@ import type { Recording } from '../service/recorderRecords';
 import { recorderService } from '../service/recorderService';
 import { useReading } from '../useReading';
 
-/** Returns the loaded recording with later changes from the library's list. */
+/** Returns the loaded recording with newer values from the library's list, for example after it was renamed there. */
 const withListChanges = (recording: Recording, item: Recording): Recording => ({
   ...recording,
   title: item.title ?? recording.title,
@@ -21,7 +21,10 @@ const withListChanges = (recording: Recording, item: Recording): Recording => ({
   cta_url: item.cta_url,
 });
 
-/** Loads everything that the viewer shows of a recording, and follows changes of its row in the library. */
+/**
+ * Loads the details and the transcript of a recording. Updates the details when the recording changes in the library's
+ * list.
+ */
 export function useRecordingDetail(recordingId: number) {
   const { getState, dispatch } = useStore<RootState>();
   const token = () => sessionTokenOf(getState);
@@ -31,8 +34,8 @@ export function useRecordingDetail(recordingId: number) {
 
   const detail = useReading('[RecorderViewer/detail]', async () => {
     const recording = await recorderService.getRecording(token(), recordingId);
-    // The recording was deleted on another device, and there was no event about that, so it is removed from the list
-    // now.
+    // There are no events about recordings that were deleted on another device, so a deleted recording is removed from
+    // the list here.
     if (recording.deleted && selectRecorderCloud(getState()).filter.scope !== 'deleted') {
       dispatch(cloudItemRemoved(recordingId));
     }
@@ -48,8 +51,7 @@ export function useRecordingDetail(recordingId: number) {
     const recording = await detail.start();
     if (recording?.has_transcript) await transcript.start();
   };
-  // True when the recording was still being processed when it was loaded, and can be played now. It is then loaded
-  // again.
+  // True when the server has finished processing the recording since it was loaded. The recording is then loaded again.
   const becameReady = item?.status === 'ready' && detail.result !== null && detail.result.status !== 'ready';
   // biome-ignore lint/correctness/useExhaustiveDependencies: the viewer is created again for each recording
   useEffect(() => {

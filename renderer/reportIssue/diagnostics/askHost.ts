@@ -1,7 +1,7 @@
 import { log } from '../../foundation/log/log';
 import { platform } from '../../foundation/platform/platform';
 
-/** Requests data from the host. Returns null after an error, so that the report can be sent without it. */
+/** Requests data from the host. Returns null after an error, so that the report can be sent without this data. */
 export async function askHost(
   channel: string,
   limits: number | readonly number[] | undefined,

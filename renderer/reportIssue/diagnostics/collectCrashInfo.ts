@@ -14,7 +14,10 @@ interface CrashInfo {
 
 export const noCrashes: CrashInfo = { count: 0, file: null, tooLarge: false, reasons: [] };
 
-/** Key in the local storage for the time at which crash dumps were last sent. Older dumps are not sent again. */
+/**
+ * Key in `localStorage` for the time of the last report with crash dumps. Dumps from before that time aren't sent
+ * again.
+ */
 const HANDED_IN = 'crashDumpsHandedIn';
 export const noteDumpsHandedIn = (now = Date.now()): void => localStorage.setItem(HANDED_IN, String(now));
 

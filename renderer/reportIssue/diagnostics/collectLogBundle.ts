@@ -27,8 +27,8 @@ export async function readLogTail(): Promise<File | null> {
 }
 
 /**
- * Returns all logs. In a browser tab, or if all logs together are too large or can't be read, returns only the last
- * part of the log.
+ * Returns all logs. If they are too large or can't be read, returns only the last part of the log. In a browser tab,
+ * always returns only the last part.
  */
 export async function collectLogBundle(): Promise<File | null> {
   return (isDesktopBuild && (await hostLogs())) || readLogTail();

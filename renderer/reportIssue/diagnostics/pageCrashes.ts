@@ -19,10 +19,7 @@ function readPageCrashes(): PageCrash[] {
   }
 }
 
-/**
- * The host calls this after each load of the page, with the reason why the previous page ended. If there is no reason,
- * the page had not crashed.
- */
+/** Called by the host after each load of the page. The reason is null if the previous page had not crashed. */
 export function recordPageCrash(time: number, reason: string | null): void {
   if (!reason) return;
   localStorage.setItem(STORED, JSON.stringify([...readPageCrashes(), { time, reason }].slice(-CRASHES_KEPT)));

@@ -83,7 +83,7 @@ const rowGroups = (commands: CaptureCommands): Row[][] => [
   [{ icon: ClipboardPaste, label: 'clips_paste_from_clipboard', run: commands.paste }],
 ];
 
-/** Starts a recording. The arrow beside it opens a menu with all other kinds of captures. */
+/** A button that starts a recording, with a menu for all other kinds of captures. */
 export function CaptureButton({ shortcuts, busy, isRecording, commands }: CaptureButtonProps) {
   const keysOf = (id?: string) => (id ? formatAcceleratorLabel(shortcuts[id]) : '');
   const more = translator.__('recorder_record_more');
@@ -95,7 +95,8 @@ export function CaptureButton({ shortcuts, busy, isRecording, commands }: Captur
         leftSection={<Icon icon={Video} />}
         title={recordTip}
         disabled={busy || isRecording}
-        // Ignores the second click of a double click, which would close the dialog and open it again.
+        // Ignores the second click of a double click, which would close the settings dialog of the recording and open
+        // it again.
         onClick={onSingleClick(commands.recordVideo)}
       >
         {translator.__('recorder_record')}

@@ -15,12 +15,12 @@ import type { ClipsPanelProps } from './ClipsPanelProps';
 interface ClipsHeaderProps extends Pick<ClipsPanelProps, 'recorderEnabled' | 'shortcuts' | 'onSetFilter'> {
   view: RecorderNavView;
   cloud: CloudList;
-  /** Number of listed captures on this device. */
+  /** Number of captures on this device that the panel lists. */
   localCount: number;
   busy: boolean;
   isRecording: boolean;
   commands: CaptureCommands;
-  /** Shows the hidden navigation. Undefined while the navigation is visible. */
+  /** Called to show the navigation again. Undefined while the navigation is visible. */
   onShowNav?: () => void;
 }
 

@@ -120,7 +120,7 @@ async function open(changes: Partial<ClipsPanelProps> = {}) {
   return { ...fake, draw, given, leave: () => show(null) };
 }
 
-/** Confirms the settings dialog. The fake host shows no overlay, so the recording starts at once. */
+/** Confirms the settings dialog of a recording. In these tests, the recording starts at once. */
 async function startRecording(settings: Record<string, unknown> = {}) {
   await act(async () =>
     answer({ kind: 'video-settings', requestId: 'x', settings: { microphoneId: '', ...settings } }),
@@ -140,8 +140,8 @@ beforeEach(() => {
   Object.assign(platform.screencapture, host);
 });
 
-describe('a recording from the panel', () => {
-  it('opens a finished recording in the editor, together with the chat for which it was made', async () => {
+describe('recording the screen from the Recorder panel', () => {
+  it('opens a finished recording in the editor, and passes on the chat in which the user started it', async () => {
     const sendTo = { roomId: 5, roomName: '#launch' };
     const { recorders, given } = await open({
       pendingCapture: { action: 'clips.captureVideo', requestId: 1, sendTo },
@@ -159,7 +159,7 @@ describe('a recording from the panel', () => {
     expect(host.openVideoEditor).toHaveBeenLastCalledWith(expect.not.objectContaining({ sendTo }));
   });
 
-  it('saves a recording when the editor can’t open, and lets the user try again later if saving fails too', async () => {
+  it('saves a recording if the editor can’t open it, and offers a retry if saving fails too', async () => {
     await open();
     host.openVideoEditor.mockRejectedValue(new Error('no window'));
     await startRecording();
@@ -196,7 +196,7 @@ describe('a recording from the panel', () => {
     expect(host.openVideoEditor).toHaveBeenCalledOnce();
   });
 
-  it('saves a recording in the captures folder when the user signs out during it', async () => {
+  it('saves a running recording in the captures folder when the user signs out', async () => {
     const { leave, recorders } = await open();
     await startRecording();
     await leave();
@@ -205,7 +205,7 @@ describe('a recording from the panel', () => {
     expect(host.saveVideoToDefaultPath).toHaveBeenCalledWith(expect.objectContaining({ sourcePath: '/staged.webm' }));
   });
 
-  it('starts no recording if the user signs out while it is being prepared', async () => {
+  it('starts no recording if the user signs out while the recording is being prepared', async () => {
     const { leave, recorders } = await open();
     let list = (_screens: (typeof screen)[]) => {};
     const listed = new Promise<(typeof screen)[]>((resolve) => {
@@ -220,7 +220,7 @@ describe('a recording from the panel', () => {
     expect(host.saveVideoToDefaultPath).not.toHaveBeenCalled();
   });
 
-  it('starts no new recording if the user clicks Stop right after Restart, and keeps the current one', async () => {
+  it('keeps the current recording if the user clicks Stop right after Restart', async () => {
     const { recorders } = await open();
     await startRecording();
     await act(async () => {
@@ -234,7 +234,7 @@ describe('a recording from the panel', () => {
   it.each([
     ['ends', 'stop', 'inactive'],
     ['pauses', 'pause', 'paused'],
-  ] as const)('a recording %s when the user clicks %s before it has started', async (_what, pressed, state) => {
+  ] as const)('a recording that is still starting %s when the user clicks %s', async (_what, pressed, state) => {
     const { openStream, recorders } = await open();
     let goOn = () => {};
     const waiting = new Promise<void>((resolve) => {
@@ -255,7 +255,7 @@ describe('a recording from the panel', () => {
     expect(host.openVideoEditor).not.toHaveBeenCalled();
   });
 
-  it('shows why a recording could not start', async () => {
+  it('shows an error when a recording can’t start', async () => {
     const { openStream } = await open();
     openStream.mockRejectedValue(new Error('NotReadable'));
     await startRecording();
@@ -266,7 +266,7 @@ describe('a recording from the panel', () => {
     host.listScreens.mockResolvedValue([screen]);
   });
 
-  it('asks for missing permissions before a recording', async () => {
+  it('asks the user for missing permissions before a recording starts', async () => {
     host.getScreenCapturePermissionStatus.mockResolvedValue('denied' as never);
     const { recorders, given } = await open({ parked: true });
     await startRecording();
@@ -283,7 +283,7 @@ describe('a recording from the panel', () => {
   });
 });
 
-it('hides the app for a full-screen capture that the user starts in the panel, but not for one that a shortcut starts', async () => {
+it('hides the app during a full-screen capture from the Recorder panel, but not if a shortcut starts the capture', async () => {
   const { draw } = await open();
   await press('More ways to capture');
   const entry = [...document.querySelectorAll<HTMLElement>('[role=menuitem]')];
@@ -297,7 +297,7 @@ it('hides the app for a full-screen capture that the user starts in the panel, b
   );
 });
 
-it('keeps the panel loaded while the window picker is open, to receive the selected window', async () => {
+it('keeps the Recorder panel loaded while the user selects a window to capture', async () => {
   const { given } = await open();
   await press('More ways to capture');
   const entry = [...document.querySelectorAll<HTMLElement>('[role=menuitem]')];
@@ -314,7 +314,7 @@ it('shows an error instead of taking a screenshot if there is no screen', async 
   host.listScreens.mockResolvedValue([screen]);
 });
 
-it('lists the captures on this device, leaves out uploaded ones, and filters by kind', async () => {
+it('lists only the captures on this device that are not uploaded yet', async () => {
   const { draw } = await open();
   expect(text()).toContain('2 captures on this device');
   const upload = { captureId: 'a.webm', savedPath: '', phase: 'done' as const, loaded: 1, total: 1, url: 'https://a' };
@@ -325,7 +325,7 @@ it('lists the captures on this device, leaves out uploaded ones, and filters by 
   expect(document.querySelectorAll('[data-testid=capture-card]')).toHaveLength(0);
 });
 
-describe('a reopened screenshot on this device', () => {
+describe('opening a saved screenshot again', () => {
   const image = { dataUrl: 'data:image/png;base64,AA', width: 4, height: 3, capturedAt: '' };
   const cloud = { recordingId: 9, url: 'https://w/9', uploadedAt: '', marksAt: 'then' };
   const shared = { id: 9, title: 'Shared' } as Recording;
@@ -379,20 +379,20 @@ describe('a reopened screenshot on this device', () => {
       { onFetchNewerAnnotations: async () => 'unreadable' },
       null,
     ],
-  ])('when the user opens a screenshot on this device again, it %s', async (_, read, listed, changes, expected) => {
+  ])('when the user opens a saved screenshot again, the screenshot %s', async (_, read, listed, changes, expected) => {
     host.listSavedCaptures.mockResolvedValueOnce([saved('b.png', listed)]);
     host.readImageFile.mockResolvedValueOnce({ ...image, ...read });
     await open(changes);
     await press('b.png');
     const requests = host.openImageEditor.mock.calls as unknown as [ImageEditorRequest][];
     expect(requests.map(([request]) => request)).toEqual(expected ? [expect.objectContaining(expected)] : []);
-    // Without `savedPath`, the editor saves a new file. The file on this device must not be overwritten, because it may
-    // show more than the shared version.
+    // Without `savedPath`, the editor creates a new file. Otherwise, the shared version, which may hide parts of the
+    // image, would overwrite the local file.
     if (expected && !('savedPath' in expected)) expect(requests[0]?.[0]).not.toHaveProperty('savedPath');
   });
 });
 
-it('focuses the search field whenever the panel opens', async () => {
+it('focuses the search field whenever the Recorder panel opens', async () => {
   const { draw } = await open({ parked: true });
   const hasKeys = () => document.activeElement?.getAttribute('placeholder') === 'Search recordings';
   expect(hasKeys()).toBe(false);
@@ -407,7 +407,7 @@ it('reloads the captures when the user returns to the app', async () => {
   expect(text()).toContain('1 capture on this device');
 });
 
-it('ignores an older list that arrives after a newer one', async () => {
+it('ignores an outdated list of captures that arrives after a newer one', async () => {
   await open();
   let end = (_captures: SavedCapture[]) => {};
   host.listSavedCaptures.mockReturnValueOnce(
@@ -422,7 +422,7 @@ it('ignores an older list that arrives after a newer one', async () => {
   expect(text()).toContain('3 captures on this device');
 });
 
-it('does not say that everything is uploaded until the library has confirmed this', async () => {
+it('waits for the server’s confirmation before it says that all captures are uploaded', async () => {
   const cloud = { recordingId: 4, url: 'https://a', uploadedAt: '' };
   host.listSavedCaptures.mockResolvedValueOnce([saved('a.webm', { cloud })]);
   let tell = (_isKnown: boolean) => {};
@@ -444,7 +444,7 @@ it('does not say that everything is uploaded until the library has confirmed thi
 });
 
 it.each(['loaded', 'error'] as const)(
-  'reloads the library when the panel opens again (the library’s last state: %s)',
+  'reloads the uploaded recordings when the user opens the Clips panel again (result of the previous request: %s)',
   async (phase) => {
     const { draw, given } = await open({ recorderEnabled: true, cloud: { ...props().cloud, phase } });
     await draw({ parked: true });
@@ -453,7 +453,7 @@ it.each(['loaded', 'error'] as const)(
   },
 );
 
-it('shows the statistics of recordings, and uploads dropped files', async () => {
+it('when the user drops files on the Clips panel, uploads the supported ones and shows an error for the others', async () => {
   const recording = { id: 9, kind: 'video', status: 'ready', title: 'Tour', duration_seconds: 3600, views_count: 3 };
   const cloud = { ...props().cloud, items: [recording as Recording] };
   const engagement = { 9: { plays: 8, uniqueViewers: 2, completionRate: null, commentsCount: 1 } };

@@ -32,7 +32,10 @@ import { useUploadedCheck } from './useUploadedCheck';
 
 const fileKinds = { video: 'video', screenshot: 'image' } as const;
 
-/** Returns the captures that are not uploaded yet. If the recorder is disabled, returns all of them. */
+/**
+ * Leaves out uploaded captures, because the library shows them. If the recorder is disabled, there is no library, so
+ * all captures are returned.
+ */
 function localList(
   history: readonly LocalCapture[],
   uploads: Readonly<Record<string, UploadEntry>>,
@@ -52,8 +55,8 @@ function filterCaptures(captures: readonly LocalCapture[], kind: ClipsKind, quer
 }
 
 /**
- * Each of the returned functions takes a recording, and returns a function that opens it in an editor. Null when the
- * recording can't be opened there.
+ * `annotateFor` and `trimFor` return a function that opens the recording in an editor. Null when the recording can't be
+ * annotated or trimmed.
  */
 function editorOpeners(
   history: readonly LocalCapture[],
@@ -78,7 +81,7 @@ function editorOpeners(
   };
 }
 
-/** The Clips panel. Lists the user's captures and recordings, and can create new ones. */
+/** The Clips panel, in which users take screenshots, record videos and find them again. */
 export function ClipsPanel(props: ClipsPanelProps) {
   const { recorderEnabled, uploadAllowed, sendToChatAllowed, handoffs, uploads, cloud, engagement } = props;
   const { parked, shortcuts, onLoadCloud, onSetFilter, onOpenInsights, onOpenPreferences } = props;
@@ -94,7 +97,7 @@ export function ClipsPanel(props: ClipsPanelProps) {
   );
   const [isNavOpen, setNavOpen] = useNavOpen();
   const [localKind, setLocalKind] = useState<ClipsKind>('all');
-  // Each list has its own search text, because a server search continues while the other list is visible.
+  // The library has its own search text, because it stays filtered while the user looks at the captures on this device.
   const [query, setQuery] = useState('');
   const [cloudQuery, setCloudQuery] = useState(cloud.filter.query);
   const inCloud = view.kind === 'cloud';

@@ -78,7 +78,7 @@ function ConnectedPanel() {
   );
 }
 
-/** The Clips panel with its own capture engine. Null if the feature is disabled. */
+/** The Clips panel, connected to the store. Null if the Clips feature is disabled. */
 export function ClipsPanelContainer() {
   if (!AppNav.Get().useClips) return null;
   return (

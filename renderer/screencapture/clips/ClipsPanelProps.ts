@@ -5,7 +5,7 @@ import type { UploadCapture } from '../../recorder/upload/uploadCaptureAsync';
 import type { CaptureRequest } from '../requests/clipsSlice';
 
 export interface ClipsPanelProps {
-  /** A capture that was requested elsewhere, for example by a shortcut or in a chat. */
+  /** A capture that was requested outside the panel, for example by a shortcut or in a chat. */
   pendingCapture: CaptureRequest | null;
   shortcuts: ShortcutBindings;
   onCaptureIntentConsumed: () => void;
@@ -14,8 +14,7 @@ export interface ClipsPanelProps {
   /** Shows the panel, and brings the app's window to the front. */
   onSurfacePanel: () => void;
   /**
-   * Called when a capture or an upload needs the panel. The panel then stays loaded, even if the user switches to
-   * another one.
+   * Called when a capture or an upload starts. The panel then stays loaded, even if the user switches to another panel.
    */
   onKeepAlive: () => void;
   recorderEnabled: boolean;
@@ -29,11 +28,11 @@ export interface ClipsPanelProps {
   onCancelUpload: (captureId: string) => void;
   onFetchCloudAnnotations: (recordingId: number) => Promise<CloudAnnotations | null>;
   /**
-   * Returns the library's version of a capture. Null if this device already knows its annotations, or if the library
-   * can't be reached.
+   * Loads the annotations of a screenshot from the library if they differ from those on this device. Otherwise null,
+   * even after an error.
    */
   onFetchNewerAnnotations: (recordingId: number, known: KnownMarks) => Promise<CloudAnnotations | 'unreadable' | null>;
-  /** Checks which of these recordings still exist in the library. Resolves to false if this fails. */
+  /** Checks which of the given recordings still exist in the library. Resolves to false if the check fails. */
   onCheckUploaded: (recordingIds: number[]) => Promise<boolean>;
   onLoadCloud: (options?: { append?: boolean }) => void;
   onSetFilter: (filter: Partial<CloudFilter>) => void;

@@ -15,12 +15,12 @@ it.each([
   [{ phase: 'failed' }, 'failed'],
   [{ phase: 'uploading' }, 'active'],
   [{ phase: 'cancelled' }, 'uploaded'],
-])('if a capture was already uploaded and its latest upload is %o, the capture counts as %s', (upload, kind) => {
+])('when an uploaded capture is uploaded again and the new upload is %o, the capture counts as %s', (upload, kind) => {
   const cloud = { recordingId: 1, url: 'old', uploadedAt: '' };
   expect(localUploadState({ id: 'c', cloud }, { c: upload as UploadEntry }).kind).toBe(kind);
 });
 
-it('checks the type of dragged files before they are dropped', () => {
+it('rejects dragged files only if all of them have an unsupported type', () => {
   const file = (type: string) => ({ kind: 'file', type });
   expect(
     [[], [file('')], [file('text/plain'), file('image/png')], [file('text/plain')]].map(dropHasSupportedFile),
@@ -46,7 +46,7 @@ it.each([
   [null, ''],
 ])('formats %s seconds as "%s"', (seconds, text) => expect(recordingLength(seconds)).toBe(text));
 
-it('shows the statistics that came with the list of recordings if there are no newer ones', () => {
+it('if the latest statistics of a recording lack a value, shows the value from the list of recordings', () => {
   const recording = { kind: 'video', views_count: 4, unique_viewers_count: 2, completion_rate: 70 } as Recording;
   const values = (engagement?: object, changes = {}) =>
     recordingFigures({ ...recording, ...changes } as Recording, engagement).stats.map(({ value }) => value);
@@ -55,7 +55,7 @@ it('shows the statistics that came with the list of recordings if there are no n
   expect(values(undefined, { kind: 'screenshot' })).toEqual(['4', '2']);
 });
 
-it('uses a valid setting if the stored one is invalid', () => {
+it('replaces invalid stored capture settings with valid ones', () => {
   const read = () => [copyCaptureToClipboardEnabled(), copyLinkEarlyEnabled(), nativeCaptureEnabled()];
   expect(read()).toEqual([true, true, false]);
   for (const key of ['copy-to-clipboard', 'copy-link-early', 'use-native-capture']) {

@@ -8,7 +8,7 @@ const contentTypes = new Set(['', 'video/x-m4v', ...Object.values(captureFileTyp
 
 type DraggedItem = Pick<DataTransferItem, 'kind' | 'type'>;
 
-/** False only if all dragged files have an unsupported type. Files without a type may be supported. */
+/** False only if all dragged files have an unsupported type. Files of an unknown type count as supported. */
 export function dropHasSupportedFile(items: Iterable<DraggedItem>): boolean {
   const files = [...items].filter(({ kind }) => kind === 'file');
   return files.length === 0 || files.some(({ type }) => contentTypes.has(type));
@@ -28,11 +28,11 @@ function toCapture(file: File, savedPath: string, kind: LocalCapture['kind']): L
 
 interface SortedFiles {
   accepted: LocalCapture[];
-  /** Error message about the rejected files. Empty when there are none. */
+  /** Error message about the rejected files. Empty when all files are accepted. */
   message: string;
 }
 
-/** Accepts the files that can be uploaded, and explains why others can't. */
+/** Returns the dropped files that can be uploaded, and an error message about the others. */
 export function sortDroppedFiles(files: readonly File[], pathOf: (file: File) => string): SortedFiles {
   const accepted: LocalCapture[] = [];
   const unsupported: string[] = [];

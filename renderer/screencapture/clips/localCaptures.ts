@@ -9,7 +9,7 @@ type LocalUploadState =
   | { kind: 'active' | 'failed'; entry: UploadEntry }
   | { kind: 'uploaded'; entry?: UploadEntry; url: string };
 
-/** Returns the ID of a capture's recording, even if it is still being uploaded. */
+/** Returns the ID of the capture's recording in the library, even if the upload is still running. */
 export function recordingIdOf(
   { id, cloud }: Pick<LocalCapture, 'id' | 'cloud'>,
   uploads: Readonly<Record<string, UploadEntry>>,
@@ -19,7 +19,6 @@ export function recordingIdOf(
   return cloud?.recordingId ?? (isOnItsWay ? upload.recordingId : undefined);
 }
 
-/** Returns the upload state of a capture. */
 export function localUploadState(
   { id, cloud }: Pick<LocalCapture, 'id' | 'cloud'>,
   uploads: Readonly<Record<string, UploadEntry>>,

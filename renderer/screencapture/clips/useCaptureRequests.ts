@@ -5,12 +5,12 @@ import type { CaptureOrigin, ClipsPanelControls } from './useClipsPanelControls'
 
 type Capture = (origin: CaptureOrigin) => unknown;
 
-/** Captures that can start only after the screens were listed. */
+/** Captures that need a screen, and therefore wait until the list of screens is loaded. */
 const NEED_A_SCREEN = ['clips.captureVideo', 'clips.captureScreen'];
 
 /**
- * Runs each capture that was requested outside the panel, but only once. A request that can't run now is dropped,
- * because a later start would surprise the user.
+ * Starts the captures that were requested outside the panel, for example by a shortcut. Requests during another capture
+ * are dropped, because a late start would surprise the user.
  */
 export function useCaptureRequests(controls: ClipsPanelControls, captures: Record<string, Capture>): void {
   const { props, engine, busy, replyTarget, showPanelError } = controls;
@@ -41,7 +41,7 @@ export function useCaptureRequests(controls: ClipsPanelControls, captures: Recor
     if (found?.length || pending.current !== action || refreshedFor.current !== count) return;
     pending.current = null;
     log.info('[Clips] shortcut dropped — no screen source after refresh', action);
-    // If the screens couldn't be listed, the user already sees an error about that, so this second error isn't shown.
+    // Null means that the screens couldn't be listed. The user already sees an error about that.
     if (found) showPanelError(translator.__('clips_no_screen_source'));
   };
 
@@ -57,8 +57,8 @@ export function useCaptureRequests(controls: ClipsPanelControls, captures: Recor
       log.info('[Clips] shortcut ignored — capture already in progress', action);
       return;
     }
-    // The chat for the recording is set only when the capture starts. A dropped request must not change the chat for
-    // the current recording.
+    // The chat is set only when the capture starts, because a dropped request must not change the chat for the current
+    // recording.
     replyTarget.current = pendingTarget.current;
     captures[action]?.('shortcut');
   });

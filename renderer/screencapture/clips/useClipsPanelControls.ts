@@ -7,7 +7,7 @@ import type { ClipsPanelProps } from './ClipsPanelProps';
 /** `panel` for captures that the user starts in the panel, `shortcut` for all others. */
 export type CaptureOrigin = 'shortcut' | 'panel';
 
-/** State and functions for everything in the panel that takes screenshots, makes recordings or opens editors. */
+/** State and functions that the panel's screenshots, recordings and editors share. */
 export interface ClipsPanelControls {
   /** True while a capture is starting, or an editor is opening. */
   busy: boolean;
@@ -19,7 +19,7 @@ export interface ClipsPanelControls {
   /** True when the current capture was requested outside the panel. The app's window then stays visible. */
   launchedFromOutside: RefObject<boolean>;
   areaStarting: RefObject<boolean>;
-  /** The chat for which the next recording is made. */
+  /** The chat in which the user wants to share the next recording. Null when there is none. */
   replyTarget: RefObject<SendTarget | null>;
   engine: CaptureContext;
   props: ClipsPanelProps;

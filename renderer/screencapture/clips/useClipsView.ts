@@ -10,7 +10,7 @@ const thisDevice: RecorderNavView = { kind: 'local' };
 
 /** Manages which list of captures is selected. */
 export function useClipsView({ recorderEnabled, parked, cloud, onLoadCloud, onSetFilter }: ClipsPanelProps) {
-  /** The list that is loaded in the store. It stays loaded when the panel closes. */
+  /** The library's list that was loaded last. It stays in the store when the panel closes. */
   const readList: RecorderNavView = { kind: 'cloud', scope: cloud.filter.scope };
   const [chosen, setChosen] = useState<RecorderNavView>(() => (recorderEnabled ? readList : thisDevice));
   const view = recorderEnabled ? chosen : thisDevice;
@@ -55,7 +55,7 @@ export function useClipsView({ recorderEnabled, parked, cloud, onLoadCloud, onSe
   return {
     view,
     selectClipsView,
-    /** Selects a list that shows running uploads. */
+    /** Selects a list that shows running uploads, if the current list doesn't. */
     showUploads: () => {
       if (scope !== 'all' && scope !== 'mine') selectClipsView(allRecordings);
     },

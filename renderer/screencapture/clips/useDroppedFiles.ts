@@ -45,7 +45,7 @@ export function useDroppedFiles({ props, setError }: ClipsPanelControls, showAll
     setError(message);
     if (!accepted.length) return;
     // Only the cards in this panel show whether the upload has succeeded. The panel must therefore stay loaded, even if
-    // the user switches to another one.
+    // the user switches to another panel.
     props.onKeepAlive();
     setDropped((current) => {
       const known = new Set(current.map(({ id }) => id));

@@ -10,7 +10,10 @@ function readNavOpen(): boolean {
   }
 }
 
-/** True while the navigation is open. Stored, so that it is the same after a restart. */
+/**
+ * Returns whether the panel's navigation is open, and a function to open or close it. The choice is stored on the
+ * device.
+ */
 export function useNavOpen(): [boolean, (isOpen: boolean) => void] {
   const [isOpen, setOpen] = useState(readNavOpen);
   const change = (next: boolean) => {

@@ -9,8 +9,8 @@ export interface UploadedCheck {
 }
 
 /**
- * Checks which uploaded captures still exist in the library, each time the list is shown. Otherwise, users might delete
- * the only copy of a capture, because they believe that it is uploaded.
+ * Checks which uploaded captures still exist in the library, each time the captures on this device are shown.
+ * Otherwise, users might delete the only copy of a capture, because they believe that it is uploaded.
  */
 export function useUploadedCheck(
   isShown: boolean,

@@ -3,7 +3,6 @@ import type { MediaRuntime } from '../engine/mediaRuntime';
 import { captureContext } from './useCaptureContext';
 import { useCaptureEngine } from './useCaptureEngine';
 
-/** Provides the only capture engine of the main window. */
 export function CaptureProvider({ media, children }: { media?: MediaRuntime; children: ReactNode }) {
   return <captureContext.Provider value={useCaptureEngine(media)}>{children}</captureContext.Provider>;
 }

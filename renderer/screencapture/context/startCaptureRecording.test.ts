@@ -73,7 +73,7 @@ beforeEach(() => {
   calls = [];
 });
 
-it('records a screen in the selected size, and hides the app', async () => {
+it('when the user records a screen, hides the app and uses the selected video size', async () => {
   expect(await start()).toMatchObject({
     mode: 'screen',
     screenSourceId: 's1',
@@ -86,7 +86,7 @@ it('records a screen in the selected size, and hides the app', async () => {
   expect(names()).toEqual(['showRecordingBar', 'sendAppToBackground', 'source']);
 });
 
-it('records an area, with the camera inside it', async () => {
+it('shows the camera inside the area that the user records', async () => {
   const options = await start({ videoMode: 'both', recordingAreaType: 'custom', customAreaRect: region });
   const { displayId, ...rect } = region;
   expect([options?.cropRect, options?.outputSize]).toEqual([rect, undefined]);
@@ -94,14 +94,14 @@ it('records an area, with the camera inside it', async () => {
   expect(names().at(-1)).toBe('showCaptureFrame');
 });
 
-it('keeps the app visible for a camera recording, and records no audio without a microphone', async () => {
+it('when the user records only the camera, without a microphone, keeps the app visible and records no audio', async () => {
   const options = await start({ videoMode: 'camera', selectedMicrophoneId: '' });
   expect(options).toMatchObject({ mode: 'camera', includeSystemAudio: false });
   expect([options?.microphoneDeviceId, options?.outputSize]).toEqual([undefined, undefined]);
   expect(calls.slice(1)).toEqual([['showCameraBubble', { deviceId: 'cam', variant: 'preview' }]]);
 });
 
-it('hides the recording controls and shows the app again if a recording fails or ends at once', async () => {
+it('hides the recording controls and shows the app again if a recording can’t start or ends at once', async () => {
   const fail = () => Promise.reject(new Error('no microphone'));
   await expect(start({}, fail)).rejects.toThrow('no microphone');
   expect(names().slice(-2)).toEqual(['hideRecordingBar', 'restoreAppWindow']);
@@ -122,7 +122,9 @@ it.each([
   [{ regionDisplayId: 'gone', displayId: 'd1' }, 's1'],
   [{ sourceId: 's1' }, 's1'],
   [{ sourceId: 'gone' }, 's2'],
-])('when %o is requested, records the screen %s', (wish, id) => expect(pickScreenSource(screens, wish)).toBe(id));
+])('records the requested screen or the best alternative (%o: %s)', (wish, id) =>
+  expect(pickScreenSource(screens, wish)).toBe(id),
+);
 
 it('numbers the displays from left to right', () => {
   const format = (key: string, values: Record<string, string>) => [key, ...Object.values(values)].join(' ');
@@ -148,7 +150,7 @@ it.each([
   ).toBe(id),
 );
 
-it('ignores invalid stored settings', () => {
+it('ignores invalid stored video settings', () => {
   const stored = { videoMode: 'hologram', videoResolution: '4k', selectedCameraId: 3, displayId: '' };
   localStorage.setItem('capture-video-prefs', JSON.stringify(stored));
   expect(readVideoPrefs()).toEqual({ videoResolution: '4k' });

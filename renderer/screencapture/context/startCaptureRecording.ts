@@ -23,7 +23,9 @@ export interface RecordingStart {
   showBar?: boolean;
   /** True for a recording that was requested outside the panel. The app's window then isn't hidden. */
   keepAppOnScreen?: boolean;
-  /** Called at the end of a recording. Returns true when another one starts at once, so that the app stays hidden. */
+  /**
+   * Called at the end of a recording. Returns true when another recording starts at once, so that the app stays hidden.
+   */
   willRestart?: () => boolean;
   isStopWanted?: RecordingOptions['isStopWanted'];
 }
@@ -37,7 +39,7 @@ export interface RecordingHost extends SurfaceHost {
   showCaptureFrame: ScreencaptureNamespace['showCaptureFrame'];
 }
 
-/** Functions of the page that a recording needs. */
+/** Functions that the page provides for a recording. */
 interface RecordingPage {
   host: RecordingHost;
   listMicrophones: () => Promise<readonly { deviceId: string }[]>;
@@ -160,7 +162,8 @@ async function recordWith(
     ...(hasArea(screen) && { screenCaptureSize: { width: screen.width, height: screen.height } }),
     ...(screen?.scaleFactor && { screenScaleFactor: screen.scaleFactor }),
     isStopWanted: options.isStopWanted,
-    // The first microphone level starts the timer in the recording controls, so none is sent before the recording runs.
+    // The first microphone level starts the timer in the recording controls, so no level is sent before the recording
+    // runs.
     onMicLevel: (level) => isRunning && !options.willRestart?.() && tellLevel(level),
     onSourceLost: (source) => {
       if (source === 'microphone') host.sendRecordingBarMicLevel({ level: 0, hasMic: false });
@@ -184,7 +187,7 @@ async function recordWith(
   }
 }
 
-/** Starts a recording, and opens its windows, for example the controls. They close when the recording ends. */
+/** Starts a recording, and opens its windows, for example the controls. The windows close when the recording ends. */
 export async function startCaptureRecording(
   choices: RecordingChoices,
   options: RecordingStart,
@@ -194,7 +197,8 @@ export async function startCaptureRecording(
   try {
     await recordWith(choices, options, page, surfaces);
   } catch (failure) {
-    // Hides the recording controls even if another window has opened them, because their timer may already be running.
+    // Hides the recording controls even if another window has opened them. Otherwise, their timer could continue
+    // without a recording.
     surfaces.note('bar');
     await surfaces.lower();
     throw failure;

@@ -36,8 +36,8 @@ function useCaptureHistory() {
     const reading = readings.current.begun;
     try {
       const captures = await platform.screencapture.listSavedCaptures();
-      // An older request may take longer than a newer one, because the host first creates missing thumbnails. Its
-      // outdated result is ignored.
+      // An older request can take longer than a newer one, because the host first creates missing thumbnails. The older
+      // result is then ignored.
       if (reading < readings.current.shown) return;
       readings.current.shown = reading;
       setHistory(captures);
@@ -59,7 +59,10 @@ export function useCaptureEngine(media: MediaRuntime = mediaRuntime) {
   const captures = useCaptureHistory();
   useRecordingBarCommands(recorder);
 
-  /** Resolves when the windows of the last recording are closed. The next recording waits for this. */
+  /**
+   * Resolves when the windows of the previous recording, such as its controls, are closed. The next recording starts
+   * only then.
+   */
   const lowering = useRef(Promise.resolve());
   const { setSelectedScreenSourceId, initializeSources } = sources;
   const { startRecording: record } = recorder;

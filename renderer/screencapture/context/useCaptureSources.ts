@@ -12,7 +12,7 @@ interface Sources {
   selectedScreenSourceId: string;
   selectedWindowSourceId: string;
   screenPermissionStatus: PermissionStatus;
-  /** True while the sources are being listed. */
+  /** True while the screens are being listed. */
   loading: boolean;
 }
 
@@ -86,7 +86,10 @@ export function useCaptureSources(setError: (text: string) => void, displayChoic
         });
         return running;
       },
-      /** Windows are listed only when the user needs them, because that takes a screenshot of each. */
+      /**
+       * Lists the screens or the windows again, depending on `kind`. Listing the windows takes a screenshot of each
+       * one.
+       */
       async refreshSources(kind: string): Promise<void> {
         await (SCREEN_KINDS.includes(kind) ? listScreens() : listWindows());
       },

@@ -29,7 +29,7 @@ const tests: Record<keyof VideoPrefs, (value: unknown) => boolean> = {
 export const isVideoMode = tests.videoMode as (value: unknown) => value is VideoMode;
 export const isVideoResolution = tests.videoResolution as (value: unknown) => value is VideoResolution;
 
-/** Returns the stored settings that are still valid. */
+/** Returns the stored video settings that are still valid. */
 export function readVideoPrefs(): Partial<VideoPrefs> {
   try {
     const kept = Object.entries(JSON.parse(localStorage.getItem(KEY) ?? '{}') ?? {});

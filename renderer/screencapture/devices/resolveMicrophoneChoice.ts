@@ -1,4 +1,7 @@
-/** Returns the stored microphone if it is connected, otherwise another one. An empty ID means no microphone. */
+/**
+ * Returns the stored microphone if it is connected, otherwise the system's default microphone or the first one. An
+ * empty ID means no microphone.
+ */
 export function resolveMicrophoneChoice(choice: string, inputs: readonly { deviceId: string }[]): string {
   if (!choice) return '';
   const ids = inputs.map(({ deviceId }) => deviceId);

@@ -25,8 +25,8 @@ export class RecordingKeeper {
   }
 
   /**
-   * Called when writing to disk fails. From then on, the recording stays in memory and would be lost in a crash. If the
-   * disk is full, the recording ends.
+   * Called when writing to disk fails. The rest of the recording stays in memory, so a crash would lose it. If the disk
+   * is full, the recording ends.
    */
   #fail(failure: unknown): void {
     log.error('[screencapture/RecordingKeeper] recording is held in memory from here on', failure);
@@ -60,8 +60,8 @@ export class RecordingKeeper {
   }
 
   /**
-   * Returns the whole recording, and loads its saved parts from the database again. If the disk is full, the browser
-   * closes the database, and the parts that were loaded before can't be read any more.
+   * Returns the whole recording. Loads its saved parts again, because a full disk makes the browser close the database,
+   * and parts that were loaded earlier then become unreadable.
    */
   async #read(type: string, durationMs: number): Promise<Blob> {
     await this.#writing;
@@ -70,7 +70,7 @@ export class RecordingKeeper {
     return withDuration(new Blob(parts, { type }), durationMs);
   }
 
-  /** Deletes the copy on disk when it is no longer needed. */
+  /** Deletes the recording's copy on disk. */
   async forget(): Promise<void> {
     await this.#writing;
     await forgetRecording(this.#id).catch((failure) => log.warn('[screencapture/RecordingKeeper]', failure));

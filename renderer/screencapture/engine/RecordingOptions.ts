@@ -22,11 +22,9 @@ export interface RecordingOptions {
   onMicLevel?: (level: number) => void;
   /** Called when the microphone, the screen or the camera is lost during the recording. */
   onSourceLost?: (source: LostSource) => void;
-  /** Called when the disk is full. The recording ends, but keeps everything up to then. */
+  /** Called when the disk is full. The recording then ends, but nothing that was already recorded is lost. */
   onDiskFull?: () => void;
-  /**
-   * Called when the recorder has stopped. `wasCommanded` is false if it has stopped by itself. The video follows later.
-   */
+  /** Called when the recorder has stopped. `wasCommanded` is false if the user didn't stop it. */
   onEnd?: (wasCommanded: boolean) => void;
 }
 

@@ -13,8 +13,8 @@ import type { RecordingOptions } from './RecordingOptions';
 const TAG = '[screencapture/useVideoRecorder]';
 const CHUNK_MS = 1000;
 /**
- * Milliseconds to wait for the microphone. If it was idle, it can take seconds to start, and the first words would be
- * missing.
+ * Milliseconds to wait until the microphone provides audio. An idle microphone can take seconds to start, and the first
+ * words would otherwise be missing.
  */
 const LONGEST_DEAF_MS = 3000;
 
@@ -33,7 +33,7 @@ function markAsDetail(track: MediaStreamTrack): void {
 
 function createRecorder(stream: MediaStream, media: MediaRuntime, size?: Size) {
   const mimeType = recordingMimeTypes.find((type) => media.canRecord(type));
-  // A track that was created from another one doesn't report its size, so `size` is needed.
+  // A cropped video track doesn't report its size, so the caller passes it.
   const { width, height, frameRate } = { ...stream.getVideoTracks()[0]?.getSettings(), ...size };
   const videoBitsPerSecond = videoBitrate(
     positiveNumberOr(width, 1920),
@@ -55,14 +55,16 @@ export class RecordingRun {
   #time?: PauseLedger;
   #isDiscarded = false;
   #isCommanded = false;
-  /** False while the recorder waits for the microphone and its encoder. There is no video yet. */
+  /**
+   * False until the microphone and the video encoder are ready. If the recording ends before that, its video is empty.
+   */
   #hasBegun = false;
   #isEndWanted = false;
   isPaused = false;
 
   /**
-   * `onEnd` receives the video. The video is empty if the recording ended before the recorder could write anything, and
-   * null if the user discarded it.
+   * `onEnd` receives the video, or null if the user has discarded it. If the recording ended while it was starting, the
+   * video is empty.
    */
   constructor(options: RecordingOptions, media: MediaRuntime, onEnd: (video: RecordedVideo | null) => void) {
     this.#options = options;
@@ -106,8 +108,8 @@ export class RecordingRun {
     const time = new PauseLedger();
     this.#time = time;
     recorder.ondataavailable = ({ data }) => {
-      // Until the recording has begun, it is stored with a length of 0. After a crash, such a recording is deleted
-      // instead of saved.
+      // While the microphone or the video encoder is still starting, the stored length is 0. After a crash, a recording
+      // of length 0 is deleted instead of saved.
       if (data.size > 0) keeper.add(data, this.#hasBegun ? Math.max(1, time.recordedMs()) : 0);
     };
     const ended = new Promise<void>((resolve) => {
@@ -120,7 +122,7 @@ export class RecordingRun {
     if (this.#isEndWanted || this.#options.isStopWanted?.()) this.end();
     await Promise.race([ended, this.#warmUp(recorder, stream.getTracks(), streams.microphone, () => keeper.count > 0)]);
     if (recorder.state === 'inactive') return ended;
-    // The audio was muted until now. Otherwise, the video could start with a fragment of a word.
+    // Unmutes the audio only now. Otherwise, the video could start with a fragment of a word.
     this.#mix?.open();
     this.#hasBegun = true;
     if (!this.isPaused) this.#goOn(recorder);
@@ -161,7 +163,7 @@ export class RecordingRun {
     const { onSourceLost } = this.#options;
     microphone?.getAudioTracks()[0]?.addEventListener('ended', () => onSourceLost?.('microphone'));
     video.getVideoTracks()[0]?.addEventListener('ended', () => {
-      // If the screen is lost, the recording ends. Otherwise, it would continue with a still image.
+      // If the screen or the camera is lost, the recording ends. Otherwise, it would continue with a still image.
       onSourceLost?.('video');
       this.end();
     });
@@ -219,12 +221,12 @@ export class RecordingRun {
   }
 
   /**
-   * Ends the recording. When the user asks for this, call `stop` instead, because `onEnd` otherwise reports that the
-   * recording has ended by itself.
+   * Ends the recording without a command from the user, for example when the disk is full. When the user stops the
+   * recording, call `stop` instead.
    */
   end(): void {
-    // If the recorder is still being created, it must not start later, because the user no longer expects to be
-    // recorded.
+    // If the recorder is still being created, it is stopped right after its creation, because the user no longer
+    // expects to be recorded.
     this.#isEndWanted = true;
     if (!this.#recorder || this.#recorder.state === 'inactive') return;
     // The recorder needs some time to finish the video. This time isn't part of the recording, so it isn't counted.

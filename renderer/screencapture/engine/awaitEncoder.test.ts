@@ -11,8 +11,8 @@ beforeEach(() => {
 });
 
 /**
- * Starts a fake recorder. It writes data once its encoder exists and it has received `neededMs` of audio. Returns how
- * many milliseconds of audio it has received.
+ * Starts a fake recorder, which writes nothing until it has an encoder and `neededMs` of audio. Returns how many
+ * milliseconds of audio it has received.
  */
 async function start(neededMs: number) {
   const recorder = new FakeRecorder({});
@@ -34,7 +34,7 @@ async function start(neededMs: number) {
   return heardMs;
 }
 
-it('pauses the recorder while the encoder is being created', async () => expect(await start(200)).toBe(250));
+it('pauses the recorder while the video encoder is being created', async () => expect(await start(200)).toBe(250));
 
-it('lets the recorder run again if the first part was too short to be written', async () =>
+it('resumes the recorder for a moment if it has received too little audio to write anything', async () =>
   expect(await start(400)).toBe(500));

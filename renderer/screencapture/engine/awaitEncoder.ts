@@ -2,10 +2,7 @@ import { sleep } from '../../foundation/utils/timing';
 import { nextFrame } from './framesOf';
 
 const LONGEST_FIRST_FRAME_MS = 3000;
-/**
- * Milliseconds for which a new recorder runs before it is paused. In a shorter time, it might not receive a complete
- * part of the audio, and would write nothing.
- */
+/** Milliseconds for which a new recorder runs before it is paused. With less audio, it might write nothing. */
 const FIRST_PART_MS = 250;
 const LONGEST_REST_MS = 800;
 const STEP_MS = 50;
@@ -23,16 +20,15 @@ export interface StartingRecorder {
 }
 
 /**
- * Pauses a new recorder until its encoder exists. The encoder is created when the first frame arrives, which can take
- * seconds. Until then, further frames are dropped while the audio continues. Without the pause, the video would begin
- * with a still image.
+ * Pauses a new recorder until its video encoder exists, which can take seconds. Otherwise, the video would begin with a
+ * still image, because frames are dropped during this time but the audio continues.
  */
 export async function awaitEncoder(starting: StartingRecorder): Promise<void> {
   const { recorder, tracks, hasWritten, rest, goOn } = starting;
   for (let tries = 0; tries < TRIES && recorder.state !== 'inactive'; tries++) {
     goOn();
-    // If nothing moves on the screen, the track provides a new frame only for a new reader. The track is therefore read
-    // here, and the recorder receives the frame as well.
+    // While nothing moves on the screen, the track provides a frame only to a new reader. Reading the track here makes
+    // the recorder receive this frame too.
     const longestMs = tries === 0 ? LONGEST_FIRST_FRAME_MS : FIRST_PART_MS;
     for (const track of tracks) await nextFrame(track, longestMs).catch(() => {});
     await sleep(FIRST_PART_MS);

@@ -27,7 +27,7 @@ const compose = async (options: Parameters<typeof composeScreen>[1], refuses = f
   return { size: composed?.size, isScreen: composed?.track === (track as unknown), scaled: track.settings.width };
 };
 
-it('lets Chromium scale a screen to the selected size, if that is necessary and possible', async () => {
+it('scales a screen down to the selected size if Chromium supports this', async () => {
   const box = { width: 1920, height: 1080 };
   expect(await compose({ outputSize: box })).toEqual({
     size: { width: 1728, height: 1080 },
@@ -38,7 +38,7 @@ it('lets Chromium scale a screen to the selected size, if that is necessary and 
   expect((await compose({ outputSize: box }, true)).size).toBeUndefined();
 });
 
-it('crops frames to the selected area, at even coordinates', async () => {
+it('crops the frames to the area that the user records, at even coordinates', async () => {
   const cropRect = { x: 100.5, y: 7, width: 301.5, height: 201 };
   expect((await compose({ cropRect, screenScaleFactor: 2 })).size).toEqual({ width: 602, height: 402 });
   expect(postMessage.mock.lastCall?.[0].visibleRect).toEqual({ x: 200, y: 14, width: 602, height: 402 });

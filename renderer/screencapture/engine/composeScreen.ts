@@ -72,7 +72,7 @@ export async function composeScreen(
   if (!cropRect) return { track: screen, size };
   const x = Math.min(source.x * scale, whole.width - size.width);
   const y = Math.min(source.y * scale, whole.height - size.height);
-  // Frames can only be cropped at even coordinates, because colour samples are two pixels wide.
+  // Frames can only be cropped at even coordinates, because they store colours only for every second pixel.
   const part = { x: evenBelow(x), y: evenBelow(y), ...size };
   return { track: cropTrack(screen, part), size };
 }

@@ -29,7 +29,7 @@ export interface KeptRecording {
 
 interface VideoName {
   recordingId: string;
-  /** Deletes the recording's copy in the database. */
+  /** Deletes the recording from the database of unsaved recordings. */
   forget: () => Promise<void>;
   /** Reads the whole recording again from the database. */
   read?: () => Promise<Blob>;
@@ -42,8 +42,8 @@ export const recordingIdOf = (video: Blob): string | undefined => names.get(vide
 export const readVideo = async (video: Blob): Promise<Blob> => (await names.get(video)?.read?.()) ?? video;
 
 /**
- * Deletes the copy of a recording in the database. Must be called when the recording has been saved to a file or
- * discarded.
+ * Deletes a recording from the database of unsaved recordings. Must be called when the recording has been saved to a
+ * file or discarded.
  */
 export async function forgetVideo(video: Blob): Promise<void> {
   await names.get(video)?.forget();
@@ -67,7 +67,7 @@ export async function keepRecording(id: string, mimeType: string, account: strin
   await (await open()).put('recordings', { id, mimeType, startedAt: Date.now(), account });
 }
 
-/** Stores a part of a recording. Returns a blob with the same content that is on disk instead of in memory. */
+/** Stores a part of a recording. The returned blob has the same content, but is on disk instead of in memory. */
 export async function keepChunk(id: string, index: number, chunk: Blob, durationMs: number): Promise<Blob> {
   const db = await open();
   const change = db.transaction(['recordings', 'chunks'], 'readwrite');
@@ -77,7 +77,7 @@ export async function keepChunk(id: string, index: number, chunk: Blob, duration
     change.objectStore('chunks').put(chunk, [id, index]),
     facts && recordings.put({ ...facts, durationMs }),
   ]);
-  // If the write has failed, only `change.done` rejects with the reason.
+  // If writing has failed, only `change.done` rejects with the actual reason, for example a full disk.
   await change.done;
   return (await db.get('chunks', [id, index])) ?? chunk;
 }
@@ -93,8 +93,8 @@ export async function forgetRecording(id: string): Promise<void> {
 }
 
 /**
- * Returns the user's unsaved recordings, the oldest first. Deletes those that were interrupted before their first
- * second was written.
+ * Returns the user's unsaved recordings, the oldest first. Deletes recordings that a crash interrupted while they were
+ * starting.
  */
 export async function listKeptRecordings(account: string | null = null): Promise<KeptRecording[]> {
   const db = await open();

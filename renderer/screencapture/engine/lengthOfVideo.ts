@@ -10,14 +10,13 @@ const BEGINNING = [0x1f, 0x43, 0xb6, 0x75, 0x01, 0xff, 0xff, 0xff, 0xff, 0xff, 0
 const WINDOW_BYTES = 2 ** 20;
 
 /**
- * Returns the position of the last cluster. Searches backwards from the end, because reading a very large recording
- * from its start would take too long.
+ * Returns the position of the last WebM cluster. Searches backwards from the end, because reading a very large
+ * recording from its start would take too long.
  */
 async function findLastCluster(video: Blob): Promise<number | null> {
   for (let end = video.size; end > BEGINNING.length; end -= WINDOW_BYTES) {
     const start = Math.max(0, end - WINDOW_BYTES);
-    // The file is searched in parts of `WINDOW_BYTES`. The parts overlap, because the first bytes of a cluster may
-    // otherwise be split between two of them.
+    // Reads a few bytes more than `WINDOW_BYTES`, because the beginning of a cluster could be split between two reads.
     const bytes = new Uint8Array(await video.slice(start, end + BEGINNING.length).arrayBuffer());
     for (let at = bytes.length - BEGINNING.length; at >= 0; at--) {
       if (BEGINNING.every((byte, place) => bytes[at + place] === byte)) return start + at;
@@ -33,7 +32,7 @@ export async function lengthOfVideo(video: Blob): Promise<number> {
   let [clusterTime, last] = [0, 0];
   for await (const { id, data } of webmElements(video.slice(begin), new Set([CLUSTER, GROUP]))) {
     if (id === 0xe7 && data) clusterTime = numberIn(data);
-    // A block begins with its track number, followed by its time within the cluster.
+    // A WebM block begins with its track number, followed by its time within the cluster.
     else if ((id === 0xa3 || id === 0xa1) && data) {
       last = Math.max(last, clusterTime + new DataView(data.buffer, data.byteOffset).getInt16(1));
     }

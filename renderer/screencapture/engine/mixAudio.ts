@@ -8,7 +8,7 @@ const TAG = '[screencapture/useVideoRecorder]';
 export interface AudioMix {
   /** Contains the mixed track, or nothing when there is no audio. */
   tracks: MediaStreamTrack[];
-  /** Unmutes the audio, which is silent until then. */
+  /** Unmutes the mixed audio, which is muted at first. */
   open: () => void;
   close: () => void;
 }

@@ -17,7 +17,7 @@ export interface RecordingStreams {
   systemAudio?: MediaStream;
 }
 
-/** Opens a stream and remembers it, so that it can be closed if a later one fails. */
+/** Opens a stream, and remembers it, so that it can be closed if another device can't be opened. */
 type Open = (constraints: MediaStreamConstraints) => Promise<MediaStream>;
 
 async function openMicrophone(open: Open, deviceId: string): Promise<MediaStream> {
@@ -53,8 +53,8 @@ async function openCamera(open: Open, deviceId?: string): Promise<MediaStream> {
 }
 
 /**
- * Opens the devices for a recording. Adds each stream to `opened`, so that the caller can close it if a later one
- * fails.
+ * Opens the devices for a recording. Adds each stream to `opened`, so that the caller can close them all if a device
+ * can't be opened.
  */
 export async function openRecordingStreams(
   options: RecordingOptions,

@@ -3,7 +3,7 @@ import type { Size } from '../captureSizes';
 const even = (side: number) => Math.max(2, 2 * Math.round(side / 2));
 
 /**
- * Returns the size of a recording that fits into the box. The recording is never enlarged. Its sides are even numbers,
+ * Returns the size of a recording that fits into `box`, without enlarging the recording. Both sides are even numbers,
  * because the video formats require that.
  */
 export function outputDimensions({ width, height }: Size, box?: Size): Size {

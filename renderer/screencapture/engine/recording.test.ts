@@ -36,8 +36,8 @@ beforeEach(async () => {
   for (const { id } of await kept.listKeptRecordings()) await kept.forgetRecording(id);
 });
 
-describe('a recording', () => {
-  it('returns a single video at the end of a recording, and releases every device', async () => {
+describe('recording the screen or the camera', () => {
+  it('returns a single video at the end of a recording, and releases the screen and the microphone', async () => {
     const { run, recorder, ended, streams } = await record({ ...screen, microphoneDeviceId: 'default' });
     recorder.write('one');
     recorder.write('two');
@@ -50,7 +50,7 @@ describe('a recording', () => {
   it.each([
     ['begins when its microphone provides audio', false],
     ['is empty if it was stopped before its microphone provided audio', true],
-  ])('depending on its microphone, a recording %s', async (_what, isStopped) => {
+  ])('a recording with a microphone %s', async (_what, isStopped) => {
     const fake = fakeMedia();
     let hear = () => {};
     fake.media.awaitFrame = () =>
@@ -99,7 +99,7 @@ describe('a recording', () => {
     expect(await kept.listKeptRecordings()).toEqual([]);
   });
 
-  it('after a crash, saves a recording only for its own user, and only once', async () => {
+  it('after a crash, saves a recording only for the user who made it, and only once', async () => {
     await kept.keepRecording('a', 'video/webm', 'acme.example|8');
     await kept.keepChunk('a', 0, new Blob(['film']), 900);
     expect(await kept.listKeptRecordings('acme.example|7')).toEqual([]);
@@ -201,9 +201,11 @@ it.each([
     { width: 1280, height: 720 },
   ],
   [{ width: 1001, height: 501 }, undefined, { width: 1002, height: 502 }],
-])('scales %o to fit into %o: %o', (source, box, size) => expect(outputDimensions(source, box)).toEqual(size));
+])('scales a video of the size %o to fit into %o: %o', (source, box, size) =>
+  expect(outputDimensions(source, box)).toEqual(size),
+);
 
-it('crops a recording to whole pixels with even sides, and limits its bitrate', () => {
+it('calculates the cropped area and the bitrate of a recording', () => {
   const cropRect = { x: 10.4, y: 3, width: 301.5, height: 201 };
   expect(sourceRectangle({}, { cropRect, screenScaleFactor: 2 })).toEqual({ x: 21, y: 6, width: 602, height: 402 });
   expect([videoBitrate(640, 480, 30), videoBitrate(1920, 1080, 30), videoBitrate(7680, 4320, 60)]).toEqual([
@@ -211,7 +213,7 @@ it('crops a recording to whole pixels with even sides, and limits its bitrate', 
   ]);
 });
 
-/** A cluster with one frame, as written by the recorder. */
+/** Returns the bytes of a WebM cluster with one frame, as the recorder writes them. */
 const cluster = (beginsAt: number, frameAt: number) => [
   ...[0x1f, 0x43, 0xb6, 0x75, 0x01, 0xff, 0xff, 0xff, 0xff, 0xff, 0xff, 0xff],
   ...[0xe7, 0x82, beginsAt >> 8, beginsAt & 0xff],
@@ -225,7 +227,7 @@ it.each([
     [...cluster(0, 900), ...cluster(1000, 600)],
     1600 + 1000 / 30,
   ],
-])('writes the length into a video (%s)', async (_which, content, lengthMs) => {
+])('writes the length into a finished video: %s', async (_which, content, lengthMs) => {
   const head = [0x1a, 0x45, 0x15, 0x49, 0xa9, 0x66, 0x82, 7, 8];
   const type = 'video/webm; codecs=vp9';
   const video = await withDuration(new Blob([new Uint8Array([...head, ...content])], { type }), 1500);

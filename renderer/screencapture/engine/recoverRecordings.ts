@@ -8,8 +8,8 @@ import { saveVideo } from './saveVideo';
 import { isStaged } from './stageVideo';
 
 /**
- * Milliseconds for which the notification stays visible, so that the user has time to open the file. The captures panel
- * also lists the file.
+ * Milliseconds for which the notification about a recovered recording stays visible, so that the user has time to open
+ * the file.
  */
 const NOTICE_MS = 20_000;
 

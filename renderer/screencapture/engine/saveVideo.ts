@@ -4,8 +4,8 @@ import { readCaptureSettings } from '../captureSettings';
 import { stageVideo } from './stageVideo';
 
 /**
- * Saves a recording in the captures folder, without an editor. Returns its path, or null if that fails. With
- * `isAnnounced`, the caller notifies the user. Otherwise, the host does.
+ * Saves a recording in the captures folder, without opening the editor. Returns its path, or null if that fails. Set
+ * `isAnnounced` if the caller notifies the user, because the host otherwise does so.
  */
 export async function saveVideo(video: Blob, isAnnounced = false): Promise<string | null> {
   try {

@@ -52,7 +52,7 @@ export function useVideoRecorder(media: MediaRuntime = mediaRuntime) {
           run.current = null;
           throw failure;
         }
-        // The recording may have ended while it was starting, so it must not be shown as running.
+        // If the recording has already ended while it was starting, it must not be shown as running.
         if (run.current !== next) return;
         change({ isRecording: true, isPaused: next.isPaused });
       },

@@ -3,7 +3,7 @@ import { lengthOfVideo } from './lengthOfVideo';
 const INFO = [0x15, 0x49, 0xa9, 0x66];
 const DURATION = [0x44, 0x89, 0x88];
 const HEAD_BYTES = 256;
-/** Largest size that WebM can write as one byte. */
+/** WebM can write a size as a single byte only up to this value. */
 const LARGEST_SIZE = 126;
 
 function findInfo(head: Uint8Array): number {
@@ -13,13 +13,13 @@ function findInfo(head: Uint8Array): number {
 const readHead = (video: Blob) => video.slice(0, HEAD_BYTES).arrayBuffer();
 
 /**
- * Adds the length to a WebM recording, because the recorder doesn't know it. Without it, players show no length and
- * can't seek. Other videos are returned unchanged.
+ * Adds the length to a WebM recording. The recorder leaves it out, and players can't seek without it. Other videos are
+ * returned unchanged.
  */
 export async function withDuration(video: Blob, recordedMs: number): Promise<Blob> {
   if (!video.type.startsWith('video/webm')) return video;
-  // `recordedMs` is too short if the video continued while its recorder was paused, as on a busy machine. The length in
-  // the file is too short if a still screen provided no frames at the end. Therefore, the greater value is used.
+  // Uses the greater of two lengths, because both can be too short: `recordedMs` if frames were recorded during a
+  // pause, and the length in the file if the screen didn't change at the end.
   const durationMs = Math.max(recordedMs, await lengthOfVideo(video).catch(() => 0));
   if (durationMs === 0) return video;
   // If reading fails, the video is returned without a length.

@@ -22,7 +22,7 @@ const ask = (roomId: number) => dispatch(startClipReplyAsync({ roomId, roomName:
 
 beforeEach(() => localStorage.clear());
 
-it('remembers only the latest request for a recording, and rejects a request with an invalid room ID', async () => {
+it('keeps only the latest request to record a video for a chat', async () => {
   expect([await ask(0), await ask(1.5), selectPendingCapture(getState())]).toEqual([false, false, null]);
   localStorage.setItem('useClips', 'false');
   expect(await ask(5)).toBe(false);
@@ -44,7 +44,7 @@ it('registers only the shortcuts of apps that the company uses', async () => {
   expect(getState().clips.registration).toEqual({ 'clips.captureVideo': true });
 });
 
-it('until the server has responded, registers the shortcuts of the apps that were available last time', () => {
+it('until the server reports the available apps, registers the shortcuts of the apps that were available in the last run', () => {
   const { recorder, desktopBootstrap, ...rest } = getState();
   const remembered = { userId: '7', rail: { apps: [{ key: 'ai_notepad', accessible: true }] } };
   const started = {

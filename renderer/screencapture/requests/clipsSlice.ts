@@ -22,13 +22,15 @@ interface ClipsState {
   /** The requested capture, until the Clips panel has accepted it. */
   pendingCapture: CaptureRequest | null;
   /**
-   * True once a capture was requested or a task is running in the Clips panel. The panel then stays loaded, even while
+   * True once a capture was requested or a task was started in the Clips panel. The panel then stays loaded, even while
    * it is hidden.
    */
   panelKeepAlive: boolean;
   requestSeq: number;
   shortcuts: ShortcutBindings;
-  /** The host's response when the shortcuts were last registered. */
+  /**
+   * Keyed by command ID. Tells whether the host could register the shortcut: `conflict` when another program uses it.
+   */
   registration: Record<string, unknown>;
   windowsKeysChangePending: boolean;
 }
@@ -88,7 +90,7 @@ export const selectClipShortcuts = ({ clips }: RootState) => clips.shortcuts;
 export const selectClipsPanelKeepAlive = ({ clips }: RootState) => clips.panelKeepAlive;
 
 /**
- * Returns which apps may register their shortcuts. Other programs can use the shortcuts of disabled apps. Until the
+ * Returns for which apps shortcuts are registered. Shortcuts of disabled apps stay free for other programs. Until the
  * server has responded, the apps that were enabled in the last run count as enabled.
  */
 export const selectShortcutFeatureGates = (state: RootState) => ({

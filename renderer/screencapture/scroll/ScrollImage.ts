@@ -35,7 +35,7 @@ export class ScrollImage {
     return copy;
   }
 
-  /** Copies a strip of the last frame into the image. */
+  /** Copies a strip of the last frame into the tall image. */
   paint({ x, width, fromRow, toRow, at }: PaintStrip): void {
     const rows = toRow - fromRow;
     const { height } = this.#image.canvas;
@@ -43,7 +43,7 @@ export class ScrollImage {
     this.#image.context.drawImage(this.#frame.canvas, x, fromRow, width, rows, x, at, width, rows);
   }
 
-  /** Returns the first `height` rows as a PNG data URL. */
+  /** Returns the first `height` rows of the image as a PNG data URL. */
   async toDataUrl(height: number): Promise<string> {
     const { canvas } = this.#copy(height);
     const file = await new Promise<Blob | null>((resolve) => canvas.toBlob(resolve, 'image/png'));

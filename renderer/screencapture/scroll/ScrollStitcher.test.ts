@@ -76,13 +76,13 @@ function wrongRows(page: Uint8Array, { image, height }: { image: Uint8Array; hei
 
 const steady = (step: number, count: number) => Array.from({ length: count }, (_, place) => place * step);
 
-describe('the image of a scrolled page', () => {
+describe('combining the frames of a scrolled page into one image', () => {
   it.each([
     ['slowly', steady(7, 60)],
     ['fast', steady(61, 12)],
     ['in a wave', steady(1, 40).map((turn) => Math.round(turn * 12 + 30 * Math.sin(turn / 4)))],
     ['down and back up', [0, 40, 90, 150, 110, 60, 100, 160, 220, 290]],
-  ])('creates the same image as the page when the user scrolls %s', (_how, stops) => {
+  ])('creates an exact image of the page when the user scrolls %s', (_how, stops) => {
     const page = makePage(1400);
     const result = capture(page, stops);
     expect(result.height).toBe(Math.max(...stops) + VIEW);
@@ -96,7 +96,7 @@ describe('the image of a scrolled page', () => {
     expect(wrongRows(page, result, HEADER)).toBe(0);
   });
 
-  it('reports when it has lost track of the motion, and continues when the user scrolls back', () => {
+  it('reports when the user scrolls too fast, and continues when they scroll back', () => {
     const page = makePage(2400);
     const { kinds, ...result } = capture(page, [0, 50, 1200, 60, 120, 180]);
     expect(kinds).toEqual(['moved', 'moved', 'too-fast', 'moved', 'moved', 'moved']);
@@ -108,7 +108,7 @@ describe('the image of a scrolled page', () => {
     expect([height, kinds.at(-1)]).toEqual([400, 'full']);
   });
 
-  it('ignores small movements, except in the last frame', () => {
+  it('ignores small scroll movements, except in the last frame', () => {
     const page = makePage(800);
     expect(capture(page, [0, 0, 3, 3, 3]).kinds).toEqual(['moved', 'still', 'still', 'still', 'moved']);
     const stitcher = new ScrollStitcher({ maxHeight: 900 });

@@ -16,8 +16,8 @@ export interface PaintStrip {
 
 export interface StitchResult {
   /**
-   * `too-fast`: the content has moved so fast that it is unclear how far, so the user should scroll back. `full`: the
-   * maximum height is reached.
+   * `too-fast`: the user has scrolled too fast for the frames to be combined, and should scroll back. `full`: the image
+   * has reached its maximum height.
    */
   kind: 'moved' | 'still' | 'too-fast' | 'full';
   paint: PaintStrip[];
@@ -25,12 +25,12 @@ export interface StitchResult {
 
 interface FrameRecord {
   frame: FrameAnalysis;
-  /** Row in the image at which the frame starts. */
+  /** Row of the tall image at which this frame begins. */
   at: number;
   paint: PaintStrip[];
   /**
-   * How badly each row of the frame matches the combined image. The first array is for the content, the second for the
-   * scroll bar. There are none for the first frame.
+   * How badly each row of the frame matches the tall image: first for the content, then for the scroll bar. Empty for
+   * the first frame.
    */
   faults: Float32Array[];
 }
@@ -43,7 +43,8 @@ interface StitcherOptions {
 const result = (kind: StitchResult['kind'], paint: PaintStrip[] = []): StitchResult => ({ kind, paint });
 
 /**
- * Combines the frames of a scrolled area into one tall image. Doesn't draw anything itself, but returns what to copy.
+ * Combines the frames of a scrolled area into one tall image. Doesn't draw anything itself, but returns which strips of
+ * a frame to copy.
  */
 export class ScrollStitcher {
   readonly #maxHeight: number;
@@ -89,7 +90,7 @@ export class ScrollStitcher {
     const leastMove = last ? 1 : Math.max(2, Math.round(0.02 * frame.height));
     if (offset === 'still' || (reference === latest && Math.abs(moved) < leastMove)) {
       if (this.#motion) this.#motion = { travelled: moved, speed };
-      // Draws the last frame again, because the image must show what the user saw when they stopped.
+      // Returns the strips of the last frame again, because the image must show what the user saw when they stopped.
       return result('still', last && latest === this.#lastPainted ? latest.paint : []);
     }
     updateStaticMap(this.#map, reference.frame, frame, moved);
@@ -145,7 +146,7 @@ export class ScrollStitcher {
     return result(this.#isFull ? 'full' : 'moved', record.paint);
   }
 
-  /** Splits the width into the content and a strip for the scroll bar. */
+  /** Splits the width of a frame into the content and a strip for the scroll bar. */
   #columns(width: number): Column[] {
     const split = width - Math.min(this.#scrollBarWidth, Math.floor(width / 8));
     const band = (split * BANDS) / width;

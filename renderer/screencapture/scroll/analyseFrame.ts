@@ -1,4 +1,6 @@
-/** Each row is divided into this many bands. Comparing their brightness is faster than comparing all pixels. */
+/**
+ * Each row of pixels is divided into this many bands. Comparing their brightness is faster than comparing all pixels.
+ */
 export const BANDS = 32;
 const BAND_TOLERANCE = 1.5;
 const LUMA_TOLERANCE = 20;
@@ -11,9 +13,9 @@ export interface FrameAnalysis {
   height: number;
   /** Brightness of each pixel, from 0 to 255. */
   luma: Uint8Array;
-  /** Average brightness of each band, row by row. */
+  /** Average brightness of each band, with `BANDS` values for each row of pixels. */
   bands: Float32Array;
-  /** 1 where a band differs from the one above or below it. Movement is visible only there. */
+  /** 1 for each band that differs from the band above or below it. Scrolling is visible only there. */
   detail: Uint8Array;
 }
 

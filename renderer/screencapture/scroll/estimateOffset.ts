@@ -6,8 +6,8 @@ export { verifyOffsetFit };
 
 export interface Motion {
   /**
-   * Rows by which the content has moved up since the last frame that wasn't skipped. Frames are skipped while the
-   * content has moved only a little.
+   * Rows by which the content has moved up since the last frame that was used. Frames are skipped while the content has
+   * moved only a little.
    */
   travelled: number;
   /** Rows by which the content moved between the last two frames. */
@@ -16,8 +16,8 @@ export interface Motion {
 
 interface Difference {
   /**
-   * 1 for each band of the earlier frame whose detail is missing at the same position in the later frame. `after` marks
-   * the bands of the later frame whose detail is missing in the earlier one.
+   * 1 for each band in which the earlier frame shows a detail that has changed in the later frame. `after` does the
+   * same for the details of the later frame.
    */
   before: Uint8Array;
   after: Uint8Array;
@@ -59,8 +59,8 @@ const MOST_ROWS = 110;
 const CHECK_AFTER = 60;
 
 /**
- * A row of one frame that is searched for in the other frame, to find out how far it has moved. Only its bands that are
- * marked in `Difference` are compared.
+ * A row of one frame that is searched for in the other frame, to find out how far the content has moved. Only the bands
+ * that have changed are compared.
  */
 interface Probe {
   row: number;
@@ -71,8 +71,8 @@ interface Probe {
 }
 
 /**
- * Returns the rows in which at least one band is marked in `marks`. If there are too many rows, returns some that are
- * evenly distributed.
+ * Returns the rows in which at least one band is marked. If there are more than `MOST_ROWS`, returns evenly distributed
+ * ones.
  */
 function markedRows(marks: Uint8Array): { row: number; bands: number[] }[] {
   const rows: { row: number; bands: number[] }[] = [];
@@ -88,7 +88,10 @@ function markedRows(marks: Uint8Array): { row: number; bands: number[] }[] {
   );
 }
 
-/** Returns the rows to search for. The first ones cover the whole view, so that a wrong offset is noticed early. */
+/**
+ * Returns the rows to search for in the other frame. The first rows are spread over the whole view, so that a wrong
+ * offset is noticed early.
+ */
 function chooseProbes(prev: FrameAnalysis, cur: FrameAnalysis, { before, after }: Difference): Probe[] {
   const sides = [
     { rows: markedRows(after), sign: 1 as const, own: cur.bands, other: prev.bands },
@@ -105,11 +108,12 @@ function chooseProbes(prev: FrameAnalysis, cur: FrameAnalysis, { before, after }
   return probes;
 }
 
-/** Returns the share of marked bands that appear in the other frame at the given offset. */
+/** Returns which share of the compared bands matches if the content has moved by `offset` rows. */
 function scoreOffset(probes: readonly Probe[], { top, end }: MovingSpan, offset: number): number {
   let compared = 0;
   let matched = 0;
-  // This runs for every offset of every frame. Plain loops are several times as fast here as array methods.
+  // A plain loop, because this runs for every possible offset of every frame, and array methods would be several times
+  // slower.
   for (let place = 0; place < probes.length; place++) {
     if (place === CHECK_AFTER && compared > 100 && matched < 0.08 * compared) break;
     const { row, sign, bands, own, other } = probes[place] as Probe;
@@ -159,8 +163,8 @@ function findCandidates(prev: FrameAnalysis, cur: FrameAnalysis, difference: Dif
 }
 
 /**
- * Returns how far the content has moved if details have only disappeared or only appeared. The edge of the changed area
- * then shows the distance. Otherwise null.
+ * Returns the offset if details have only left the view or only entered it. The edge of the changed rows then shows how
+ * far the content has moved. Otherwise null.
  */
 function edgeOffset({ before, after }: Difference, height: number): number | null {
   const margin = 0.2 * height;
@@ -181,8 +185,8 @@ function edgeOffset({ before, after }: Difference, height: number): number | nul
 }
 
 /**
- * When several offsets fit equally well, chooses the one that clearly continues the previous motion. Returns `lost`
- * when none does.
+ * Repeated content, such as the lines of a table, can match at several offsets. Chooses the offset that continues the
+ * previous motion, or returns `lost` if that is unclear.
  */
 function chooseByMotion(near: readonly Candidate[], { travelled, speed }: Motion): number | 'lost' {
   const distance = ({ offset }: Candidate) => Math.abs(offset - travelled);
@@ -191,7 +195,7 @@ function chooseByMotion(near: readonly Candidate[], { travelled, speed }: Motion
   return distance(closest) <= tolerance && Math.abs(speed) <= tolerance ? closest.offset : 'lost';
 }
 
-/** Returns the number of rows by which the content has moved up between two frames. */
+/** Returns the number of rows by which the content has moved up between two frames. `lost` if that is unclear. */
 export function estimateOffset(
   prev: FrameAnalysis,
   cur: FrameAnalysis,

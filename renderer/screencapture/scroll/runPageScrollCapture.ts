@@ -83,7 +83,7 @@ async function findSource(target: ScrollTarget, area: (Area & { displayId: strin
   };
 }
 
-/** Returns a function that sends the status to the control bar whenever it changes. */
+/** Returns a function that sends the capture's status to the control bar whenever the status changes. */
 function createReporter({ texts }: ScrollCapture) {
   let sent = '';
   return (kind: StitchResult['kind'], height: number) => {

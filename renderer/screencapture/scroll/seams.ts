@@ -1,7 +1,10 @@
 import { BANDS, type FrameAnalysis, pixelsDiffer } from './analyseFrame';
 import type { StaticMap } from './updateStaticMap';
 
-/** A vertical strip of the view. There are two, the content and the scroll bar, because they have different rules. */
+/**
+ * The content or the scroll bar of a frame. The two are combined separately, because the scroll bar doesn't move with
+ * the content.
+ */
 export interface Column {
   x: number;
   width: number;
@@ -32,7 +35,7 @@ function staticRowScore(
 
 const RUN_GAP = 3;
 
-/** Returns a function that measures how badly a row of one frame matches a row of the other. */
+/** Returns a function that measures how badly a row of the frame `cur` matches a row of the frame `ref`. */
 function rowFaults(ref: FrameAnalysis, cur: FrameAnalysis, column: Column): (row: number, target: number) => number {
   const { width } = cur;
   const { x: first, width: columnWidth, holdsScrollBar } = column;
@@ -74,7 +77,10 @@ function rowFaults(ref: FrameAnalysis, cur: FrameAnalysis, column: Column): (row
   };
 }
 
-/** Returns how badly each row of the frame matches the image, which already contains the reference frame. */
+/**
+ * Returns how badly each row of the new frame `cur` matches the tall image, which already contains the earlier frame
+ * `ref`.
+ */
 export function seamFaults(
   ref: FrameAnalysis,
   cur: FrameAnalysis,
@@ -92,9 +98,8 @@ export function seamFaults(
 }
 
 /**
- * Returns the running total of `faults`, which say how badly each row matches the image. `chooseSeam` needs the total
- * to compare ranges of rows. Rows of a fixed bar, such as a header, get the highest fault and rows near it a small one,
- * so that `chooseSeam` avoids them.
+ * Returns the running total of `faults`, with which `chooseSeam` compares ranges of rows. Rows in or near a fixed bar,
+ * such as a header, get higher faults, so that `chooseSeam` avoids them.
  */
 export function faultPrefix(faults: Float32Array, bars: Uint8Array): Float64Array {
   const height = faults.length;
@@ -109,8 +114,8 @@ export function faultPrefix(faults: Float32Array, bars: Uint8Array): Float64Arra
 }
 
 /**
- * Like `faultPrefix`, but for the first frame, which can't be compared with an earlier one. Its upper half counts as
- * free of faults, so that the image preferably keeps this part.
+ * Like `faultPrefix`, but for the first frame, which can't be compared with an earlier one. Its upper half counts as a
+ * perfect match, so that the image usually keeps this half.
  */
 export function syntheticPrefix(frame: FrameAnalysis, map: StaticMap, column: Column): Float64Array {
   const middle = Math.floor(frame.height / 2);
@@ -121,8 +126,8 @@ export function syntheticPrefix(frame: FrameAnalysis, map: StaticMap, column: Co
 }
 
 /**
- * Returns the row at which the new frame continues the image. It is chosen so that fixed elements and mismatches are
- * hardly visible.
+ * Returns the row of the new frame at which it is joined to the image. Avoids rows with fixed elements or mismatches,
+ * because the joint would be visible there.
  */
 export function chooseSeam(
   current: Float64Array,

@@ -2,10 +2,7 @@ import { BANDS, bandsDiffer, type FrameAnalysis } from './analyseFrame';
 
 /** Describes what stays in place while the content moves, for example a header. */
 export interface StaticMap {
-  /**
-   * Counts for each band of each row how often it stayed the same although moving content would have changed it. The
-   * maximum is 255.
-   */
+  /** For each band, how often it has stayed the same although the content has moved. At most 255. */
   bands: Uint8Array;
   /** 1 for rows of a fixed bar at the top or bottom. */
   bars: Uint8Array;
@@ -19,7 +16,7 @@ export const emptyStaticMap = (height: number): StaticMap => ({
 const FULL_ROW = 29;
 const LEAST_EVIDENCE = 3;
 
-/** Fills gaps between rows of the same fixed bar, unless something has moved there. */
+/** Marks unchanged rows between two parts of a fixed bar as part of the bar. */
 function fillGaps(bars: Uint8Array, isFull: Uint8Array): void {
   const height = bars.length;
   const widest = Math.round(0.08 * height);
@@ -39,8 +36,8 @@ function fillGaps(bars: Uint8Array, isFull: Uint8Array): void {
 }
 
 /**
- * Removes fixed rows in the middle of the view. Fixed bars are only at the top and bottom, so these rows belong to the
- * content.
+ * Fixed bars are only at the top and bottom of the view. Marked rows between them belong to the content, so this
+ * function unmarks them.
  */
 function keepOuterBars(bars: Uint8Array): void {
   const first = bars.indexOf(0);
@@ -48,8 +45,7 @@ function keepOuterBars(bars: Uint8Array): void {
 }
 
 /**
- * Updates the map of fixed elements. The content of the frame `cur` has moved up by `offset` rows since the frame
- * `ref`.
+ * Updates the map of fixed elements after the content has moved up by `offset` rows between the frames `ref` and `cur`.
  */
 export function updateStaticMap(map: StaticMap, ref: FrameAnalysis, cur: FrameAnalysis, offset: number): void {
   const { height } = cur;

@@ -9,8 +9,8 @@ export interface MovingSpan {
 const oddStep = (side: number, parts: number) => Math.floor(side / parts) | 1;
 
 /**
- * Returns how well an offset explains the changes between two frames, from 0 to 1. Compares only a coarse grid of
- * pixels.
+ * Returns from 0 to 1 how well two frames match if the content has moved by `offset` rows. Compares only some of the
+ * pixels, to save time.
  */
 export function verifyOffsetFit(prev: FrameAnalysis, cur: FrameAnalysis, span: MovingSpan, offset: number): number {
   const { width, height } = cur;

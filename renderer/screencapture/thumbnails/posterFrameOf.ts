@@ -13,7 +13,7 @@ export function posterSize({ width, height }: Size): Size {
 }
 
 /**
- * Returns the length of a video in seconds, or 0 when it stays unknown. Some recordings don't contain it, but the
+ * Returns the length of a video in seconds, or 0 if it can't be determined. If the file doesn't contain the length, the
  * player finds it by seeking to the end.
  */
 async function findDuration(video: HTMLVideoElement): Promise<number> {
@@ -64,7 +64,7 @@ async function drawFrame(video: HTMLVideoElement): Promise<string | null> {
   return canvas.toDataURL('image/jpeg', QUALITY);
 }
 
-/** Returns a thumbnail of a video. Null when it has no frames. */
+/** Returns a thumbnail of a video. Null when the video has no frames. */
 export async function posterFrameOf(file: Blob): Promise<string | null> {
   const address = URL.createObjectURL(file);
   const video = Object.assign(document.createElement('video'), {

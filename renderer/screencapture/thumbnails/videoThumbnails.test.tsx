@@ -30,7 +30,7 @@ function Captures() {
   return history.map(({ id, thumbnailDataUrl }) => <i key={id}>{`${id}:${thumbnailDataUrl ?? '-'} `}</i>);
 }
 
-it('creates each missing thumbnail once, and continues after a broken video', async () => {
+it('continues with the next thumbnail when a video is broken', async () => {
   vi.stubGlobal('fetch', async () => ({ blob: async () => new Blob(['film']) }));
   vi.mocked(posterFrameOf).mockRejectedValueOnce(new Error('broken')).mockResolvedValue('data:poster');
   await pageForTest()(<Captures />);

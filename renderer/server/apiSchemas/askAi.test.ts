@@ -10,7 +10,7 @@ import {
 } from './askAi';
 import { refused, same, testResponses } from './testResponses';
 
-describe('schemas for Ask AI', () => {
+describe('schemas for server responses about Ask AI', () => {
   const action = { verb: 'summarize', room_id: 1, in_thread: false, postable: true, may_reply: true };
   const history = (chat_action: object) => ({
     messages: [{ role: 'assistant', content: 'Done', metadata: { chat_action } }],

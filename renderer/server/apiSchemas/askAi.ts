@@ -59,7 +59,7 @@ export const chatActionSchema = z.looseObject({
   in_thread: flag,
   message_id: nullishNumber,
   since_message_id: nullishNumber,
-  /** True when the user may post the result in the room. `posted` is true once it was posted. */
+  /** True when the user may post the AI's answer in the room. `posted` is true once they have posted it. */
   postable: flag,
   posted: optionalFlag,
   may_reply: flag,

@@ -14,7 +14,7 @@ import {
   textList,
 } from './schemaParts';
 
-/** The apps that this client can show in the app rail. The server may send others, which are ignored. */
+/** The apps that this client can show in the app rail. The server may send other apps, which are ignored. */
 export const RAIL_APP_KEYS = [
   'chat',
   'ask_ai',

@@ -13,7 +13,7 @@ import {
 } from './drive';
 import { refused, same, testResponses } from './testResponses';
 
-describe('schemas for Drive', () => {
+describe('schemas for server responses about Drive', () => {
   const item = { id: '42', drive_id: '7', name: 'Plan', kind: 'file' };
   const membership = { id: '1', principal_id: '2', principal_type: 'User', role: 'editor' };
   const link = { id: '1', public_url: 'https://a.example.com/s/1', password_required: false };

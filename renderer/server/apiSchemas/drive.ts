@@ -14,8 +14,8 @@ import {
 } from './schemaParts';
 
 /*
- * These schemas are strict, because Drive responses decide which files are opened and downloaded: undeclared keys are
- * dropped, IDs become strings, and every URL is checked.
+ * Drive responses decide which files are opened and downloaded. These schemas therefore drop undeclared keys and check
+ * every URL.
  */
 
 const positiveWholeNumber = z.int().positive();
@@ -60,7 +60,7 @@ export const driveItemSchema = z.object({
   scan_status: nullishText,
   can_download: optionalFlag,
   can_preview: optionalFlag,
-  /** True when the item can be restored. Like `deleted_at`, present only for items in the trash. */
+  /** True when the item can be restored from the trash. Missing for items that aren't in the trash. */
   restorable: optionalFlag,
   deleted_at: nullishText,
 });
@@ -129,7 +129,7 @@ export const driveMembershipSchema = z.object({
   name: optionalText,
   principal_name: optionalText,
   inherited: optionalFlag,
-  /** Why the account has no access: "left" or "deleted". */
+  /** Why the member has lost access: they have "left" the company, or their account was "deleted". */
   no_access_reason: nullishText,
 });
 export type DriveMembership = z.infer<typeof driveMembershipSchema>;
@@ -177,7 +177,7 @@ export const driveRoomAccessSchema = z.object({
 });
 export type DriveRoomAccess = z.infer<typeof driveRoomAccessSchema>;
 
-/** A file that a zip download leaves out. */
+/** A file that is missing in a zip download, and the reason. */
 export const driveLeftOutSchema = z.object({
   name: text.nullable(),
   path: text,

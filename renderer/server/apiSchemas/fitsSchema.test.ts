@@ -5,7 +5,7 @@ import { fitsSchema } from './fitsSchema';
 import { messagePageSchema } from './messages';
 import { roomPageSchema } from './rooms';
 
-it('accepts the usual responses without running the slower schema', () => {
+it('the quick check accepts usual responses, so that the slower schema need not run', () => {
   const room = { ...chatPayload(), last_message_preview: { id: 1, body: null }, unknown_member: {} };
   expect(fitsSchema(roomPageSchema, { rooms: [room, chatPayload()], meta: { total_pages: 2 } })).toBe(true);
   const message = messagePayload({ metadata: { kind: 'x' }, attachments: [{ id: 1, media_type: 'gif' }] });
@@ -43,6 +43,6 @@ it.each<[title: string, schema: z.ZodType, value: unknown]>([
   ],
   ['a string that an earlier option of a union changes', z.union([z.string().trim(), z.string()]), 'a '],
   ['a value that only one of several options may accept', z.xor([z.number(), z.int()]), 1],
-])('the quick check does not accept %s, so that the schema itself decides', (_title, schema, value) => {
+])('the quick check leaves this value to the schema: %s', (_title, schema, value) => {
   expect(fitsSchema(schema, value)).toBe(false);
 });

@@ -2,8 +2,8 @@ import type { z } from 'zod';
 import { isPlainObject } from '../../../common/isRecord';
 
 /**
- * The result of a quick check. True when the schema would accept the value unchanged, false when it would reject the
- * value. Undefined when the quick check can't tell, so that the schema itself must run.
+ * Result of a quick check: true when the schema would accept the value unchanged, false when it would reject the value,
+ * undefined when only the schema itself can tell.
  */
 type Verdict = boolean | undefined;
 type Check = (value: unknown) => Verdict;
@@ -49,7 +49,7 @@ function recordCheck(member: Check): Check {
   };
 }
 
-/** Checks a union. Like the schema, uses the first option that accepts the value, even if that option changes it. */
+/** Checks a union. Like the schema, stops at the first option that doesn't reject the value. */
 function unionCheck(options: readonly Check[]): Check {
   return (value) => {
     for (const option of options) {
@@ -62,7 +62,8 @@ function unionCheck(options: readonly Check[]): Check {
 
 function makeCheck(schema: Schema): Check {
   const { def } = (schema as z.core.$ZodTypes)._zod;
-  // Additional checks of a schema could reject or change the value, so the schema itself must run.
+  // The quick check doesn't know the schema's additional rules. They could reject or change the value, so the schema
+  // itself must run.
   if (def.checks?.length) return askSchema;
   if ('format' in def && def.format === 'safeint') return Number.isSafeInteger;
   if ('check' in def || 'coerce' in def) return askSchema;
@@ -116,7 +117,7 @@ function checkOf(schema: Schema): Check {
 }
 
 /**
- * Returns true when the schema would accept the value unchanged. Most responses pass, in a tenth of the time that the
- * schema itself takes. False means that the schema must decide.
+ * Returns true when the schema would accept the value unchanged. Most responses pass this check, which is ten times as
+ * fast as the schema. False means that the schema itself must run.
  */
 export const fitsSchema = (schema: Schema, value: unknown): boolean => checkOf(schema)(value) === true;

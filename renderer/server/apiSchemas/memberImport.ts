@@ -39,7 +39,7 @@ const candidateSchema = importPersonSchema.extend({
 export const memberImportRowSchema = z.looseObject({
   index: optionalNumber,
   status: text,
-  /** The values in the row, before the server has searched for the person. */
+  /** The values in the imported row, before the server has searched for the person. */
   given: z
     .looseObject({
       name: nullishText,
@@ -53,7 +53,7 @@ export const memberImportRowSchema = z.looseObject({
     .nullish(),
   match: nullishText,
   person: importPersonSchema.nullish(),
-  /** Set when several people match the row, so that the user can choose. */
+  /** Set when several people match the imported row. The user then chooses one of them. */
   candidates: z.array(candidateSchema).nullish(),
   reason_code: nullishText,
   reason: nullishText,
@@ -78,7 +78,7 @@ const settingsSchema = z.looseObject({
 export const memberImportPreviewSchema = z.looseObject({
   rows: z.array(memberImportRowSchema),
   counts: z.record(text, number).optional(),
-  /** True when the list had more than `max_people` rows and the server has ignored the others. */
+  /** True when the imported list had more than `max_people` rows. The server has ignored the rest. */
   truncated: optionalFlag,
   max_people: optionalNumber,
   email_shown: optionalFlag,

@@ -12,7 +12,7 @@ import {
 } from './messages';
 import { refused, same, testResponses } from './testResponses';
 
-describe('schemas for messages', () => {
+describe('schemas for server responses about messages', () => {
   const message = { id: 9, body: 'Hello', created_at: '2026-01-05T09:00:00Z' };
   const thread = { parent: message, replies: [message] };
   testResponses([

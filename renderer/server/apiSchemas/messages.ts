@@ -169,12 +169,12 @@ export const sendMessageResponseSchema = z.union([
 ]);
 
 /**
- * Returns the stored message from the response to a sent message. It is either the response itself or its `message`
- * field. Null when the server has not stored the message yet.
+ * Returns the stored message from the response to a sent message. Null when the server has not stored the message yet.
  */
 export function storedMessageOf(response: unknown): ChatMessagePayload | null {
   const outer = response as { message?: unknown } | null | undefined;
-  // If the response itself is the message, its `message` field may contain only the text.
+  // The stored message is either the response's `message` field or the response itself. In the second case, the
+  // `message` field can be a text.
   const wrapped = typeof outer?.message === 'object' ? outer.message : null;
   const message = (wrapped ?? outer) as ChatMessagePayload | null | undefined;
   const isStored = message?.id != null && (message.body ?? message.created_at) != null;
@@ -212,7 +212,7 @@ export const latestReplySchema = z.looseObject({
   user_avatar_updated_at: nullishNumberOrText,
   created_at: nullishNumberOrText,
   body: nullishText,
-  /** True when the user may not see the text. */
+  /** True when the user may not see the text of this reply. */
   body_masked: optionalFlag,
   has_attachments: optionalFlag,
   is_system: optionalFlag,
@@ -277,7 +277,7 @@ export const acknowledgeResponseSchema = z.looseObject({
   acknowledged_at: nullishNumberOrText,
   workflow_participants_count: optionalNumber,
   ack_eligible_count: optionalNumber,
-  /** True when the message had already been acknowledged. */
+  /** True when the message had already been acknowledged, so that nothing has changed. */
   noop: optionalFlag,
   message: anything,
 });
@@ -314,17 +314,17 @@ export const roomFilesSchema = z.looseObject({
   meta: paginationMetaSchema.optional(),
 });
 
-/** A matching message inside a found conversation. */
+/** A message that matches the search, inside a found conversation. */
 export const matchingMessageSchema = z.looseObject({
   id: numberOrText,
   user_id: nullishNumberOrText,
   parent_message_id: nullishNumberOrText,
   created_at: nullishText,
-  /** The text around the match, which is highlighted with HTML tags. */
+  /** Part of the message's text, in which HTML tags highlight the match. */
   snippet_html: nullishText,
 });
 
-/** A message or a conversation, depending on `kind`. */
+/** A found message or conversation, depending on `kind`. */
 export const chatSearchResultSchema = z.looseObject({
   id: numberOrText,
   kind: nullishText,
@@ -349,7 +349,10 @@ export const chatSearchSchema = z.looseObject({
   query: optionalText,
   mode: optionalText,
   has_more: optionalFlag,
-  /** True when the server offers a search by meaning. `semantic_attempted` is true when this search used it. */
+  /**
+   * True when the server can search by meaning instead of words. `semantic_attempted` is true when it did so for this
+   * search.
+   */
   semantic_available: optionalFlag,
   semantic_attempted: optionalFlag,
 });

@@ -12,7 +12,7 @@ import {
 } from './recorder';
 import { refused, same, testResponses } from './testResponses';
 
-describe('schemas for the recorder', () => {
+describe('schemas for server responses about recordings', () => {
   const recording = { id: 1, kind: 'video', title: 'Demo', status: 'ready', visibility: 'private' };
   const list = (fields: object) => ({ recordings: [{ ...recording, ...fields }], next_cursor: null });
   const none = { recordings: [], next_cursor: null };

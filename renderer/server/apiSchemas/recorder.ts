@@ -154,7 +154,6 @@ const replySchema = z.looseObject({
   parent_comment_id: nullishNumber,
   author: personSchema.nullish(),
   body: nullishText,
-  /** The body as HTML. */
   body_html: nullishText,
   created_at: nullishText,
   /** The position in the recording that the comment is about. */

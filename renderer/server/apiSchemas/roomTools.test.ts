@@ -12,7 +12,7 @@ import {
 import { messagePinResponseSchema, messageSaveResponseSchema, reminderListSchema, roomPinsSchema } from './savedItems';
 import { refused, same, testResponses } from './testResponses';
 
-describe('schemas for saved items', () => {
+describe('schemas for server responses about saved items', () => {
   testResponses([
     ['a message that is no longer saved', messageSaveResponseSchema, { saved: false }, same],
     [
@@ -29,7 +29,7 @@ describe('schemas for saved items', () => {
   ]);
 });
 
-describe('schemas for room tools', () => {
+describe('schemas for server responses about room tools, such as polls and webhooks', () => {
   const webhook = { id: 1, name: 'Builds' };
   testResponses([
     ['a cleared status', statusResponseSchema, { status: null }, same],
@@ -58,7 +58,7 @@ describe('schemas for room tools', () => {
   ]);
 });
 
-describe('schemas for member imports', () => {
+describe('schemas for server responses about member imports', () => {
   const candidate = { id: 1, name: 'Ann', hinted: true, extra: 1 };
   testResponses([
     [

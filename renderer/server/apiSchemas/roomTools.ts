@@ -26,9 +26,7 @@ export const ownStatusSchema = z.looseObject({
   updated_at: nullishNumberOrText,
 });
 
-/**
- * `status` is null or missing after it was cleared. The same applies to `draft` and `escalation` in the schemas below.
- */
+/** `status` is null or missing when the user has no status. */
 export const statusResponseSchema = z.looseObject({ status: ownStatusSchema.nullish() });
 
 export const userStatusSchema = z.looseObject({
@@ -48,7 +46,7 @@ export const notifyLevelSchema = z.enum(['all', 'mentions', 'none']);
 export const roomNotificationsSchema = z.looseObject({
   room_id: optionalNumberOrText,
   notify_level: notifyLevelSchema,
-  /** The level that the user has chosen for this room. Null means the room's default level. */
+  /** The notification level that the user has chosen for this room. Null means the room's default level. */
   notify_level_setting: notifyLevelSchema.nullish(),
   default_notify_level: notifyLevelSchema.optional(),
 });
@@ -187,7 +185,7 @@ export const draftSchema = z.looseObject({
 
 export const draftResponseSchema = z.looseObject({ draft: draftSchema.nullish() });
 
-/** The number of people that a mention would notify. Above `confirm_above`, the user must confirm. */
+/** The number of people that a mention would notify. Above `confirm_above`, the user must confirm the message. */
 export const mentionAudienceSchema = z.looseObject({
   count: optionalNumber,
   confirm_above: optionalNumber,

@@ -11,7 +11,7 @@ import {
 } from './rooms';
 import { refused, same, testResponses } from './testResponses';
 
-describe('schemas for rooms', () => {
+describe('schemas for server responses about rooms', () => {
   const person = { id: 3, name: 'Ann' };
   testResponses([
     ['a room with only its ID', chatRoomSchema, { id: '17' }, same],
@@ -61,7 +61,7 @@ describe('schemas for rooms', () => {
   ]);
 });
 
-describe('schemas for the chat configuration', () => {
+describe('schemas for server responses about the chat configuration', () => {
   testResponses([
     ['no Ask AI account', chatConfigSchema, { ask_ai_account: null }, same],
     ['an Ask AI account whose ID is a string', chatConfigSchema, { ask_ai_account: { id: '5', name: 'AI' } }, refused],

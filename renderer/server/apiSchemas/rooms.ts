@@ -154,7 +154,7 @@ export const mentionableChannelsSchema = z.looseObject({
   ),
 });
 
-/** The groups of people that a channel can be created for. */
+/** The groups that a channel can follow. Their people become members of the channel. */
 export const channelGroupsSchema = z.looseObject({
   groups: z.array(namedRecordSchema),
   has_more: optionalFlag,

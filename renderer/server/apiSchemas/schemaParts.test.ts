@@ -29,7 +29,8 @@ it('drops invalid records from a list and logs them', () => {
   expect(schema.parse(odd)).toEqual({ people: [ada], total: 4 });
   expect(warned).toHaveBeenCalledExactlyOnceWith('[apiSchemas]', expect.stringContaining('3 of 4'), expect.any(String));
 
-  // Null counts as a missing value, or as an empty list where a list is expected. Only `mainListOf` rejects null.
+  // Null in a field counts as a missing value, and null instead of a list as an empty list. Only `mainListOf` rejects
+  // null.
   const nulls = {
     people: [
       { name: 'Cy', photo: null },
@@ -44,7 +45,7 @@ it('drops invalid records from a list and logs them', () => {
   expect(schema.safeParse({ people: {} }).success).toBe(false);
 });
 
-it('converts an ID from a string to a number if no digit is lost, and leaves other numeric strings alone', () => {
+it('converts a numeric string to a number only if the schema expects a number and no digit is lost', () => {
   const made = z.object({ id: number, name: text, code: numberOrText, by: idOfEitherForm.nullish().catch(null) });
   const read = (id: unknown, by: unknown = id) => safeParseResponse(made, { id, name: '2024', code: '007', by }).data;
   expect(read('12')).toEqual({ id: 12, name: '2024', code: '007', by: 12 });

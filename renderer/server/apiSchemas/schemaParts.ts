@@ -40,9 +40,8 @@ export const nullishRecord = anyRecord.nullish();
 /** At most 15 digits, because a longer number would lose precision. */
 const WHOLE_NUMBER = /^\d{1,15}$/;
 /**
- * Accepts an ID as a number or as a string, and returns a number. Only needed for fields with `.catch()`. Other fields
- * report a string as an error, and `safeParseResponse` then converts it to a number. `.catch()` hides this error and
- * would replace the ID.
+ * Accepts an ID as a number or as a string, and returns a number. Only needed for fields with `.catch()`, which would
+ * replace an ID that is a string. In other fields, `safeParseResponse` converts the ID.
  */
 export const idOfEitherForm = z.union([number, text.regex(WHOLE_NUMBER).transform(Number)]);
 
@@ -66,8 +65,8 @@ function asUsual(response: unknown, { issues }: z.ZodError): unknown {
 }
 
 /**
- * Checks a response or an event. If it doesn't match, it is checked once more after conversion, because servers of
- * other versions write some values differently.
+ * Checks a response or an event against a schema. If it doesn't match, converts some values and checks again, because
+ * servers of other versions write these values differently.
  */
 export function safeParseResponse<Schema extends z.ZodType>(schema: Schema, response: unknown) {
   const asSent = schema.safeParse(response);
@@ -82,9 +81,8 @@ export function parseResponse<Schema extends z.ZodType>(schema: Schema, response
 }
 
 /**
- * A list of records that users see. Invalid records, for example from a server of another version, are dropped and
- * logged. Don't use this for a list that is sent back to the server, because the dropped records would be lost there.
- * Use plain strings for labels such as a role, so that a record with a new label stays valid.
+ * A list that drops and logs invalid records, for example from a newer server. Don't use it for a list that is sent
+ * back to the server, because the dropped records would be lost there.
  */
 export function listOf<Schema extends z.ZodType>(record: Schema, { isMain = false } = {}) {
   const readEach = (values: unknown[], { addIssue }: z.RefinementCtx): z.output<Schema>[] => {
@@ -102,7 +100,7 @@ export function listOf<Schema extends z.ZodType>(record: Schema, { isMain = fals
     return records;
   };
   const none = z.null().transform((): z.output<Schema>[] => []);
-  // The plain array is tried first, because most lists contain only valid records.
+  // Checks the whole list first. This is faster, and most lists contain only valid records.
   return z.union([z.array(record), z.array(z.unknown()).transform(readEach), isMain ? z.never() : none]);
 }
 

@@ -3,7 +3,7 @@ import { brandingThemeSchema, desktopBootstrapSchema, taskCreateResponseSchema, 
 import { businessesByEmailSchema, loginConfigSchema, loginResponseSchema, profileResponseSchema } from './signIn';
 import { refused, same, testResponses } from './testResponses';
 
-describe('schemas for the sign-in', () => {
+describe('schemas for server responses about the sign-in', () => {
   testResponses([
     ['a sign-in with only a session token', loginResponseSchema, { access_token: 'a' }, same],
     ['a sign-in without session token', loginResponseSchema, { user: { id: 1 } }, refused],
@@ -20,7 +20,7 @@ describe('schemas for the sign-in', () => {
     ['an endpoint that is not a string', loginConfigSchema, { api_endpoints: { login: 1 } }, refused],
   ]);
 
-  it('creates a new empty list for each response that lacks one, so that two responses never share a list', () => {
+  it('gives each response without a list its own empty list', () => {
     const [first, second] = [businessesByEmailSchema.parse({}), businessesByEmailSchema.parse({})];
     expect(first.businesses).not.toBe(second.businesses);
   });

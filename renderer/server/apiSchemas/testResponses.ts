@@ -18,7 +18,7 @@ export function testResponses(cases: ResponseCase[]): void {
       const before = structuredClone(response);
       const result = schema.safeParse(response);
       expect(result.success ? result.data : refused).toEqual(outcome === same ? before : outcome);
-      // The quick check may accept a value only if the schema would not change it.
+      // `fitsSchema` must not accept a response that the schema would change.
       if (fitsSchema(schema, response)) expect(result.data).toEqual(before);
       expect(response).toEqual(before);
     },

@@ -67,7 +67,7 @@ describe('a card in the list of followed threads', () => {
     latest_replies: [{ id: 1 }, {}],
   };
 
-  it('takes the room ID of a followed thread from its first message if the room has none', () => {
+  it('takes the room ID of a followed thread from its first message if the server sends the room without an ID', () => {
     expect(toThreadCard(entry)).toMatchObject({ roomId: 5, rootServerId: 77, unread: 2, root: { serverId: 77 } });
     expect(toThreadCard(entry)?.latestReplies).toHaveLength(1);
     expect(toThreadCard({ ...entry, root: messagePayload({ room_id: null }) })).toBeNull();

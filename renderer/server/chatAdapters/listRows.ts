@@ -50,7 +50,10 @@ export function toMentionRow(value: unknown): MentionRow | null {
   };
 }
 
-/** Returns the fields of a message that lists show. They are empty when the message was deleted. */
+/**
+ * Returns the fields that the lists of pinned and saved messages show. All of them are empty when the message was
+ * deleted.
+ */
 function excerptOf(message: Payload | null) {
   return {
     authorName: textOrEmpty(message?.user_name),

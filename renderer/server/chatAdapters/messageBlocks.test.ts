@@ -43,7 +43,7 @@ describe('URLs from the server', () => {
 describe('a link preview', () => {
   const page = { url: ' https://www.news.example:8080/a ', title: ' Today ' };
 
-  it('shows the site of a link preview, and drops an unsafe image', () => {
+  it('shows the website’s name in a link preview, and drops an unsafe image', () => {
     expect(toLinkPreview({ ...page, image_url: 'http://x.example/i.png', source: 'share' })).toEqual({
       url: 'https://www.news.example:8080/a',
       title: 'Today',
@@ -103,7 +103,7 @@ describe('the metadata of a message', () => {
     expect(toSharedRecordTag(task)).toBeNull();
   });
 
-  it('reads a link to a shared record from a message', () => {
+  it('reads a link to a record that was shared from another app', () => {
     const record = { kind: 'shared_record', url: ' HTTPS://x.example/1 ', title: ' ' };
     expect(toSharedRecordTag(record)).toEqual({ app: null, label: null, title: null, url: 'HTTPS://x.example/1' });
     expect(toSharedRecordTag({ ...record, url: 'javascript:alert(1)' })).toBeNull();

@@ -29,7 +29,7 @@ export interface LinkPreview {
   description: string | null;
   imageUrl: string | null;
   site: string;
-  /** Set when the server created the preview from a shared item. */
+  /** Set when the link leads to a record that was shared from another app, for example a plan. */
   fromShare?: true;
 }
 

@@ -8,7 +8,10 @@ const DATE = /^\d{4}-\d{2}-\d{2}$/;
 
 const idOrNull = (value: unknown): number | null => positiveIdOrNull(numberOrNull(value));
 
-/** Returns the text that lists show for a message. A forwarded message may have no text of its own. */
+/**
+ * Returns the text that lists show for a message. For a forwarded message, this can be the sender's note or the
+ * original text.
+ */
 export const wordsOf = ({
   message,
   forwardedFrom,

@@ -25,8 +25,8 @@ export const toOnShiftList = (list: unknown): OnShiftPerson[] => eachOf(list, to
 export const toIdNameList = (list: unknown): IdName[] => eachOf(list, toIdName);
 
 /**
- * Returns the options of a menu, for example the roles, without duplicates. If `options` is not a list, creates them
- * from the names in `texts`.
+ * Returns the options of a menu without duplicates. If the server has sent no `options`, creates them from the names in
+ * `texts`.
  */
 export function toOptionList(options?: unknown, texts?: unknown): Option[] {
   const byValue = new Map<string, Option>();

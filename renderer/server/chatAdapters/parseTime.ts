@@ -15,9 +15,8 @@ function digit(text: string, at: number): number {
 const twoDigits = (text: string, at: number): number => digit(text, at) * 10 + digit(text, at + 1);
 
 /**
- * Returns a date and time in milliseconds, or NaN for invalid text. Every message and room contains several dates.
- * Those in the server's usual form (2024-05-01T10:20:30.123Z) are parsed here, which takes a quarter of the time that
- * `Date.parse` needs.
+ * Returns a date and time in milliseconds, or NaN for invalid text. Parses the server's usual form
+ * (2024-05-01T10:20:30.123Z) itself, because `Date.parse` takes four times as long.
  */
 export function parseTime(text: string): number {
   const { length } = text;
@@ -31,8 +30,7 @@ export function parseTime(text: string): number {
   const millis = length === 24 ? twoDigits(text, 20) * 10 + digit(text, 22) : 0;
   const isDate = year >= 1970 && year < 2100 && month > 0 && month <= 12 && day > 0 && day <= 28;
   const isTime = hour >= 0 && hour < 24 && minute >= 0 && minute < 60 && second >= 0 && second < 60 && millis >= 0;
-  // `Date.parse` reads all other date formats. It also reads days after the 28th, because months have different
-  // lengths.
+  // `Date.parse` reads all other formats, and also days after the 28th, because not every month has them.
   if (!isDate || !isTime) return Date.parse(text);
   const leapDays = ((year - 1969) >> 2) + (month > 2 && year % 4 === 0 ? 1 : 0);
   const days = (year - 1970) * 365 + leapDays + (DAYS_BEFORE_MONTH[month] as number) + day - 1;

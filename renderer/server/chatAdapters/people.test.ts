@@ -54,7 +54,7 @@ it('does not assume that another user is in do-not-disturb only because there is
   expect(toPersonStatus({ user_id: 0, text: 'Away' })).toBeNull();
 });
 
-it('reads the people on shift and the filter options', () => {
+it('reads the people on shift, and the roles by which this list can be filtered', () => {
   const [person, ...others] = toOnShiftList([
     { id: '5', name: 'Ana', role: ' ', location: { name: 'x' } },
     { name: 'Bo' },

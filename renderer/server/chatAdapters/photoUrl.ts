@@ -4,8 +4,8 @@ import { stampOrNull } from './valueRules';
 let tenantRoot: string | null = null;
 
 /**
- * Returns the tenant's root URL, or "/" while no tenant is known. The URL is cached until the running task ends,
- * because reading it from local storage takes longer than converting the rest of a record.
+ * Returns the tenant's root URL, or "/" while no tenant is known. The URL is cached for a moment, because reading local
+ * storage for each of many records would be slow.
  */
 export function tenantRootUrl(): string {
   if (tenantRoot === null) {
@@ -24,8 +24,8 @@ export function tenantRootUrl(): string {
 export function photoUrl(address: unknown, version: unknown): string {
   if (typeof address !== 'string' || !address) return '';
   const absolute = address.startsWith('/') ? tenantRootUrl() + address.slice(1) : address;
-  // Most URLs have no query, so the photo's version can simply be appended. A signed query needs more care, because an
-  // added version would make the URL invalid.
+  // A URL with a query may be signed, and an added version would make the signature invalid. Such URLs need the slower
+  // `versionedAssetUrl`.
   const isPlain = typeof version === 'number' && !address.includes('?') && !address.includes('#');
   return isPlain ? `${absolute}?v=${version}` : versionedAssetUrl(absolute, stampOrNull(version));
 }

@@ -38,7 +38,7 @@ export interface Restriction {
 export interface ChannelLook {
   emoji: string | null;
   color: string;
-  /** True when a user chose the look. Otherwise the server generated it. */
+  /** True when a user chose the emoji and colour. Otherwise, the server generated them. */
   chosen: boolean;
 }
 
@@ -114,7 +114,7 @@ export interface Chat {
   pinnedAt?: string | number | null;
   roomGroupId?: number | null;
   /**
-   * The level that applies: the user's choice in `notifyLevelSetting` or, when that is null, the room's
+   * The notification level that applies: the user's choice in `notifyLevelSetting` or, when that is null, the room's
    * `defaultNotifyLevel`.
    */
   notifyLevel?: NotifyLevel | null;
@@ -176,7 +176,10 @@ export interface Chat {
   isTopScroll: boolean;
   /** True when there may be newer messages than the loaded ones. */
   isBottomScroll: boolean;
-  /** Server ID of the first loaded message that may have a gap above it, because earlier messages were missed. */
+  /**
+   * Server ID of the first message that arrived while earlier messages were missing. The missing messages belong
+   * directly above this one.
+   */
   looseFrom?: number;
   historyLoadError?: string | null;
   /** When messages were last loaded. */
@@ -187,16 +190,16 @@ export interface Chat {
   /** The `id` of the message to scroll to. */
   messageIdInView?: string | null;
   /**
-   * When the user last asked to see the message `highlightMessageId`. If they ask again, the time changes, and the chat
-   * scrolls there again.
+   * When the user last jumped to the message `highlightMessageId`, for example from the search. A new time makes the
+   * chat scroll to this message again.
    */
   highlightedAt?: number;
   highlightMessageId?: string | null;
   repliedMessageIdsNotFound?: string[];
   isShowNewMessageText: boolean;
   /**
-   * Number of unread messages when the user opened the chat or returned to it. The "new messages" line stands above the
-   * message `newMessagesLineId`.
+   * Number of messages that were unread when the user opened the chat or returned to it. The "new messages" line is
+   * shown above them.
    */
   openUnreadCount?: number;
   newMessagesLineId?: string | null;
@@ -391,10 +394,13 @@ export interface Person {
   onlineState: OnlineState | null;
   presenceId: number;
   isDnd: boolean;
-  /** Shown under the name in place of the presence. */
+  /** The user's status text. Shown under their name instead of the presence, for example instead of "Online". */
   statusMsg: string;
   customStatusData: CustomStatusData | null;
-  /** "E" for a colleague. For the signed-in user, the letter that the server has sent. */
+  /**
+   * The server's letter for the kind of user, for example "S" for staff. Only correct for the signed-in user, because
+   * all others get "E".
+   */
   type: string | null;
   /** The name by which mentions of this user are found in a text. */
   mention: string | null;

@@ -8,7 +8,7 @@ import { toMemberImportPreview } from './memberImport';
 import type { AttachmentRules } from './records';
 import { toPermissionCodes } from './toPermissionCodes';
 
-it('reads the look of a channel, and replaces an unknown colour', () => {
+it('reads the emoji and colour of a channel, and replaces an unknown colour', () => {
   expect(toChannelLook({ color: ' teal ', emoji: 'x'.repeat(40) })).toEqual({
     emoji: null,
     color: 'teal',
@@ -50,17 +50,17 @@ describe('attachment rules', () => {
     ['a.png', null],
     ['notes', null],
     ['a.$&', ".$& files aren't supported in chat."],
-  ])('checks whether %s may be sent, and returns the refusal: %s', (name, refusal) => {
+  ])('returns why the file %s may not be sent, or null if it may: %s', (name, refusal) => {
     expect(refusalForFile(name, rules)).toBe(refusal);
   });
 
-  it('returns no attachment rules when both lists are empty', () => {
+  it('returns no attachment rules when the server lists neither allowed nor refused file types', () => {
     expect(toAttachmentRules({ allowed_extensions: [], refused_extensions: {} })).toBeNull();
     expect(refusalForFile('setup.exe', null)).toBeNull();
   });
 });
 
-it('reads rows of channels and of deleted rooms', () => {
+it('reads the rows of the channel browser and of the list of deleted rooms', () => {
   const channel = { id: '5', name: 'general', joined: true, join_restriction: { message: 'Ask first' } };
   const row = toChannelRow(channel);
   expect(row).toMatchObject({ id: 5, joined: true, joinRestriction: 'Ask first', memberCount: null, look: null });

@@ -153,7 +153,7 @@ export interface DeletedRoomRow {
   name: string;
   kind: RoomKind;
   memberCount: number | null;
-  /** The first few names, shown when the room has no name. */
+  /** Names of the first few members, shown when the room has no name. */
   participants: string[];
   deletedAt: number | null;
   deletedBy: PersonRef | null;
@@ -275,7 +275,7 @@ export interface ImportPhoto {
   reason: string;
 }
 
-/** The server's preview of an import from a list of people. */
+/** What the server has found for a list of people, before they are added to a room. */
 export interface MemberImportPreview {
   rows: ImportRow[];
   counts: {

@@ -1,7 +1,10 @@
 import type { OwnStatus, PersonStatus } from './records';
 import { exactFlag, isPayload, millisOrNull, type Payload, toWholeNumber, trimmedText } from './valueRules';
 
-/** Returns the emoji, the text and the time at which they expire. Without an emoji or text, there is no such time. */
+/**
+ * Returns the emoji and text of a user's status, and when the status expires. `expiresAt` is null when there is neither
+ * an emoji nor a text.
+ */
 function shownStatus(payload: Payload) {
   const emoji = trimmedText(payload.emoji) || null;
   const text = trimmedText(payload.text) || null;

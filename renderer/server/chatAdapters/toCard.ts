@@ -66,7 +66,9 @@ function toCardRow(value: unknown): CardRow {
   };
 }
 
-/** Reads a card from a connected app. Null without an ID, because the user couldn't respond to it. */
+/**
+ * Reads a card from a connected app. Null when the card has no ID, because the user couldn't respond to such a card.
+ */
 export function toCard(value: unknown): Card | null {
   const id = isPayload(value) ? numberOrNull(value.id) : null;
   if (!isPayload(value) || id === null) return null;

@@ -123,7 +123,7 @@ it('shows a direct chat with the other person’s name and photo', () => {
   });
 });
 
-it('treats a chat as unread or pinned even if only one of the two fields for this is set', () => {
+it('a chat with unread messages is unread, and a chat with a pin time is pinned, even if the server’s flags say otherwise', () => {
   expect(chatOf({ unread_count: '0' })).toMatchObject({ isUnread: false, isFullAckReceived: true });
   expect(chatOf({ unread_count: '2' })).toMatchObject({ isUnread: true, unreadCount: 2, isFullAckReceived: false });
   const pinnedAt = '2024-05-01T10:00:00Z';

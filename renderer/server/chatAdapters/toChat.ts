@@ -64,8 +64,8 @@ function permissionCodesOf(room: Payload): PermissionCodes {
 }
 
 /**
- * Returns the chat list's row for a room, which is the payload itself or its `room` field. Null when the room has no
- * ID.
+ * Converts a room from the server to a row of the chat list. The room can be the payload itself or its `room` field.
+ * Null when the room has no ID.
  */
 export function toChat(payload: unknown): Chat | null {
   const room = unwrap(payload, 'room');

@@ -3,10 +3,7 @@ import { photoUrl } from './photoUrl';
 import type { Person } from './records';
 import { filledTextOrNull, flag, isPayload, millisOrNull, type Payload, toMillis, toWholeNumber } from './valueRules';
 
-/**
- * Presence ID of a member until the real one is known. The server never uses this ID, so the member is shown as
- * offline.
- */
+/** Stands for an unknown presence. The app shows such a person as offline. */
 const PRESENCE_UNKNOWN_ID = 9;
 
 function nameOf(user: Payload): string {
@@ -18,7 +15,10 @@ function nameOf(user: Payload): string {
   );
 }
 
-/** Reads a person from a user, or from a room member, which may be in the `member` field. */
+/**
+ * Converts a user or a room member from the server to a person. The member can be the value itself or its `member`
+ * field.
+ */
 export function toMember(value: unknown): Person | null {
   if (!isPayload(value)) return null;
   const member = isPayload(value.member) ? value.member : value;
@@ -64,8 +64,8 @@ function partnerPresenceId(room: Payload): number {
 }
 
 /**
- * Returns the presence of the other person in a direct chat. Empty when the room contains none, so that the known
- * presence stays.
+ * Returns the presence of the other person in a direct chat. Returns no fields when the server has sent no presence, so
+ * that an update doesn't overwrite the known one.
  */
 export function partnerPresenceFields(room: unknown): { presenceId?: number; onlineState?: OnlineState } {
   if (!isPayload(room)) return {};

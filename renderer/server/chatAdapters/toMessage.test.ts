@@ -42,7 +42,7 @@ it.each<[string, Payload, MessageContext, Partial<Message>]>([
   expect(messageOf(members, context)).toMatchObject(expected);
 });
 
-it('reads a message from the `message` field, unless this field contains only the text of the message', () => {
+it('reads a message from the payload’s `message` field, or from the payload itself if that field contains only text', () => {
   expect(toMessage({ message: messagePayload() })).toEqual(toMessage(messagePayload()));
   expect(toMessage({ id: 1, message: 'Hello' })?.message).toBe('Hello');
   expect(toMessage(undefined)).toBeNull();
@@ -76,7 +76,7 @@ it('merges reactions, so that each emoji and each of its users appears once', ()
     { emoji: '👍', user_id: 2 },
     { reaction: { emoji: '👍', user_ids: [2, 3] } },
   ];
-  // Older servers call this field `reaction_data`.
+  // Older servers send `reaction_data` instead of `reactions`.
   for (const payload of [{ reactions }, { reactions: undefined, reaction_data: reactions }]) {
     expect(messageOf(payload).reactions).toEqual([
       { key: '👍', user_ids: [1, 2, 3] },
@@ -97,7 +97,7 @@ describe('attachments', () => {
     expect(listed.attachments.map(({ id }) => id)).toEqual([3, 4]);
   });
 
-  it('uses the first real file if the attachments also contain something else, such as a place', () => {
+  it('shows the first real file of a message whose attachments also contain something else, such as a place', () => {
     const place = { kind: 'place', latitude: 52 };
     for (const payload of [{ attachments: [place, file] }, { attachment: place, attachments: [place, file] }]) {
       expect(messageOf(payload).attachment.name).toBe('a.png');
@@ -176,7 +176,7 @@ it('reads the message that a reply refers to', () => {
   });
 });
 
-it('removes characters from a file name that reverse its letters, as in a disguised .exe file', () => {
+it('removes invisible characters from a file name, because they could disguise an .exe file', () => {
   const file = { id: 3, filename: 'invoice\u202efdp.exe' };
   const message = messageOf({ attachment: file, parent_message: { id: 2, attachment: file } });
   expect(message.attachment.name).toBe('invoicefdp.exe');

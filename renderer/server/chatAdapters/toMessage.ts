@@ -90,7 +90,10 @@ function addBlocks(record: Message, message: Payload): void {
   }
 }
 
-/** Returns the stored record of a message, which is the payload itself or its `message` field. */
+/**
+ * Converts a message from the server to a record for the messages store. The message can be the payload itself or its
+ * `message` field.
+ */
 export function toMessage(payload: unknown, context: MessageContext = {}): Message | null {
   const message = unwrap(payload, 'message');
   if (!message) return null;

@@ -2,8 +2,8 @@ import type { PermissionCode, PermissionCodes } from './records';
 import { isPayload } from './valueRules';
 
 /**
- * The valid letters of each permission. B means every member, G conversation and company admins, S only company admins.
- * For inviting members, Y is used instead of B and N instead of G.
+ * The letters that each permission can have. "B" means every member, "G" the admins of the room and of the company, and
+ * "S" only company admins. For inviting members, the server uses "Y" instead of "B" and "N" instead of "G".
  */
 const LETTERS: Readonly<Record<PermissionCode, string>> = {
   other_member_invite: 'YN',
@@ -13,7 +13,7 @@ const LETTERS: Readonly<Record<PermissionCode, string>> = {
   thread_replies: 'BG',
 };
 
-/** Returns only the permissions with a valid letter. */
+/** Returns only the permissions whose value is one of the `LETTERS`. */
 export function toPermissionCodes(value: unknown): PermissionCodes {
   const codes: PermissionCodes = {};
   if (!isPayload(value)) return codes;

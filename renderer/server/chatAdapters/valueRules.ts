@@ -12,7 +12,6 @@ export type Payload = Readonly<Record<string, unknown>>;
 
 export const isPayload = (value: unknown): value is Payload => isPlainObject(value);
 
-/** Returns an empty object when the value isn't an object. */
 export const payloadOrEmpty = (value: unknown): Payload => (isPayload(value) ? value : {});
 
 /**
@@ -30,8 +29,8 @@ export const exactFlag = (value: unknown): boolean => value === true;
 export const openFlag = (value: unknown): boolean => value == null || Boolean(value);
 
 /**
- * Converts a value to a whole number, or to 0 when it is invalid. Never converts an object, because a field from the
- * server, such as `toString`, could make that throw.
+ * Converts a value to a whole number, or to 0 when it is invalid. Objects also give 0, because converting an object can
+ * throw if the server has sent a field named `toString`.
  */
 export function toWholeNumber(value: unknown): number {
   if (Number.isSafeInteger(value)) return value as number;
@@ -80,8 +79,7 @@ export const fileNameOf = ({ filename, name }: Payload): string =>
   withoutDirectionMarks(textOrEmpty(filename) || textOrEmpty(name));
 
 /**
- * Maximum length of a message's text. The rest is cut. People write a tenth of this at most. Longer texts come from
- * programs, and would slow down everybody who opens the chat.
+ * Maximum length of a message's text. Longer texts come from programs and would slow down the chat, so the rest is cut.
  */
 const MOST_BODY_CHARS = 40_000;
 

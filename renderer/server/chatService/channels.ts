@@ -28,7 +28,7 @@ export const getChannel = (token: Token, channel: Id) =>
 export const similarChannels = (token: Token, text: string) =>
   ask(token, 'GET', chatV1.channelsSimilar + buildQuery({ q: text }), similarChannelsSchema);
 
-/** Errors contain the HTTP status. 404 means that the tenant's server is too old for this list. */
+/** Rejects with the status 404 when the tenant's server is too old for this request. */
 export const mentionableChannels = (token: Token, text: string) =>
   ask(token, 'GET', chatV1.channelsMentionable + buildQuery({ q: text }), mentionableChannelsSchema, {
     quiet404: true,

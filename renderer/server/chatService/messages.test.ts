@@ -17,7 +17,7 @@ it.each([
   expect(page?.hasMore).toBe(hasMore);
 });
 
-it('returns no page when the response has no messages, and rejects with the status of a failed request', async () => {
+it('when the messages of a room can’t be loaded, returns undefined or rejects with the HTTP status', async () => {
   fakeServer({ body: { has_more: false } }, { status: 404, body: { error: { code: 'not_found' } } });
   await expect(listMessages('t', 7)).resolves.toBeUndefined();
   await expect(listMessages('t', 7)).rejects.toMatchObject({ status: 404 });

@@ -34,7 +34,7 @@ interface MessageListOptions extends RoomReadOptions {
   includeThreadReplies?: boolean;
 }
 
-/** Errors contain the HTTP status. 404 means that the tenant's server is too old for this list. */
+/** Rejects with the status 404 and no error code when the tenant's server is too old for this request. */
 export async function listMessages(
   token: Token,
   room: Id,
@@ -111,7 +111,7 @@ export async function readOneMessage(token: Token, room: Id, message: Id): Promi
   // Some servers can't return a single message, so the messages around it are loaded.
   const around = { aroundId: id, limit: 2, includeThreadReplies: true, markRead: false };
   const page = await listMessages(token, room, around);
-  // Without a response, it is unknown whether the message exists. Null would say that it doesn't.
+  // Without a response, it is unknown whether the message exists. Null would mean that it was deleted.
   if (!page) throw new Error('no answer');
   return page.messages.find(isWanted) ?? null;
 }

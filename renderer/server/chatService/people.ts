@@ -14,7 +14,6 @@ import type { Id } from '../endpoints/pathParts';
 import type { Cancellation } from '../transport/sendHttp';
 import { ask, buildQuery, type Paging, send, type Token, tell, validate } from './serviceAnswers';
 
-/** Maximum number of people in one status request. */
 export const MAX_STATUS_USER_IDS = 200;
 
 const isId = (number: number): boolean => Number.isFinite(number) && number > 0;
@@ -66,7 +65,7 @@ export const getOwnStatus = (token: Token) => ask(token, 'GET', chatV1.status, s
 export interface NewStatus {
   emoji?: string | null;
   text?: string | null;
-  /** A duration that the server offers, for example "1h". If it is set, `expiresAt` is ignored. */
+  /** How long the status lasts, for example "1h". If it is set, `expiresAt` is ignored. */
   clearAfter?: string | null;
   expiresAt?: Id | null;
   /** How long do-not-disturb lasts, for example "1h". If it is set, `dndUntil` is ignored. */
@@ -109,7 +108,7 @@ export const onShiftOptions = (token: Token, { q }: { q?: string } = {}) =>
   ask(token, 'GET', chatV1.onShiftOptions + buildQuery({ q: q?.trim() }), onShiftOptionsSchema);
 
 interface MemberListOptions {
-  /** The list of people as text. */
+  /** Text with the names, email addresses or employee IDs of the people. */
   content?: string | null;
   /** The room whose members are used instead of the list in `content`. */
   fromRoomId?: Id | null;

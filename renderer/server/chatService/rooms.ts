@@ -155,7 +155,10 @@ export const updateRoomGroup = (token: Token, group: Id, fields: object) =>
 
 export const deleteRoomGroup = (token: Token, group: Id) => send<never>(token, 'DELETE', chatV1.roomGroup(group));
 
-/** Without a `group`, removes the room from its group. */
+/**
+ * Moves a room to one of the groups that the user has created in the chat list. Without a `group`, removes the room
+ * from its group.
+ */
 export const setRoomGroup = (token: Token, room: Id, group?: Id | null) =>
   group == null
     ? send<never>(token, 'DELETE', chatV1.roomGroupAssignment(room))

@@ -27,7 +27,7 @@ export const saveMessage = (token: Token, room: Id, message: Id) =>
 export const unsaveMessage = (token: Token, room: Id, message: Id) =>
   ask(token, 'DELETE', chatV1.messageSave(room, message), messageSaveResponseSchema);
 
-/** Removes a saved message even if the user can no longer open its room. */
+/** Removes a message from the user's saved messages, even if they can no longer open its room. */
 export const removeSavedMessage = (token: Token, message: Id) => tell(token, 'DELETE', chatV1.savedMessage(message));
 
 export const listSaved = (token: Token, { before, limit }: { before?: Id | null; limit?: number } = {}) =>

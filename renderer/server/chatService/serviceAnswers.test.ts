@@ -27,7 +27,7 @@ it('leaves out the room ID when it logs an action on a message', async () => {
   expect(warn.mock.calls[0]?.[1]).toBe('POST …/messages/9/pin response shape mismatch');
 });
 
-it('returns only the requested part of a response', async () => {
+it('returns only the members, the messages or the room from a response', async () => {
   const members = [{ id: 31, user_id: 2, role: 'admin' }];
   fakeServer({ body: members }, { body: { members } }, { body: { messages: [{ id: 9 }] } });
   await expect(listMembers('t', 7)).resolves.toEqual(members);
@@ -46,7 +46,7 @@ it('with `rawAnswer`, returns the whole response', async () => {
   await expect(startChat('t', [1])).resolves.toEqual(body);
 });
 
-it('requests no more statuses than allowed, and sends nothing for an empty list', async () => {
+it('requests the statuses of at most 200 people, and sends no request for an empty list', async () => {
   const sent = fakeServer();
   await expect(listUserStatuses('t', ['x', 0])).resolves.toEqual({ statuses: [] });
   expect(sent).toEqual([]);

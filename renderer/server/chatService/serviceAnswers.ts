@@ -57,7 +57,7 @@ export async function tell(token: Token, method: Method, path: string, body?: ob
   await sendRequest(token, method, path, { body });
 }
 
-/** Returns the path for the log, without its query. For an action on a message, also without the room. */
+/** Shortens a path for the log. Removes the query and, for an action on a message, the room ID. */
 const labelPath = (path: string): string =>
   path.replace(/\?.*$/s, '').replace(/^.*(?=\/messages\/[^/]+\/(?:pin|save|reminder|forward|mark_unread)$)/, '…');
 

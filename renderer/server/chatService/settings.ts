@@ -16,7 +16,7 @@ export const getSettings = (token: Token) => ask(token, 'GET', chatV1.settings, 
 export const updateSettings = (token: Token, fields: object) => tell(token, 'PUT', chatV1.settings, fields);
 
 interface DeviceInfo {
-  /** Seconds for which the user will still count as active on this device. */
+  /** Seconds for which the user still counts as active on this device, even without further input. */
   inUseFor?: number;
   device?: unknown;
 }

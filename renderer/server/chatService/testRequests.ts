@@ -17,7 +17,10 @@ function bodyOf(body: unknown): unknown {
   return typeof body === 'string' ? JSON.parse(body) : undefined;
 }
 
-/** Responds to a test's requests in order and repeats the last response. Returns the requests that were sent. */
+/**
+ * Replaces the server in a test. Sends the given responses in order and then repeats the last one. Returns the requests
+ * that were sent.
+ */
 export function fakeServer(...responses: { status?: number; body?: unknown }[]): SentRequest[] {
   const sent: SentRequest[] = [];
   AppNav.Set('domain', 'acme.example.com');

@@ -126,7 +126,7 @@ function checkSeldom(dispatch: AppDispatch, getState: () => RootState, forced: b
   }
 }
 
-/** Checks once whether the server can be reached. `forced` is true when the user asked for it. */
+/** Checks once whether the server can be reached. `forced` is true when the user has started the check. */
 export const checkConnectivityWeb =
   (forced = false): AppThunk =>
   (dispatch, getState) => {

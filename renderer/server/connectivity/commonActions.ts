@@ -25,10 +25,7 @@ const setUnreadChatsCount =
     dispatch(unreadChatsCounted(count));
   };
 
-/**
- * Marks the server as down, in the store and in `KV.isServerDown`. The request layer needs the latter, because it
- * doesn't use the store.
- */
+/** Marks the server as down. `KV.isServerDown` is for the request layer, which doesn't use the store. */
 const setServerDown = (): AppThunk => (dispatch) => {
   KV.isServerDown = true;
   dispatch(serverMarked({ isDown: true }));

@@ -40,7 +40,7 @@ it.each([
   [[1, 2, 3], false],
   [[0, 30_000, 61_000, 62_000], true],
   [[0, 1000, 2000, 70_000], false],
-])('for failures at the times %j, reports repeated failures: %s', (times, expected) => {
+])('after failures at %j milliseconds, reports that the server keeps failing: %s', (times, expected) => {
   expect(checkTimeStampUnderAMinute(times)).toBe(expected);
 });
 
@@ -103,7 +103,7 @@ it('notices the end of a short outage within seconds', async () => {
   expect(KV.isServerDown).toBe(false);
 });
 
-it('notices by itself that requests work again, but waits longer after each new failure', async () => {
+it('after a failed request, checks the server until it works again, and waits longer each time it fails again', async () => {
   const isFailing = () => store.getState().common.isFailing;
   endSession();
   AppNav.Set('domain', 'acme.example');
@@ -136,7 +136,7 @@ it('forgets an outage when the user signs out', () => {
   expect(store.getState().common.isFailing).toBe(false);
 });
 
-it('ignores a failed check of one company when the user has signed in to another in the meantime', async () => {
+it('ignores a failed check of a company’s server if the user has meanwhile signed in to another company', async () => {
   vi.stubGlobal('fetch', async () => Response.error());
   const asking = askWhetherCutOff();
   endSession();
@@ -144,7 +144,7 @@ it('ignores a failed check of one company when the user has signed in to another
   expect([isCutOff(), store.getState().common.isFailing]).toEqual([false, false]);
 });
 
-it('changes the language of the page and the store together', () => {
+it('when the user chooses a language, the page uses it at once and stores it for the next start', () => {
   store.dispatch(commonActions.changeAppLanguge({ lang: 'de' }));
   expect([translator.language, store.getState().common.appLanguage, localStorage.getItem('appLanguage')]).toEqual([
     'de',

@@ -4,8 +4,8 @@ import { checkConnectivityWeb } from './checkConnectivityWeb';
 import { serverDownWatch } from './serverDownWatch';
 
 /**
- * Milliseconds between the first checks. They are short, so that an outage of a few seconds also ends quickly for the
- * user.
+ * Milliseconds between the first checks of the server in an outage. Short, so that the app works again soon after an
+ * outage of a few seconds.
  */
 const FIRST_PAUSES_MS = [2000, 3000, 5000, 8000, 12_000];
 const PROBE_EVERY_MS = 15_000;

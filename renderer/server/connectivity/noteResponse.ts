@@ -10,8 +10,8 @@ import { failingChanged } from './commonSlice';
 
 const TIMER = 'server answers';
 /**
- * Milliseconds between the first response after an outage and the report to the views that the server works again.
- * Other requests that are about to fail end within this time, so that their views can retry too.
+ * Milliseconds between the end of an outage and the moment when the views repeat their failed requests. Requests from
+ * the outage can still fail in this time, and are then repeated too.
  */
 const SETTLE_MS = 500;
 const LONGEST_WAIT = 5;
@@ -20,12 +20,15 @@ type Course = 'answering' | 'failing' | 'recovering';
 let course: Course = 'answering';
 let isAskedInVain = false;
 let recoveredAt = 0;
-/** How often the server has failed again soon after it worked, for example because one of its services is down. */
+/**
+ * How many times in a row the server has failed again within a minute after an outage, for example because one of its
+ * services is down.
+ */
 let relapses = 0;
 atSessionEnd(() => {
   recoveredAt = relapses = 0;
-  // The end of the session has stopped the timer for the next check of the server. Without this timer, nothing would
-  // notice the end of an outage, so the server counts as working again.
+  // The end of the session has stopped the checks that would notice the end of an outage. The server therefore counts
+  // as working again.
   if (course !== 'answering') setCourse('answering');
 });
 

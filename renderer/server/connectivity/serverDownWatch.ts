@@ -5,7 +5,10 @@ export const serverDownWatch = {
   serverDownMarks: [] as number[],
 };
 
-/** Stops the timer and resets its ID. With an old ID, the next outage would start no checks. */
+/**
+ * Stops the repeated checks of the server. Also clears the timer ID, because the next outage starts no checks while an
+ * ID is set.
+ */
 export function stopServerDownTimer(): void {
   clearTimeout(serverDownWatch.serverDownTimer);
   serverDownWatch.serverDownTimer = undefined;

@@ -7,7 +7,7 @@ export type Fate =
    * or there were too many requests.
    */
   | 'later'
-  /** There was no response, or an unclear one. The server may have applied the change. */
+  /** There was no response, or an error such as a 500. The server may have applied the change. */
   | 'unknown';
 
 const LATER = [401, 408, 429];

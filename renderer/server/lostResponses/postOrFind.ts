@@ -19,8 +19,8 @@ const MOST_MISSES = 3;
 
 interface Posting<Result, Known> {
   /**
-   * Identifies what is sent, for example by the question of a poll. If the user sends the same again, it is recognised
-   * by this key.
+   * Identifies the request by its content, for example a poll by its question. A second attempt with the same key first
+   * checks whether the server has received the first one.
    */
   key: string;
   post: () => Promise<Result>;
@@ -30,8 +30,7 @@ interface Posting<Result, Known> {
    */
   known: () => Known;
   /**
-   * Only set after the page was reloaded: what `known` returned before an earlier attempt. The server may have received
-   * that attempt.
+   * Only needed after the page was reloaded: what `known` returned before an attempt that the server may have received.
    */
   earlier?: Known;
   /** Returns what the POST request has created. Null if the server hasn't received the request. */
@@ -47,9 +46,8 @@ const unsure = new Map<string, unknown>();
 atSessionEnd(() => unsure.clear());
 
 /**
- * Sends a POST request of which the server wouldn't recognise a duplicate, for example to create a poll. If the
- * response is lost, `find` checks whether the server has received the request. Before the user's next attempt, `find`
- * checks this again, so that nothing is created twice.
+ * Sends a POST request that must not create something twice, for example a poll. If the response is lost, `find` checks
+ * whether the server has received the request. The user's next attempt begins with the same check.
  */
 export async function postOrFind<Result, Known>(posting: Posting<Result, Known>): Promise<Result> {
   const { key, post, find, isWanted = () => true } = posting;

@@ -1,9 +1,8 @@
 import { fateOf } from './fateOf';
 
 /**
- * Sends a change once. If that fails, `find` returns the result of the change from the server, or null if there is
- * none. Even a rejected change may have been applied: after a broken connection, the browser repeats the request by
- * itself, and the server rejects the duplicate.
+ * Sends a change once. If this fails, `find` checks whether the server has applied the change anyway. This can happen
+ * even after a rejection: the browser may send a request twice by itself, and the server then rejects the duplicate.
  */
 export async function sendOrFind<Result>(
   send: () => Promise<Result>,

@@ -14,7 +14,6 @@ const MOST_TRIES = 5;
 const LONGEST_WAIT_MS = 30_000;
 const LOOK_MS = 250;
 
-/** Returns the milliseconds to wait before a failed request is sent again. */
 export const retryWaitMs = (failure: unknown, failures: number): number =>
   retryAfterMsOf(failure) ?? Math.min(retryDelaySeconds(failures) * 1000, LONGEST_WAIT_MS);
 
@@ -39,9 +38,8 @@ interface Sending<Result> {
 }
 
 /**
- * Sends a change until it is known whether the server has applied it. If the response is lost, `isTaken` checks this
- * before the next attempt. Resolves to undefined when the change was applied but the response was lost. Rejects when
- * the server refuses the change, or after `MOST_TRIES` attempts. Waits while the server is marked down.
+ * Repeats a change until the server has applied or refused it, at most `MOST_TRIES` times. If a response is lost,
+ * `isTaken` checks whether the change was applied. If so, resolves to undefined.
  */
 export async function sendUntilKnown<Result>({ tag, send, isTaken }: Sending<Result>): Promise<Result | undefined> {
   const pause = sessionPauses();
@@ -58,10 +56,13 @@ export async function sendUntilKnown<Result>({ tag, send, isTaken }: Sending<Res
   }
 }
 
-/** Milliseconds after which a missing response is reported as an error. The user may be waiting in a dialog. */
+/**
+ * Milliseconds after which a change without a response counts as failed. Short, because the user may be waiting in a
+ * dialog.
+ */
 const PATIENCE_MS = 10_000;
 /**
- * Like `PATIENCE_MS`, but for messages. This time is longer, because the user doesn't wait for a message in a dialog.
+ * Like `PATIENCE_MS`, but for chat messages. Longer, because the user can go on working while a message is being sent.
  */
 const MESSAGE_PATIENCE_MS = 60_000;
 /**
@@ -72,8 +73,8 @@ const MESSAGE_HELD_MS = 600_000;
 const LONGEST_PAUSE_MS = 5000;
 
 /**
- * When a message was last sent successfully. The next messages had to wait for that one, so their time limit starts
- * only then.
+ * When a message was last sent successfully. Messages are sent one after the other, so the time limit of the next
+ * message starts at this time.
  */
 let cameThroughAt = 0;
 atSessionEnd(() => {
@@ -82,8 +83,7 @@ atSessionEnd(() => {
 
 /**
  * Returns the error for a change that the server has rejected at a later attempt. The first attempt may have been
- * applied although its response was lost. The error therefore gets the status 0, which means unknown, but keeps the
- * server's message.
+ * applied, because only its response was lost. The status is therefore 0, which means that the outcome is unknown.
  */
 const afterLostResponse = (failure: unknown, lost: unknown): unknown =>
   isPayload(failure) && !(failure instanceof Error) ? { ...failure, status: 0 } : lost;
@@ -92,29 +92,27 @@ interface Repeated<Result> extends Pick<Sending<Result>, 'tag' | 'send'> {
   /** True for a deletion. If a second attempt finds nothing to delete, the first one has worked. */
   isDeletion?: boolean;
   /**
-   * Returns false when the change is no longer wanted. `repeatUntilKnown` then rejects. Without this function, its
-   * promise never settles after a sign-out.
+   * Returns false when the change is no longer needed, so that `repeatUntilKnown` rejects. Without `isWanted`,
+   * `repeatUntilKnown` never settles after a sign-out.
    */
   isWanted?: () => boolean;
   /**
-   * Only for messages: when the user sent the message, by `performance.now()`. The time limit starts then, so that all
-   * messages from an outage fail together and not one after the other. With `sentAt`, the longer time limits for
-   * messages apply.
+   * Only for chat messages, which have longer time limits: when the user sent the message, by `performance.now()`. The
+   * time limit starts then, so that all messages from an outage fail together.
    */
   sentAt?: number;
-  /** True to wait as long as a busy server asks. The default for messages. */
+  /** True to wait as long as a busy server asks, instead of rejecting. True by default for chat messages. */
   isPatient?: boolean;
   /**
    * Passed when the change began before this call, for example with an upload. If the computer has slept since then,
-   * the user no longer expects the change to be sent, so it fails.
+   * the change fails, because the user no longer expects it to be sent.
    */
   sleep?: SleepWatch;
 }
 
 /**
- * Repeats a change until there is a response. The change must be one that may safely be applied twice. Waits while the
- * server is marked down. Rejects when the server refuses the change, after a time limit, or when the computer has slept
- * in the meantime.
+ * Repeats a change until there is a response. Only for changes that can safely be applied twice. Rejects when the
+ * server refuses the change, after a time limit, or when the computer has slept in the meantime.
  */
 export function repeatUntilKnown<Result>(repeated: Repeated<Result> & { isDeletion?: false }): Promise<Result>;
 export function repeatUntilKnown<Result>(repeated: Repeated<Result>): Promise<Result | undefined>;
@@ -132,7 +130,7 @@ async function repeatWhileAwake<Result>(repeated: Repeated<Result>, { hasSlept }
   const [patienceMs, heldMs] =
     sentAt === undefined ? [PATIENCE_MS, PATIENCE_MS] : [MESSAGE_PATIENCE_MS, MESSAGE_HELD_MS];
   const pause = repeated.isWanted ? sleep : sessionPauses();
-  // The start is measured with `performance.now()`, because the user may change the system clock.
+  // Measured with `performance.now()`, because the user can change the system clock.
   const begunAt = sentAt ?? performance.now();
   let since = sentAt === undefined ? begunAt : Math.max(begunAt, cameThroughAt);
   let lost: unknown;

@@ -2,8 +2,8 @@
 const ASLEEP_MS = 90_000;
 const LOOK_MS = 10_000;
 /**
- * Milliseconds between two checks for callers with `onWake`, which must react before the user can do anything on the
- * page.
+ * Milliseconds between two checks whether the computer has slept, for callers with `onWake`. Short, because `onWake`
+ * must run before the user does anything on the page.
  */
 const SOON_MS = 1000;
 
@@ -19,8 +19,8 @@ export interface SleepWatch {
 }
 
 /**
- * Reports whether the computer has slept since this call. Callers then drop their unsent changes, instead of sending
- * them hours or weeks late. `onWake` is called after each sleep.
+ * Watches whether the computer sleeps. After a sleep, callers drop their unsent changes instead of sending them hours
+ * or weeks late. `onWake` is called after each sleep.
  */
 export function watchSleep(onWake?: () => void): SleepWatch {
   let lookedAt = Date.now();

@@ -60,8 +60,8 @@ export function logResponse(name: string, address: string, requestId: number, st
 }
 
 /**
- * After a 429, blocks requests for the same data until the server accepts them again. Tells the user about it at most
- * every ten minutes.
+ * After a 429, blocks requests for the same data for as long as the server asks. Notifies the user at most every ten
+ * minutes.
  */
 export function showRateLimitNotice(path: string, verdict: Verdict): void {
   try {

@@ -1,6 +1,6 @@
 const STORED = 'apicache';
 
-/** Returns a small response that was cached under this name. It is shown until the new response arrives. */
+/** Returns a stored response, which the app uses until the server has sent a new one. */
 export function readApiCache(name: string): unknown {
   return JSON.parse(localStorage.getItem(STORED) ?? '{}')?.[name] ?? null;
 }

@@ -9,7 +9,7 @@ async function isHealthy(domain: string): Promise<boolean> {
   return response.status === 200 && !isMaintenancePage(await response.text());
 }
 
-/** Resolves with "connected", or rejects with "connect_failed". */
+/** Checks whether a tenant's server works. Resolves to "connected" or rejects with "connect_failed". */
 export async function checkDomainHealth(domain: string): Promise<'connected'> {
   if (!domain || !(await isHealthy(domain).catch(() => false))) throw 'connect_failed';
   return 'connected';

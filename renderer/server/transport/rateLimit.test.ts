@@ -21,7 +21,7 @@ it.each([
   expect(retryAfterMs({ headers, data }, now)).toBe(expected);
 });
 
-it('never blocks requests on which people’s safety depends, and reports a rate limit at most every ten minutes', () => {
+it('after a 429, never blocks requests that concern people’s safety, and notifies the user at most every ten minutes', () => {
   const refusal = { error: 'x', status: 429 as const, retryAfterMs: 1000 };
   expect(holdAfterRefusal('/apps/SAFETY_HUB/x', refusal, now)).toBe(false);
   expect([rateLimitNoticeDue(now), rateLimitNoticeDue(now + 599_999), rateLimitNoticeDue(now + 600_000)]).toEqual([
@@ -31,7 +31,7 @@ it('never blocks requests on which people’s safety depends, and reports a rate
   ]);
 });
 
-it('retries after growing delays, but waits as long as the server asks', async () => {
+it('retries a failed request after growing delays, or after the time that the server asks to wait', async () => {
   const attempt = vi.fn().mockRejectedValueOnce('a').mockRejectedValueOnce('b').mockResolvedValue('there');
   const result = retryWithBackoff({ attempt });
   await vi.advanceTimersByTimeAsync(10_000);

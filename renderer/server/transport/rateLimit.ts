@@ -3,7 +3,10 @@ import { isWithin } from '../../../common/isWithin';
 export const HTTP_TOO_MANY_REQUESTS = 429;
 export const REFUSED_BY_RATE_LIMIT = 'rate-limit';
 
-/** People's safety depends on these requests, so they are never blocked after a 429. */
+/**
+ * Requests about alerts and people who work alone. Such requests are never blocked after a 429, because people's safety
+ * depends on them.
+ */
 export const RATE_LIMIT_EXEMPT_PATHS = [
   '/lone_worker',
   '/lone-worker',

@@ -9,14 +9,14 @@ interface Retry<Result> {
   /** Called before every attempt. If it returns false, the retries end without an error. */
   stillWanted?: () => boolean;
   onFailure?: (failure: unknown, attemptNumber: number) => void;
-  /** Called when the server has asked the app to wait and this time is over. The caller can then start again. */
+  /** Called after the waiting time that the server has asked for, so that the caller can start again. */
   reprobe?: () => void;
 }
 
 /**
- * Calls `attempt` until it succeeds, and waits for one of the `delays` after each failure. Resolves to undefined when
- * there are no more delays. If the server asks the app to wait, resolves to undefined at once, and calls `reprobe`
- * after that time.
+ * Calls `attempt` again after each of the `delays` until it succeeds. Resolves to undefined when all attempts have
+ * failed. If the server asks the app to wait, resolves to undefined at once, and calls `reprobe` after the requested
+ * time.
  */
 export async function retryWithBackoff<Result>(retry: Retry<Result>): Promise<Result | undefined> {
   const { attempt, delays = DEFAULT_RETRY_DELAYS, stillWanted = () => true, onFailure, reprobe } = retry;

@@ -41,7 +41,7 @@ async function uploadFor(minutes: number): Promise<void> {
   }
 }
 
-it('does not time out while a file is still uploading, and reads the response like any other', async () => {
+it('does not time out while a file is still uploading, and returns the server’s response afterwards', async () => {
   const sending = send();
   await uploadFor(10);
   HandRequest.last.finish(201, { id: 3 });

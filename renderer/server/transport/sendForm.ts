@@ -7,8 +7,8 @@ interface FormRequest {
   headers: Record<string, string>;
   form: FormData;
   /**
-   * If no data is transferred for this many milliseconds, the request is cancelled. A large video may take much longer
-   * in total.
+   * The request is cancelled if no data is transferred for this many milliseconds. The whole upload can take much
+   * longer.
    */
   silenceMs: number;
   cancelled?: AbortSignal | null;
@@ -26,7 +26,7 @@ const sendFromTab = ({ method, address, headers, form, cancelled }: FormRequest)
   return fetch(address, { method, headers, body: form, credentials: 'omit', signal: AbortSignal.any(signals) });
 };
 
-/** Works like `fetch`, but cancels an upload that makes no more progress, which `fetch` can't notice. */
+/** Works like `fetch`, but cancels an upload that no longer makes progress. `fetch` can't notice that. */
 function sendWatched({ method, address, headers, form, silenceMs, cancelled }: FormRequest): Promise<Response> {
   const request = new XMLHttpRequest();
   const abort = () => request.abort();

@@ -15,7 +15,7 @@ export class HttpFailure extends Error {
   }
 }
 
-/** Callers may pass an abort controller or its signal. */
+/** Callers can pass an abort controller or its signal to cancel a request. */
 export type Cancellation = AbortSignal | { signal: AbortSignal } | null | undefined;
 
 interface HttpRequest {
@@ -28,12 +28,15 @@ interface HttpRequest {
   cancel?: Cancellation;
 }
 
-/** True for notes. They are saved again after reading, so their text must not be changed here. */
+/**
+ * True for requests about notes. `withoutStackedMarks` must not change a note, because the changed text would later be
+ * saved on the server.
+ */
 const isNote = (address: string) => address.includes('/ai_notepad/');
 
 /**
- * Finds nine or more letters in a row that the server has written as `\u` escapes. They may be stacked accents. Such a
- * response is parsed first, because `withoutStackedMarks` doesn't recognise escaped letters.
+ * Matches nine or more `\u` escapes in a row, which may be stacked accents. `withoutStackedMarks` doesn't recognise
+ * escaped letters, so they are decoded first.
  */
 const ESCAPED_LETTERS = /(?:\\u[\da-f]{4}){9}/i;
 
@@ -48,8 +51,8 @@ function parseBody(text: string, address: string): unknown {
 }
 
 /**
- * True for small requests that change something. The browser completes them even if the user closes the window right
- * afterwards. It allows this only for small requests.
+ * True for requests that the browser completes even if the user closes the window. Only requests that change something
+ * need this, and the browser allows it only for small ones.
  */
 const outlivesPage = (method: string, body = '') => method !== 'GET' && body.length < 1000;
 

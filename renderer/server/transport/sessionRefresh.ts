@@ -9,20 +9,23 @@ import { translator } from '../../foundation/text/translator';
 import { clearRefusalHolds, retryAfterMsOf } from './rateLimit';
 import { HttpFailure } from './sendHttp';
 
-/** A token refresh belongs to one session. When that session ends, the result is ignored. */
+/** If the session ends during a token refresh, the new token is ignored. */
 export {
   endSession as resetSessionRefresh,
   sessionNumber as refreshGeneration,
 } from '../../foundation/session/sessionLife';
 
-/** Requests to these paths are not repeated with a new token, because that would not help. */
+/**
+ * Requests to these paths are not repeated with a new token, because they refresh the token or end the session
+ * themselves.
+ */
 const UNCURABLE_PATHS = ['/api/v1/auth/refresh', '/api/v1/auth/logout'];
 
 let inFlight: Promise<string> | null = null;
 let refreshableFrom = 0;
 /**
- * The result of this page's last token refresh. `wasStored` is true when another window had already refreshed the
- * token. That token may have expired too.
+ * The result of this page's last token refresh. `wasStored` is true when the token came from another window, so it may
+ * have expired too.
  */
 const renewed = { count: 0, token: '', wasStored: false };
 
@@ -89,7 +92,8 @@ export async function withSessionRefresh<Result>(
   attempt: (token: string | null | undefined) => Promise<Result>,
 ): Promise<Result> {
   const startedUnder = sessionNumber();
-  // An authentication error signs the user out. That must not happen to a user who has signed in meanwhile.
+  // An authentication error signs the user out, so it is thrown only if the session is still the same as at the start
+  // of the request.
   const expired = () => (sessionNumber() === startedUnder ? parseApiError(401) : unavailable());
   let known = renewed.count;
   try {

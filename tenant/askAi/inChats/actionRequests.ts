@@ -5,7 +5,7 @@ import { perCompany } from '../../company/perCompany';
 import type { Message, Person } from '../../company/records';
 import { refuse } from '../../http/refuse';
 
-/** Something that the assistant has offered to do in a chat. Only the user who asked can confirm it. */
+/** An action that the assistant has offered in a chat. Only the user who asked for it can confirm it. */
 export interface ActionRequest {
   id: string;
   kind: 'create_task';
@@ -39,7 +39,10 @@ export const actionPayload = ({ id, kind, summary, by, status }: ActionRequest) 
 
 const proposes = ({ extras }: Message, id: string) => JSON.stringify(extras?.(null) ?? null).includes(id);
 
-/** Confirms or cancels an action. If it was already decided, the error contains the earlier decision. */
+/**
+ * Confirms or cancels an action that the assistant has offered. Fails if this was already decided, with the earlier
+ * decision in the error.
+ */
 export function decideAction(company: Company, person: Person, id: string, status: 'confirmed' | 'cancelled') {
   const request = requests(company).get(id);
   if (request?.by !== person) return refuse(403, 'forbidden', 'Only the person who asked for this may decide.');

@@ -21,8 +21,8 @@ interface Answer {
 }
 
 /**
- * Returns earlier messages in the same room or thread. Messages that must be confirmed before they are shown are left
- * out, because every member can read the answer.
+ * Returns earlier messages in the same room or thread. Messages with a read receipt are left out, because the
+ * assistant's reply would show their text to members who have not confirmed them yet.
  */
 function saidBefore(company: Company, { id, room, inThread, parent }: Message): Message[] {
   const said = inThread && parent ? [parent, ...parent.replies] : room.messages.filter(({ threadOnly }) => !threadOnly);
@@ -59,8 +59,8 @@ function planAnswer(company: Company, message: Message): Answer {
 }
 
 /**
- * Replies when a message mentions the assistant. In a thread, the whole reply appears at once. In the room itself, it
- * appears in small pieces.
+ * Makes the assistant reply to a message that mentions it. In a thread, the whole reply appears at once. In the room
+ * itself, it appears in small pieces.
  */
 export function answerMention(company: Company, message: Message): void {
   if (!hasAskAi(company)) return;

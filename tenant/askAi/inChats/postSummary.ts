@@ -14,7 +14,7 @@ const MOST_MESSAGES = 60;
 
 const written = perCompany(() => new Map<Room, number[]>());
 
-/** Posts a summary in the room after a short delay. */
+/** Makes the assistant post a summary of the room or thread after a short delay. */
 export function postSummary(company: Company, room: Room, threadRoot: Message | null): void {
   const recent = (written(company).get(room) ?? []).filter((at) => at > company.now() - HOUR_MS);
   if (recent.length >= SUMMARIES_AN_HOUR) refuse(429, 'rate_limited', 'This conversation was summarized just now.');
@@ -23,7 +23,8 @@ export function postSummary(company: Company, room: Room, threadRoot: Message | 
   const extras = () => ({ author_is_ai: true, ai_affordances: { provenance: 'summary' } });
   setTimeout(() => {
     const messages = (threadRoot ? [threadRoot, ...threadRoot.replies] : room.messages)
-      // Every member can read the summary, so it omits messages that must be confirmed before they are shown.
+      // Messages with a read receipt are left out, because the summary would show their text to members who have not
+      // confirmed them yet.
       .filter(({ system, text, ask, author }) => !system && text.trim() && ask !== 'read_receipt' && author !== account)
       .slice(-MOST_MESSAGES);
     if (messages.length === 0) return;

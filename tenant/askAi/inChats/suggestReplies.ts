@@ -14,7 +14,7 @@ const swapped: Readonly<Record<string, string>> = {
   myself: 'yourself',
 };
 
-/** Swaps "I" and "you", so that a question can be repeated in its answer. */
+/** Swaps "I" and "you" to reply to a request: "send me your notes" becomes "send you my notes". */
 const turnAround = (words: string) =>
   words.replace(/\b(?:i|me|my|mine|you|your|yours|us|our|myself)\b/gi, (word) => swapped[word.toLowerCase()] ?? word);
 
@@ -80,7 +80,7 @@ const otherwise = (name: string) => [
   'Thanks. Is there anything you need from me?',
 ];
 
-/** Suggests three replies to the last question in a message. */
+/** Suggests three replies to a message. */
 export function suggestReplies(message: Message): string[] {
   const name = message.author.name.split(' ')[0] ?? '';
   const text = plain(message);

@@ -15,7 +15,7 @@ function slowDown(samples: Int16Array, sampleRate: number): Buffer {
   return Buffer.from(slower.buffer);
 }
 
-/** Accepts a WebRTC offer, and sends the caller a transcript of each sentence over their data channel. */
+/** Accepts a WebRTC call, and sends the caller a transcript of each sentence that they say. */
 export async function hearCaller(offer: string): Promise<{ answer: string; hangUp: () => void }> {
   const peers = loadPeerPackage();
   const peer = new peers.RTCPeerConnection();

@@ -8,7 +8,7 @@ interface Sound {
   sampleRate: number;
 }
 
-/** The parts that we use of a package that provides WebRTC in Node. */
+/** The parts that we use of the package that provides WebRTC in Node. */
 interface PeerPackage {
   RTCPeerConnection: typeof RTCPeerConnection;
   nonstandard: {
@@ -18,7 +18,7 @@ interface PeerPackage {
 
 const requireHere = createRequire(join(process.cwd(), 'package.json'));
 
-/** False on platforms that the package doesn't support. */
+/** False when the WebRTC package isn't installed. */
 export function hasPeerPackage(): boolean {
   try {
     return Boolean(requireHere.resolve(NAME));

@@ -11,14 +11,14 @@ import { closeVoiceSession, findVoiceSession } from './voiceSessions';
 
 const MOST_SPOKEN_CHARS = 200;
 
-/** Removes markup and source marks before the text is read aloud. */
+/** Prepares a text to be read aloud: without markup and marks such as [1], and not too long. */
 const spoken = (text: string) =>
   text
     .replace(/\[\d+\]|[*_`#|“”]/g, '')
     .replace(/\s+/g, ' ')
     .slice(0, MOST_SPOKEN_CHARS);
 
-/** Returns speech as base64. Null when no speech program is installed. */
+/** Converts text to speech. Returns a WAV file as base64, or null when the program `flite` isn't installed. */
 async function sayAloud(id: string, text: string): Promise<string | null> {
   const path = join(tmpdir(), `ask-ai-${id}-${Date.now()}.wav`);
   try {
@@ -31,7 +31,7 @@ async function sayAloud(id: string, text: string): Promise<string | null> {
   }
 }
 
-/** Answers a spoken question, and saves the question and the answer in the user's conversation. */
+/** Answers a spoken question, and saves the question and the answer in the user's current conversation. */
 async function answerAloud({ company, person, tell }: CableListener, id: string, question: string): Promise<void> {
   const conversation = assistanceOf(company, person).current ?? startConversation(company, person);
   addTurn(company, conversation, { role: 'user', text: question });
@@ -44,7 +44,7 @@ async function answerAloud({ company, person, tell }: CableListener, id: string,
   tell({ type: 'query_response', text, ...sound, metadata: { end_session: isFarewell } });
 }
 
-/** Receives the questions of one voice session. */
+/** Receives the questions of one voice session, and answers them aloud. */
 export const voiceChannel: CableChannel = (listener, { session_id: id }) => {
   const { company, person } = listener;
   const session = findVoiceSession(company, (each) => each.id === id && each.person === person);

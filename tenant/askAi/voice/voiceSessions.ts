@@ -6,7 +6,7 @@ import type { Person } from '../../company/records';
 export interface VoiceSession {
   id: string;
   person: Person;
-  /** Allows the client to connect to this session only. */
+  /** With this token, the client can connect to this voice session, but to no other. */
   token: string;
   hangUp: () => void;
 }

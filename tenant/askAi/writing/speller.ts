@@ -11,8 +11,8 @@ interface Speller {
 let loaded: Speller | null | undefined;
 
 /**
- * Returns the dictionary, which is loaded at the first call. Null when its packages aren't installed. Then only the
- * words in `slips` are corrected.
+ * Returns the spelling dictionary. Null when its packages aren't installed: then only the words in `slips` are
+ * corrected.
  */
 export function speller(): Speller | null {
   if (loaded !== undefined) return loaded;

@@ -55,8 +55,8 @@ async function make(ending: string, look: number, folder: string): Promise<Buffe
 const made = new Map<string, Promise<Buffer>>();
 
 /**
- * Returns an image, video or audio file in one of a few variants. Each is created only once, because that can take
- * seconds.
+ * Returns an image, video or audio file in one of a few variants. Each variant is created only once, because this can
+ * take seconds.
  */
 export function mediaSample(ending: string, look: number): Promise<Buffer> {
   const key = `${ending} ${look}`;

@@ -105,7 +105,7 @@ function slides(lines: string[]): Zippable {
   };
 }
 
-/** An unused part that fills the document up to the requested size. */
+/** An unused file inside the document. It fills the document up to the requested size. */
 const FILLER = 'media/filler.bin';
 
 const OPEN = 'urn:oasis:names:tc:opendocument:xmlns';
@@ -156,7 +156,8 @@ export const isPacked = (ending: string): boolean => ending in writers;
 const options = { mtime: new Date(2026, 0, 5, 9) };
 
 /**
- * Creates a document, spreadsheet, presentation or archive with this text. With `size`, it has exactly that many bytes.
+ * Creates a document, spreadsheet, presentation or archive with this text. With `size`, the file has exactly that many
+ * bytes.
  */
 export function writeOffice(ending: string, text: string, size?: number): Buffer {
   const parts = writers[ending]?.(text.trim().split('\n')) ?? {};

@@ -4,7 +4,10 @@ import { digestOf, textOf } from '../driveBytes';
 import type { DriveItem } from '../driveRecords';
 import { scanStatus } from '../scan';
 
-/** Largest number of files that are read completely to find identical ones. Files with a unique size aren't read. */
+/**
+ * Largest number of files that are read to find identical ones. Files with a unique size have no copies, so they aren't
+ * read.
+ */
 const MOST_READ = 2000;
 const MOST_COMPARED = 400;
 /** Number of characters. Shorter texts aren't compared, because they can be similar by chance. */
@@ -29,7 +32,7 @@ function gather<Key>(files: readonly DriveItem[], keyOf: (file: DriveItem) => Ke
   return [...groups.values()].filter((group) => group.length > 1);
 }
 
-/** Returns every sequence of three words in a text. */
+/** Returns all sequences of three words in a text. Two texts are similar when they share most of these sequences. */
 function phrasesOf(text: string): Set<string> {
   const words = text.split(/\s+/);
   return new Set(words.slice(2).map((word, at) => `${words[at]} ${words[at + 1]} ${word}`));
@@ -77,8 +80,8 @@ export async function* findDuplicates(
     if (at % 500 === 499) await giveWay();
   }
   const sameTexts = gather([...texts.keys()], (file) => texts.get(file))
-    // Leaves out groups in which all files have the same text and the same size. They were already found as identical
-    // files.
+    // Leaves out groups in which all files have the same text and the same size. These are usually identical files,
+    // which were already found above.
     .filter((group) => isWanted(group) && new Set(group.map(({ versions }) => versions[0]?.size)).size > 1);
   yield {
     checked,

@@ -21,7 +21,10 @@ export interface DuplicateScan {
   /** True when there were too many files to read all of them. */
   isCapped: boolean;
   groups: DuplicateGroup[];
-  /** The newest version of each file at the time of the scan. Files that have changed since are not deleted. */
+  /**
+   * The newest version of each file when the search for duplicates began. Files that have changed since then are not
+   * deleted.
+   */
   compared: Map<DriveItem, number | undefined>;
   createdAt: number;
 }
@@ -142,8 +145,7 @@ export function trashDuplicates(company: Company, scan: DuplicateScan, requestId
   const { receipt, isNew } = openReceipt(company, duplicateReceipts(company), given);
   if (!isNew) return receipt;
   const wanted = new Set(items.map(({ id }) => id));
-  // Groups of identical files in which the user has selected every remaining copy. None of these files is deleted,
-  // because no copy would be left.
+  // If the user has selected all copies of a file, none of them is deleted. Otherwise, the file would be lost.
   const emptied = new Set(
     scan.groups
       .filter(

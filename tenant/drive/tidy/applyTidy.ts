@@ -16,7 +16,7 @@ interface Move {
 export type TidyReceipt = Receipt<Move>;
 
 export const tidyReceipts = perCompany((): Receipts<Move> => new Map());
-/** Folders that a job has created, so that undoing the job can delete them. */
+/** Folders that were created while sorting files, so that undoing can delete them. */
 const madeFolders = new WeakMap<TidyReceipt, DriveItem[]>();
 
 export interface TidyGroup {

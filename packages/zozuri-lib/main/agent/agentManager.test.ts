@@ -42,7 +42,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-/** Waits for the health report `last`. Returns all reports until then. */
+/** Returns all reports about the state of the agent program, up to the report `last`. */
 async function healthUntil(last: string): Promise<string[]> {
   while (!reasons.includes(last)) await new Promise((resolve) => setImmediate(resolve));
   return reasons.splice(0);
@@ -50,7 +50,7 @@ async function healthUntil(last: string): Promise<string[]> {
 
 const heard = () => (existsSync(`${program}.heard`) ? readFileSync(`${program}.heard`, 'utf8').trim().split('\n') : []);
 
-test('reads the messages of the agent, and ends it when the manager stops', async () => {
+test('the program that detects calls ends when its manager stops', async () => {
   const { manager, beginCapture } = started;
   expect(manager.requestSnapshot()).toBe(false);
   await manager.start();
@@ -73,7 +73,7 @@ test('reads the messages of the agent, and ends it when the manager stops', asyn
   expect(manager.getStatus().running).toBe(false);
 });
 
-test('restarts a crashed agent and tells it about the running capture, but at most four times per minute', async () => {
+test('the program that detects calls is restarted after a crash, but at most four times per minute', async () => {
   const { manager, beginCapture, stats, takeHappened } = started;
   await manager.start();
   await healthUntil('running hello:na');
@@ -93,7 +93,7 @@ test('restarts a crashed agent and tells it about the running capture, but at mo
   expect(manager.getStatus()).toMatchObject({ running: false, degradedReason: 'restart-limit:unexpected-exit' });
 });
 
-test('reports an agent program that is missing or not executable', async () => {
+test('the app reports when the program that detects calls is missing or not executable', async () => {
   const { manager } = started;
   chmodSync(program, 0o644);
   await manager.start();
@@ -105,7 +105,7 @@ test('reports an agent program that is missing or not executable', async () => {
   expect(vi.getTimerCount()).toBe(0);
 });
 
-test('fills in missing and invalid fields of an agent update', () => {
+test('missing and invalid fields in an update from the agent get default values', () => {
   const confidences = [59.5, 150, -3, '80', Number.NaN].map(
     (confidence) => normalizeAgentUpdate({ confidence }).confidence,
   );

@@ -20,8 +20,8 @@ import type {
 } from './managerContext';
 
 /**
- * Functions that create the parts of the manager. While a part is being created, it must not use the other parts,
- * because the context may not contain them yet.
+ * Functions that create the parts of the manager. They must not use other parts from `context`, which may not have been
+ * created yet.
  */
 interface ManagerParts {
   createSurface(context: ManagerContext): CaptureSession;
@@ -46,8 +46,8 @@ const usualParts: ManagerParts = {
 };
 
 /**
- * Manages the agent, the program that detects calls. Offers to take notes of a call, and records it. After `stop`, a
- * new manager must be created.
+ * Manages the agent, the program that detects calls. Offers to take notes of a call, and records it. A stopped manager
+ * can't start again.
  */
 export function createCallSignalAgentManager(options: AgentManagerOptions, parts = usualParts) {
   const channels = new Set<string>();
@@ -58,8 +58,7 @@ export function createCallSignalAgentManager(options: AgentManagerOptions, parts
     platform: process.platform,
     log(level, ...values) {
       const message = values.map((value) => (typeof value === 'string' ? value : JSON.stringify(value))).join(' ');
-      // If the host has its own log, nothing is written to the terminal here, because the agent reports something every
-      // two seconds.
+      // Messages are printed only if the host has no log of its own, because the agent sends one every two seconds.
       if (!options.log) console[level](message);
       context.emit('log', { level, message });
     },

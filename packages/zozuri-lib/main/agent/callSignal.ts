@@ -66,7 +66,7 @@ const diagnosticFields = {
 
 type Read<Fields extends Record<string, Field>> = { [Name in keyof Fields]: ReturnType<Fields[Name]> };
 
-/** An update from the agent, the program that detects calls. Contains all fields. */
+/** A complete update from the agent, the program that detects calls. */
 export interface AgentUpdate extends DetectionUpdate {
   matchedApp: string;
   version: string;

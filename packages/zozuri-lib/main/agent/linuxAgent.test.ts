@@ -10,7 +10,7 @@ afterEach(() => void agent.kill());
 
 type Stream = [program: string, pid: number, source?: number, index?: number];
 
-test('on Linux, a program that uses the microphone and plays audio is in a call, except for the app itself', async () => {
+test('on Linux, a call is detected when another program uses the microphone and plays audio', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'sound-server-'));
   const pactl = join(folder, 'pactl');
   writeFileSync(pactl, `#!/bin/sh\ncat "${folder}/$4"\n`);
@@ -53,12 +53,11 @@ test('on Linux, a program that uses the microphone and plays audio is in a call,
   expect(await look()).toBe('possibleCall firefox');
   hear([['firefox', 1, 1]], [['firefox', 1]]);
   expect(await look()).toBe('inCall firefox');
-  // The user mutes the call. The browser releases the microphone, but the call continues.
+  // The user mutes the microphone in the call, so the browser releases the microphone. The call still continues.
   hear([], [['firefox', 1]]);
   expect([await look(), await look(), await look()]).toEqual(Array(3).fill('inCall firefox'));
-  // After the call, the user watches a video in the same browser. The agent notices that the call's own audio has
-  // stopped. It reports the end of the call only at the second check, because the audio can also stop for a moment
-  // during a call.
+  // After the call, the user watches a video in the same browser. The end of the call is reported only at the second
+  // check, because the audio of a call can also stop for a moment.
   hear([['chrome', own, 1]], [['firefox', 1, undefined, 2]]);
   agent.stdin.write('{"command":"snapshot","payload":{}}\n');
   expect(await look()).toBe('inactive ');

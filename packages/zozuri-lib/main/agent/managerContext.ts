@@ -16,10 +16,7 @@ export interface AgentManagerOptions {
   log?: Pick<Console, 'debug' | 'info' | 'warn' | 'error'>;
   mainWindow?: BrowserWindow | null;
   deepgramService?: {
-    /**
-     * Starts to transcribe speech. Returns true when that worked. All transcribed lines contain the given capture
-     * number.
-     */
+    /** Starts the transcription. Returns true on success. Each transcribed line contains the given capture number. */
     startCapture?(capture: number): unknown;
     /** Stops the transcription. Settles when the last lines are transcribed. */
     stopCapture?(): unknown;
@@ -38,7 +35,7 @@ export interface AgentManagerOptions {
   toastHeight?: number;
   toastCorner?: string;
   getToastCorner?: () => unknown;
-  /** Called when a toast opens, for a host that shows other windows in the same corner. */
+  /** Called when a toast opens, so that the host can move the toast away from other windows in the same corner. */
   onToastPlaced?: (toast: BrowserWindow) => void;
   /** Restores the app's icon in the macOS dock, which can disappear when a floating window opens or closes. */
   repairDock?: () => void;
@@ -52,7 +49,10 @@ export interface AgentManagerOptions {
   getAutoCaptureMode?: () => unknown;
   getMeetingContext?: () => Partial<MeetingContext> | null;
   panelEnabled?: boolean;
-  /** With "ask", the host decides what happens when a call ends. With "stop", the capture ends too. */
+  /**
+   * With "stop", a capture ends together with its call. With "ask", the host is told that the call has ended, and
+   * decides.
+   */
   callEndAction?: 'stop' | 'ask';
 }
 
@@ -60,22 +60,25 @@ export interface AgentManagerOptions {
 export interface AgentProcess {
   start(): Promise<void>;
   stop(): void;
-  /** Sends a command to the agent. Returns true when it was written. */
+  /** Sends a command to the agent. Returns false when the agent isn't running. */
   send(command: string, payload: object): boolean;
   requestSnapshot(): boolean;
   getStatus(): { isRunning: boolean; degradedReason: string };
 }
 
-/** Decides when the user is asked about a detected call. */
+/** Decides when the user is asked whether to record a detected call. */
 export interface DetectionGate {
   handleAgentUpdate(payload: unknown): void;
   handleSystemResume(): void;
   setLoggedIn(isLoggedIn: boolean): void;
-  /** Asks the user about a scheduled meeting. Returns true when the toast was shown. */
+  /**
+   * Asks the user whether to record a scheduled meeting. Returns false when no toast was shown, for example because a
+   * capture is running.
+   */
   promptForMeeting(options?: { suppressDetectionMs?: unknown }): boolean;
   /**
-   * Called when the agent starts. After that, no toast opens until the agent has either seen the computer without a
-   * call, or is certain that a call is running.
+   * Called when the agent starts. No toast opens until the agent has seen either a moment without a call, or clear
+   * proof of a call.
    */
   agentStarts(): void;
   stop(): void;
@@ -85,12 +88,12 @@ export interface DetectionGate {
     gateShown: boolean;
     callActive: boolean;
     /**
-     * True while the last call may still be running. No other call is offered until the agent's confidence drops, or
-     * until there is a sign of a new call.
+     * True while the last call may still be running, so that the user isn't asked about the same call again. Ends when
+     * the agent's confidence drops, or when there is a sign of a new call.
      */
     awaitDrop: boolean;
     lowCount: number;
-    /** Name of the last detected call app, in lower case. */
+    /** Name of the app in which the last call was detected, in lower case. */
     lastMatchedApp: string;
   };
 }
@@ -103,9 +106,12 @@ export interface CallEndDetector {
   gateResetFallback(): void;
   /** Called when another participant of the call speaks. */
   hearOthers(): void;
-  /** Called when the user continues a capture whose end was suggested. */
+  /**
+   * Called when somebody still speaks, although the call seemed to have ended. The real end of the call can then be
+   * detected.
+   */
   watchAgain(): void;
-  /** Forgets the last call. Called when a capture begins, or when the user continues it after the end of its call. */
+  /** Forgets the last call. Called when a capture begins, or when the user keeps recording after the end of a call. */
   clear(): void;
   state: { isHandled: boolean };
 }
@@ -118,7 +124,7 @@ export interface SessionSegment {
   text: string;
 }
 
-/** A finished capture, as the host receives it. */
+/** The result of a capture, which is passed to the host. */
 export interface FinishedCapture {
   transcript: string;
   notes: string;
@@ -135,19 +141,22 @@ export interface LocalNote {
   lines: string[];
 }
 
-/** Stores notes in the user's documents folder, if the host wants that. */
+/** Stores notes in the user's documents folder, unless the host has turned this off with `localSaveEnabled`. */
 export interface NoteKeeper {
   keepLine(note: LocalNote, line: TranscriptLine): void;
   /** Shows a note in the panel, the window for captures. */
   show(note: LocalNote): void;
-  /** Returns the note of the calendar event that begins now. Null without one. */
+  /** Returns the user's note for the current calendar event. Null when there is no event or no note. */
   findCurrentNote(): Promise<LocalNote | null>;
   /** Closes the window with the list of notes. */
   close(): void;
 }
 
 export interface CaptureControl {
-  /** Starts a capture. `note` returns the note for it, and is called only if the capture really begins. */
+  /**
+   * Starts a capture. `note` returns the note for the capture. It is called only if the capture really begins, because
+   * it can create a folder.
+   */
   triggerZozuriCapture(options: {
     inactive?: boolean;
     force?: boolean;
@@ -168,18 +177,18 @@ export interface CaptureControl {
     active: boolean;
     paused: boolean;
     sessionOpen: boolean;
-    /** Start of the capture in milliseconds of `steadyTime`. */
+    /** Time at which the capture began, as returned by `steadyTime`. */
     startedAt: number | null;
     /** True while the end of a stopped meeting is still being transcribed. */
     isWritingDown: boolean;
     segments: number;
   };
   getSessionSegments(): SessionSegment[];
-  /** Adds a line to the transcript. Returns true when the line belongs to the current or last meeting. */
+  /** Adds a line to the transcript of its meeting. Returns false if a newer meeting has begun in the meantime. */
   handleTranscript(chunk: TranscriptEvent): boolean;
   /**
    * Starts the transcription of a running capture that has none, for example because the speech model was missing.
-   * Returns true when that worked.
+   * Returns true on success.
    */
   startTranscription(): Promise<boolean>;
   /** Tells the main page to open the microphone. Also needed when the page was reloaded during a capture. */
@@ -202,12 +211,12 @@ export interface MeetingToast {
   state: { autoCloseTimer: NodeJS.Timeout | null };
 }
 
-/** Called when the user closes the panel. Decides whether it stays open. */
+/** Called when the user closes the panel. Can ask the user first, and keep the panel open. */
 export type CloseGuard = () => Promise<'close' | 'keep-open'>;
 
 /**
- * Controls the panel, the window that shows a capture. Without a panel, the capture is invisible, and this object only
- * knows whether it is open.
+ * Controls the panel, the window that shows a capture. If the host has turned off the panel, only `open`, `close` and
+ * `isOpen` have an effect.
  */
 export interface CaptureSession {
   /** With `inactive`, the panel doesn't take the keyboard focus. */
@@ -233,7 +242,7 @@ export interface CaptureSession {
   sendToPanel(channel: string, data?: unknown): void;
 }
 
-/** The parts of the agent manager share this object, and call each other only through it. */
+/** The parts of `createCallSignalAgentManager` share this object, and call each other only through it. */
 export interface ManagerContext {
   readonly options: AgentManagerOptions;
   readonly platform: NodeJS.Platform;

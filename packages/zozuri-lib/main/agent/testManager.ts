@@ -7,7 +7,10 @@ interface Settings extends AgentManagerOptions {
   platform?: NodeJS.Platform;
 }
 
-/** Creates a manager with a fake capture, panel and toast. `happened` lists the calls to these and to the host. */
+/**
+ * Creates an agent manager whose capture, panel and toast are fakes. `takeHappened` returns what has happened to them
+ * since its last call.
+ */
 export function startTestManager({ platform = 'linux', ...options }: Settings = {}) {
   const happened: string[] = [];
   const eventBus = new ZozuriEventBus();

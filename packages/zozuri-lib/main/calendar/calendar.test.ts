@@ -16,7 +16,7 @@ test.each([
   ['{"events":[],"status":"denied","error":"no store"}', 'denied', []],
   ['', 'empty', []],
   ['no record', 'parse_error', []],
-])('for the calendar script’s output "%s", returns the status "%s"', async (printed, status, titles) => {
+])('if the script that reads the calendar prints "%s", the status is "%s"', async (printed, status, titles) => {
   vi.spyOn(console, 'log').mockReturnValue();
   const folder = mkdtempSync(join(tmpdir(), 'shell-'));
   writeFileSync(
@@ -32,7 +32,7 @@ test.each([
   expect(existsSync(readFileSync(join(folder, 'powershell.path'), 'utf8').trim())).toBe(false);
 });
 
-test('returns a status without events when there is no calendar to read', async () => {
+test('if the calendar cannot be read, returns no events, and the reason as the status', async () => {
   vi.spyOn(console, 'log').mockReturnValue();
   expect(await getCalendarEvents('linux')).toEqual({ events: [], status: 'unsupported' });
   expect(await getCalendarEvents('darwin')).toEqual({ events: [], status: 'missing_binary' });

@@ -12,7 +12,7 @@ interface CalendarEvent {
 
 export interface CalendarResult {
   events: CalendarEvent[];
-  /** "ok", a status from the system's calendar such as "denied", or the reason why the calendar couldn't be read. */
+  /** "ok", or the reason why the calendar couldn't be read, for example "denied". */
   status: string;
   error?: string | null;
 }

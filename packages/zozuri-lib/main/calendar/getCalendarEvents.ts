@@ -5,8 +5,8 @@ import { macCalendar } from './macCalendar';
 import { windowsCalendar } from './windowsCalendar';
 
 /**
- * Returns the next events from the computer's own calendar. Never rejects. If there are no events, `status` contains
- * the reason.
+ * Returns the next events from the computer's own calendar. Never rejects. If the calendar can't be read, `status`
+ * contains the reason.
  */
 export async function getCalendarEvents(platform = process.platform): Promise<CalendarResult> {
   if (platform === 'darwin') return macCalendar();

@@ -11,8 +11,8 @@ interface AudioDump {
 }
 
 /**
- * Opens a file that saves the audio which is passed to the transcription. Null unless a developer has turned this on
- * with `ZOZURI_DEBUG_AUDIO_DUMP`, or when the file can't be created.
+ * Saves the audio that is passed to the transcription, for debugging. Null when `ZOZURI_DEBUG_AUDIO_DUMP` isn't 1, or
+ * when the files can't be created.
  */
 export function openAudioDump(log: LibraryLog): AudioDump | null {
   if (process.env.ZOZURI_DEBUG_AUDIO_DUMP !== '1') return null;

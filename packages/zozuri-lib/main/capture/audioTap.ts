@@ -10,8 +10,8 @@ import { type SoundProgram, startSoundProgram } from './startSoundProgram';
 const LONGEST_SCREEN_LIST_MS = 5000;
 const LOG_EVERY_CHUNKS = 50;
 /**
- * Exit codes of the program when it can't record the computer's sound. On macOS, `REFUSED` means that the user hasn't
- * allowed it.
+ * Exit codes of the program that records the computer's sound. On macOS, `REFUSED` means that the user hasn't allowed
+ * the recording.
  */
 const FAILED = 1;
 const REFUSED = 2;
@@ -29,8 +29,7 @@ interface Options {
 }
 
 /**
- * Starts the program that records the computer's sound. Linux has no such program, because the page records the sound
- * there.
+ * Records the computer's sound with a separate program. Does nothing on Linux, where the main page records the sound.
  */
 export function createAudioTap({ platform, log, onSound, onStart, onPermissionNeeded }: Options) {
   let program: SoundProgram | null = null;
@@ -40,8 +39,8 @@ export function createAudioTap({ platform, log, onSound, onStart, onPermissionNe
   const screenStatus = () => systemPreferences.getMediaAccessStatus('screen') as MediaStatus;
 
   /**
-   * Requests the list of screens, which isn't needed. But after this request, macOS lists the app in its settings for
-   * screen recording, where the user can allow it.
+   * Requests the list of screens only because macOS then shows the app in its screen recording settings, where the user
+   * can allow it.
    */
   async function askForScreens() {
     try {

@@ -19,7 +19,7 @@ vi.mock('electron', async () => ({
 }));
 
 const quiet = { info() {}, warn() {}, error() {} };
-/** The calls to the local engine, the cloud engine and the host, in order. */
+/** The calls to the fake transcription engines and to the host, in order. */
 let happened: string[];
 let heard: TranscriptEvent[];
 let local: WhisperEngineOptions;
@@ -80,7 +80,7 @@ beforeEach(() => {
 });
 afterEach(() => service.stopCapture());
 
-test('passes audio to the transcription, replaces it by silence during a pause, and passes nothing after the stop', async () => {
+test('a capture transcribes silence instead of the audio during a pause, and nothing after the stop', async () => {
   const levels: unknown[] = [];
   createService({ onAudioLevel: (level) => levels.push(level) });
   expect(await service.startCapture()).toBe(true);
@@ -101,7 +101,7 @@ test('passes audio to the transcription, replaces it by silence during a pause, 
   expect(ipcMain.listenerCount(channels.microphoneAudio)).toBe(0);
 });
 
-test('a capture can already be stopped or paused while it is still looking for the speech model', async () => {
+test('a capture can be stopped or paused while the app still looks for the speech model', async () => {
   let find = (_path: string) => {};
   createService({
     resolveWhisperModel: () =>
@@ -121,7 +121,7 @@ test('a capture can already be stopped or paused while it is still looking for t
   expect(takeHappened().at(-1)).toBe('local mic 0 0');
 });
 
-test('does not start without a speech model, and finds one that was installed later', async () => {
+test('a capture does not start without a speech model, but starts once a model is installed', async () => {
   let model: string | null = null;
   createService({ resolveWhisperModel: async () => model });
   expect([await service.startCapture(), takeHappened()]).toEqual([false, ['model-missing']]);
@@ -132,7 +132,7 @@ test('does not start without a speech model, and finds one that was installed la
 const relay = { url: 'wss://acme.example/stream', protocol: 1 };
 const viaRelay = { getTranscriptionEngine: () => ({ engine: 'cloud' as const, relay }) };
 
-test('loses no audio while it connects to the relay server, and transcribes on this computer when the server fails', async () => {
+test('a capture loses no audio while it connects to the relay server, and continues on this computer when the server fails', async () => {
   let giveTicket = (_ticket: string) => {};
   const ticket = new Promise<string>((resolve) => {
     giveTicket = resolve;
@@ -150,7 +150,7 @@ test('loses no audio while it connects to the relay server, and transcribes on t
   expect(takeHappened()).toEqual(['now on_device cloud fallback (gone)', 'local starts', 'local mic 2 0']);
 });
 
-test('when the relay server fails, uses a speech model that was installed during the capture', async () => {
+test('when the relay server fails, the capture continues with a speech model that was installed only after its start', async () => {
   let model: string | null = null;
   createService({ ...viaRelay, getRelayTicket: async () => 'ticket', resolveWhisperModel: async () => model });
   await service.startCapture();
@@ -161,7 +161,7 @@ test('when the relay server fails, uses a speech model that was installed during
   expect([heard, happened.includes('model-missing')]).toEqual([[], false]);
 });
 
-test('when the relay server fails and there is no speech model, leaves a gap in the transcript until a model is installed', async () => {
+test('when the relay server fails and there is no speech model, the transcript has a gap until a model is installed', async () => {
   let model: string | null = null;
   createService({ ...viaRelay, getRelayTicket: async () => 'ticket', resolveWhisperModel: async () => model });
   await service.startCapture();
@@ -174,7 +174,7 @@ test('when the relay server fails and there is no speech model, leaves a gap in 
   expect([await service.startCapture(), takeHappened()]).toEqual([true, ['now on_device null', 'local starts']]);
 });
 
-test('reports a transcription that fails, and can start it again', async () => {
+test('when the transcription fails, the host is told, and can start it again', async () => {
   createService();
   await service.startCapture();
   takeHappened();
@@ -188,7 +188,7 @@ test('reports a transcription that fails, and can start it again', async () => {
   expect(await service.startCapture()).toBe(true);
 });
 
-test('on macOS, native programs record the sound that the page is unable to record, and the page continues when they end', async () => {
+test('on macOS, the audio of a native program replaces the audio of the page until the program ends', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'taps-'));
   const program = (name: string, code: string) => {
     writeFileSync(join(folder, name), `#!${process.execPath}\n${code}`);

@@ -11,8 +11,8 @@ import type { CaptureEngineOptions, Unavailable } from './captureOptions';
 import { chosenRelay, type LocalAssets, resolveLocalAssets } from './chooseEngine';
 
 /**
- * Maximum number of bytes that wait until a transcription engine is chosen. This is half a minute of audio from both
- * sources.
+ * Maximum number of bytes of audio that wait until a transcription engine is chosen. This is half a minute of the
+ * microphone and of the computer's sound.
  */
 const MOST_WAITING_BYTES = 2 * 30 * 32_000;
 
@@ -82,7 +82,8 @@ export function createCaptureEngine(options: CaptureEngineOptions, log: LibraryL
   let waitingBytes = 0;
 
   function record(event: TranscriptEvent): void {
-    // Some earlier lines may still be held back, because they could be an echo. They must be passed on before the gap.
+    // Earlier lines may still be held back, because they could be echoes. They must be passed on before this gap in the
+    // transcript.
     if (event.gap) deduper.flush();
     deduper.push(event);
   }
@@ -95,8 +96,8 @@ export function createCaptureEngine(options: CaptureEngineOptions, log: LibraryL
   }
 
   /**
-   * Starts the transcription on this computer. Returns true when it runs, and throws when the program doesn't start.
-   * Without `found`, looks for the speech model again, because one may have been installed since the capture began.
+   * Starts the transcription on this computer. Returns false when the speech program or its model is missing. Throws
+   * when the program doesn't start.
    */
   async function startLocal(reason: string | null, found: LocalAssets | null = null): Promise<boolean> {
     if (isOver || local) return local !== null;
@@ -178,7 +179,9 @@ export function createCaptureEngine(options: CaptureEngineOptions, log: LibraryL
 
   return {
     start,
-    /** Starts the transcription of a running capture that has none. */
+    /**
+     * Starts the transcription of a running capture that has none, for example after the speech model was installed.
+     */
     resume: (assets: LocalAssets): Promise<boolean> => startLocal(null, assets),
     /** True when the audio is being transcribed, or when a transcription engine for it is still being chosen. */
     isWorking: () => waiting !== null || cloud !== null || local !== null,

@@ -27,7 +27,7 @@ export interface CaptureEngineOptions {
   /** Returns true when a message comes from the page that records audio. Messages from other pages are ignored. */
   accepts?: (event: Pick<IpcMainEvent, 'sender' | 'senderFrame'>, channel: string) => boolean;
   onTranscript?: (event: TranscriptEvent) => void;
-  /** Called when the transcription has failed, which has ended the capture. */
+  /** Called when a capture has ended because its transcription failed to start. */
   onCaptureStop?: () => void;
   onEngineChange?: (notice: EngineNotice) => void;
   /** Returns the path of the speech model on this computer. Null when none is installed. */

@@ -16,7 +16,7 @@ const SILENT_CHUNKS_BEFORE_TAP = 100;
 const FIRST_CHUNKS_LOGGED = 5;
 const LOG_EVERY_MS = 5000;
 
-/** Returns the bytes of an audio message from a page. The message may be a buffer or a part of one. */
+/** Returns the audio that a page has sent, which can be a whole buffer or a part of one. Empty for anything else. */
 function soundOf(value: unknown): Uint8Array {
   if (value instanceof ArrayBuffer) return new Uint8Array(value);
   if (ArrayBuffer.isView(value)) return new Uint8Array(value.buffer, value.byteOffset, value.byteLength);
@@ -24,8 +24,8 @@ function soundOf(value: unknown): Uint8Array {
 }
 
 /**
- * Runs one capture. Receives the audio of the user and of the other participants, whichever program records it, and
- * passes it to the transcription. All transcript events contain the capture's number.
+ * Runs one capture: records the user and the other participants, and passes the audio to the transcription. All
+ * transcript events contain the number `capture`.
  */
 export function createCaptureRun(options: CaptureEngineOptions, log: LibraryLog, capture: number) {
   const { platform = process.platform, accepts = () => true } = options;
@@ -65,14 +65,15 @@ export function createCaptureRun(options: CaptureEngineOptions, log: LibraryLog,
   }
 
   /**
-   * Passes audio to the transcription. Returns the accepted part. Null if nothing was accepted, because too much audio
-   * has arrived.
+   * Passes audio to the transcription, and returns the accepted part. Audio that arrives much faster than real time is
+   * dropped. Null if nothing was accepted.
    */
   function feed(source: SoundSource, chunk: Uint8Array): Uint8Array | null {
     const admitted = guard.admit(source, chunk);
     if (!admitted) return null;
     meter(source, peakOf(admitted));
-    // During a pause, silence of the same length is recorded. Otherwise, all later lines would have wrong times.
+    // During a pause, the transcription receives silence of the same length. Otherwise, all later lines would have
+    // wrong times.
     const sound = isPaused ? new Uint8Array(admitted.length) : admitted;
     dump?.write(source, sound);
     const fed = engine.feed(source, sound);

@@ -31,10 +31,7 @@ export async function resolveLocalAssets(
   }
 }
 
-/**
- * Returns the company's relay server if it should transcribe the capture and a ticket for it can be requested. Null if
- * this computer should transcribe.
- */
+/** Returns the company's relay server if it is set to transcribe captures. Null if this computer transcribes them. */
 export function chosenRelay({
   getTranscriptionEngine,
   getRelayTicket,

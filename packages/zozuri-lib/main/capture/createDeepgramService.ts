@@ -18,7 +18,10 @@ export function createDeepgramService(options: CaptureEngineOptions = {}) {
   installLoopbackHandlers(log, options.accepts);
 
   let run: CaptureRun | null = null;
-  /** Number of stops so far. If it has changed since a start began, that start is cancelled. */
+  /**
+   * Counts how often a capture was stopped. If the number changes while a capture is starting, this capture is
+   * cancelled.
+   */
   let stops = 0;
   /**
    * True when the user has paused the capture. This can happen before the transcription has started, so it is
@@ -27,8 +30,8 @@ export function createDeepgramService(options: CaptureEngineOptions = {}) {
   let isPaused = false;
 
   /**
-   * Ends a capture with a message, because its transcription on this computer has failed to start. Does nothing if the
-   * capture has already ended or another one has begun.
+   * Ends a capture whose transcription on this computer has failed to start, and reports the error. Does nothing if the
+   * capture has already ended.
    */
   function endFailed(failed: CaptureRun, error: unknown): void {
     if (run !== failed || failed.isOver()) return;
@@ -40,7 +43,7 @@ export function createDeepgramService(options: CaptureEngineOptions = {}) {
     if (options.onTranscriptionUnavailable) reportUnavailable(options, 'engine-failed', log);
   }
 
-  /** Starts a capture. Returns true when its speech is transcribed. */
+  /** Starts a capture and its transcription. Returns true when both are running. */
   async function startCapture(capture = 0): Promise<boolean> {
     if (run?.engine.isWorking()) {
       log.info('[zozuri] already capturing; ignoring start');
@@ -89,10 +92,7 @@ export function createDeepgramService(options: CaptureEngineOptions = {}) {
     }
   }
 
-  /**
-   * Starts the transcription of a running capture that has none. The speech model may have been installed since the
-   * capture began.
-   */
+  /** Starts the transcription of a running capture that has none, for example after the speech model was installed. */
   async function resume(silent: CaptureRun, assets: Awaited<ReturnType<typeof resolveLocalAssets>>): Promise<boolean> {
     if (assets.missing) {
       reportUnavailable(options, assets.missing, log);

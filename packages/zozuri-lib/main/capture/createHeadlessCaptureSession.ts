@@ -2,7 +2,10 @@ import type { CaptureSession } from '../agent/managerContext';
 
 const nothing = () => {};
 
-/** Replaces the panel, the window for captures, in apps without one. It only remembers whether a capture is open. */
+/**
+ * Replaces the panel, the window for captures, when the host has turned it off. Only remembers whether a capture is
+ * open.
+ */
 export function createHeadlessCaptureSession(
   onChange?: (isOpen: boolean) => void,
 ): CaptureSession & { headless: true } {
@@ -13,7 +16,7 @@ export function createHeadlessCaptureSession(
     try {
       onChange?.(next);
     } catch {
-      // The session is already open or closed. An error in the callback doesn't change that.
+      // An error in the host's callback must not prevent a capture from opening or closing.
     }
   }
   return {

@@ -3,7 +3,7 @@ import type { SoundSource } from '../../../../common/zozuri/zozuriRecords';
 const FULL_SCALE = 32_768;
 const REPORT_EVERY_MS = 250;
 
-/** On a scale up to 32,768. Audio with a lower peak contains only noise. */
+/** Audio with a lower peak contains only noise. The highest possible peak is 32,768. */
 export const AUDIBLE_PEAK = 50;
 
 /** Returns the highest amplitude of the 16-bit samples. */
@@ -17,7 +17,7 @@ export function peakOf(chunk: Uint8Array): number {
   return peak;
 }
 
-/** Reports the volume of each source at intervals. This is the highest peak since the last report. */
+/** Reports the volume of each source several times per second. The volume is the highest peak since the last report. */
 export function createLevelMeter(report: (event: { source: SoundSource; level: number }) => void) {
   const sources = new Map<SoundSource, { peak: number; toldAt: number }>();
   return (source: SoundSource, chunkPeak: number): void => {

@@ -9,8 +9,8 @@ const listScreens = () => desktopCapturer.getSources({ types: ['screen'], thumbn
 let isInstalled = false;
 
 /**
- * Lets the page record the computer's sound. Browsers provide it only together with a shared screen, whose video the
- * page discards.
+ * Lets the main page record the computer's sound. Browsers provide this sound only together with a shared screen, whose
+ * video is discarded.
  */
 export function installLoopbackHandlers(log: LibraryLog, accepts: CaptureEngineOptions['accepts'] = () => true): void {
   if (isInstalled) return;
@@ -27,7 +27,7 @@ export function installLoopbackHandlers(log: LibraryLog, accepts: CaptureEngineO
     const asking = senderFrame?.url;
     sender.session.setDisplayMediaRequestHandler(async ({ frame }, grant) => {
       try {
-        // Other pages use the same session, but must not get the computer's sound.
+        // Other pages use the same Electron session, but must not get the computer's sound.
         if (!frame || frame.url !== asking) throw new Error('another page asked');
         // Linux can share the sound without a screen, but other systems can't.
         const [screen] = process.platform === 'linux' ? [] : await listScreens();

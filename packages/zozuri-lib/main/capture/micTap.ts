@@ -7,13 +7,13 @@ interface Options {
   platform: NodeJS.Platform;
   log: LibraryLog;
   onChunk: () => void;
-  /** Called with the microphone's audio, from the first sound that isn't silence. */
+  /** Called with the microphone's audio. Silence at the beginning is skipped. */
   onSound: (chunk: Uint8Array) => void;
 }
 
 /**
- * Records the microphone with a native program if the page receives only silence, which happens on macOS. The program
- * starts at most once per capture.
+ * Records the microphone with a native program if the main page receives only silence, which happens on macOS. The
+ * program starts at most once per capture.
  */
 export function createMicTap({ platform, log, onChunk, onSound }: Options) {
   let program: SoundProgram | null = null;
@@ -27,7 +27,7 @@ export function createMicTap({ platform, log, onChunk, onSound }: Options) {
 
   return {
     mayStart: () => mayStart,
-    /** True when the audio of the native program is used instead of the page's. */
+    /** True when the audio of the native program is used instead of the main page's audio. */
     isPrimary: () => isPrimary,
     start(): void {
       if (!mayStart) return;
@@ -57,7 +57,7 @@ export function createMicTap({ platform, log, onChunk, onSound }: Options) {
       });
     },
     /**
-     * Called when the user has chosen a microphone. The program stops, and from then on the page records the chosen
+     * Called when the user chooses a microphone. Stops the native program, so that the main page records the chosen
      * microphone.
      */
     release(): void {

@@ -11,9 +11,10 @@ const LONGEST_WAIT_MS = 15_000;
 
 interface Options {
   log: LibraryLog;
-  /** Called when the user has refused the permission. Without this function, this module shows a message itself. */
+  /**
+   * Called when the app isn't allowed to use the microphone. Without this function, a dialog asks the user to allow it.
+   */
   onPermissionNeeded?: (event: PermissionNeeded) => void;
-  /** Shows a message to the user. */
   notify: (text: string) => void;
 }
 

@@ -8,7 +8,7 @@ interface Options {
   name: string;
   log: LibraryLog;
   onSound: (chunk: Uint8Array) => void;
-  /** Called when the helper program has ended, but not after `stop`. */
+  /** Called when the helper program has ended by itself, not through `stop`. */
   onEnd: (code: number | null, signal: NodeJS.Signals | null) => void;
 }
 
@@ -34,8 +34,8 @@ export function startSoundProgram({ path, args = [], name, log, onSound, onEnd }
   program.stderr.setEncoding('utf8').on('data', (text: string) => {
     if (text.trim()) log.info(`[${name}] ${text.trim()}`);
   });
-  // The program never reads its input and may already have ended. Without a listener, the resulting error would crash
-  // the host.
+  // If the program ends early, its input stream can report an error. Without a listener, this error would crash the
+  // host.
   program.stdin.on('error', () => {});
   function end(code: number | null, signal: NodeJS.Signals | null) {
     if (isStopped) {

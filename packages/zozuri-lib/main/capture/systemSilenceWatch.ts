@@ -26,9 +26,8 @@ export function createSystemSilenceWatch({ platform, log, restart }: Options) {
   const silence = () => Date.now() - lastAudibleAt;
 
   /**
-   * Returns the milliseconds of silence after which the recording program is restarted. This time is long if the
-   * program has already recorded something and still delivers audio, because the other participants may just be quiet.
-   * Otherwise, the program is probably broken, so the time is short.
+   * Returns after how many milliseconds of silence the recording program is restarted. If the program has worked so
+   * far, the other participants may just be quiet, so the time is longer.
    */
   function threshold(): number {
     const isDelivered = platform !== 'darwin' || Date.now() - lastChunkAt <= SHORT_SILENCE_MS;

@@ -2,7 +2,10 @@ import type { SoundSource } from '../../../../common/zozuri/zozuriRecords';
 
 /** The audio has 16,000 samples per second, one channel and 16 bits. */
 const BYTES_PER_MS = 32;
-/** Milliseconds. Audio chunks never arrive exactly on time. Only a longer delay counts as a pause in the audio. */
+/**
+ * Milliseconds. Only a longer delay between two chunks counts as a pause in the audio, because chunks never arrive
+ * exactly on time.
+ */
 const UNEVEN_MS = 250;
 
 interface Piece {

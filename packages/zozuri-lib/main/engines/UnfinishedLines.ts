@@ -1,10 +1,7 @@
 import { steadyTime } from '../../../../common/steadyTime';
 import type { SoundSource, TranscriptLine } from '../../../../common/zozuri/zozuriRecords';
 
-/**
- * Keeps the latest unfinished line of each source. If the transcription ends before a line is finished, the text so far
- * is used.
- */
+/** Keeps the latest unfinished line of each source, so that its text isn't lost if the transcription breaks off. */
 export class UnfinishedLines {
   readonly #lines = new Map<SoundSource, { line: TranscriptLine; at: number }>();
 

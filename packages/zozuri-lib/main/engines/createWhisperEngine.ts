@@ -12,8 +12,8 @@ import { thresholdArguments, vocabularyPrompt } from './whisperArguments';
 
 const READY_TIMEOUT_MS = 90_000;
 /**
- * Milliseconds without output after which a stopped speech program is killed. It may continue as long as it still
- * returns lines. On a busy computer, a single sentence can take seconds.
+ * After a stop, the speech program still transcribes the rest of the audio. If it returns nothing for this many
+ * milliseconds, it is killed.
  */
 const STOP_GRACE_MS = 15_000;
 const KILL_GRACE_MS = 3000;
@@ -25,7 +25,7 @@ interface WhisperStart {
   sidecarPath: string | null;
   modelPath: string | null;
   language?: string;
-  /** Names and terms that are likely to be said. With them, the speech program recognises them more often. */
+  /** Names and terms that are likely to be said, so that the speech program recognises them more often. */
   vocabulary?: string | readonly string[];
   extraArgs?: readonly string[];
 }
@@ -35,7 +35,8 @@ export interface WhisperEngineOptions {
   /** Changes the text of each line, for example to correct the spelling of names. */
   transformText?: (text: string) => string;
   /**
-   * Called when the speech program has crashed too often or can't be restarted, so that the transcription has stopped.
+   * Called when the transcription has stopped for good, because the speech program has crashed too often or can't be
+   * restarted.
    */
   onGiveUp?: () => void;
   log?: LibraryLog;
@@ -67,18 +68,21 @@ export function createWhisperEngine({
   const complain = (text: string) => log.error(`[zozuri] [whisper] ${text}`);
 
   /**
-   * The process that receives the audio. Null after a stop, although the stopped process may still return its last
+   * The process that receives the audio. Null after a stop, even while the stopped process still returns its last
    * lines.
    */
   let current: ChildProcessWithoutNullStreams | null = null;
   let isReady = false;
-  /** Knows when the audio of the current process was heard. */
+  /**
+   * Converts positions in the audio to times. Replaced when the speech program restarts, because the positions then
+   * begin at 0 again.
+   */
   let clock = new SoundClock();
   /** Number of restarts after crashes since the last call of `start`. */
   let restarts = 0;
   /**
-   * Number that changes with each start and stop. If it has changed while the speech program was being restarted, a
-   * failed restart no longer matters and isn't reported.
+   * Counts the stops. If the capture is stopped while a crashed speech program is being restarted, a failure of the
+   * restart isn't reported.
    */
   let request = 0;
 
@@ -164,7 +168,7 @@ export function createWhisperEngine({
         errorLines.push(line.trim().slice(0, MOST_ERROR_CHARACTERS));
         if (errorLines.length > KEPT_ERROR_LINES) errorLines.shift();
       });
-      // Writing to a crashed program causes an error, which is only logged. The handlers below react to the crash
+      // Writing to a crashed program causes an error. It is only logged, because the handlers below react to the crash
       // itself.
       program.stdin.on('error', (error) => note(`feed error: ${messageOf(error)}`));
       program.on('error', (error) => {
@@ -185,7 +189,7 @@ export function createWhisperEngine({
           note(`[diag] sidecar stderr (last ${errorLines.length} lines): ${errorLines.join(' | ')}`);
         }
         for (const line of hearing.lines.take()) report(line);
-        // The speech program was killed after a stop, before it had transcribed all its audio. The rest is a gap in the
+        // If the speech program was killed after a stop, the audio that it hadn't transcribed yet becomes a gap in the
         // transcript.
         const { writtenUntil } = hearing;
         const { heardUntil } = hearing.clock;
@@ -248,7 +252,7 @@ export function createWhisperEngine({
     await new Promise<void>((resolve) => {
       const tooLate = setTimeout(() => {
         program.kill('SIGKILL');
-        // Later meetings wait for this one. If the speech program can't be killed, they must not wait forever.
+        // Later meetings wait for this promise, so it must settle even if the speech program can't be killed.
         setTimeout(resolve, KILL_GRACE_MS);
       }, STOP_GRACE_MS);
       program.stdout.on('data', () => tooLate.refresh());
@@ -270,8 +274,8 @@ export function createWhisperEngine({
     },
 
     /**
-     * Passes audio to the speech program. Returns false when the program isn't running, or when it can't keep up. In
-     * the second case, the audio waits.
+     * Passes audio to the speech program. Returns false when the program isn't running, or when it can't keep up and
+     * the audio has to wait.
      */
     feedAudio(source: SoundSource, audio: Uint8Array, heardAt = steadyTime()): boolean {
       if (!current?.stdin.writable) return false;

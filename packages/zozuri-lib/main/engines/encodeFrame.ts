@@ -4,8 +4,8 @@ const HEADER_BYTES = 8;
 const kinds = { audio: 0, control: 1 };
 
 /**
- * Encodes a message to a helper program or to the company's relay server. The header contains the kind, the source and
- * the length. Then follows a command, or audio with 16,000 samples per second, one channel and 16 bits.
+ * Encodes a message to the speech program or to the relay server. The payload is a JSON command, or 16-bit mono audio
+ * with 16,000 samples per second.
  */
 export function encodeFrame(kind: keyof typeof kinds, source: SoundSource, payload: Uint8Array): Buffer {
   const header = Buffer.alloc(HEADER_BYTES);
@@ -15,6 +15,6 @@ export function encodeFrame(kind: keyof typeof kinds, source: SoundSource, paylo
   return Buffer.concat([header, payload]);
 }
 
-/** Encodes a command. Commands have no source, so the value for "system" is just a placeholder. */
+/** Encodes a command. A command has no audio source, so "system" is only a placeholder. */
 export const encodeCommand = (command: { cmd: string; [field: string]: unknown }): Buffer =>
   encodeFrame('control', 'system', Buffer.from(JSON.stringify(command)));

@@ -4,8 +4,8 @@ import type { LibraryLog } from '../libraryLog';
 const MOST_CHARACTERS = 400;
 
 /**
- * Returns the terms that the speech program should expect, separated by commas. Omits terms that would exceed
- * `MOST_CHARACTERS`. Empty for no terms.
+ * Returns the terms that the speech program should expect, as one text. Terms that would exceed `MOST_CHARACTERS` are
+ * left out.
  */
 export function vocabularyPrompt(terms: string | readonly string[], log: LibraryLog = console): string {
   const given = (typeof terms === 'string' ? terms.split(',') : terms).map(collapseSpaces).filter(Boolean);
@@ -38,7 +38,10 @@ const thresholds = [
   },
 ];
 
-/** Returns the speech program's arguments for thresholds that a developer has set as environment variables. */
+/**
+ * Developers can change the speech program's thresholds with environment variables. Returns them as arguments for the
+ * program.
+ */
 export function thresholdArguments(env: NodeJS.ProcessEnv, log: LibraryLog = console): string[] {
   return thresholds.flatMap(({ setting, argument, fits, expected }) => {
     const text = env[setting]?.trim();

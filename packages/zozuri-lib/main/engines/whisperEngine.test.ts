@@ -15,7 +15,10 @@ afterEach(() => {
   heard.length = 0;
 });
 
-/** A fake speech program. It reports each message that it receives, and exits when it receives "die". */
+/**
+ * A fake speech program. It returns each message that it receives as a transcript line, and crashes when it receives
+ * "die".
+ */
 const PROGRAM = `
 const say = (event) => process.stdout.write(JSON.stringify(event) + '\\n');
 say({ event: 'hello' });
@@ -48,7 +51,7 @@ function createEngine(program = PROGRAM) {
 const texts = () => heard.map((event) => (event.gap ? `gap: ${event.reason}` : event.text));
 const paths = { sidecarPath: 'speech', modelPath: 'model' };
 
-test('sends the audio of both sources and reports the transcribed lines, even the last one after the stop', async () => {
+test('transcribes the microphone and the other participants, and still reports the last line after a stop', async () => {
   const { start, feedAudio, flush, stop, isActive } = createEngine();
   expect(feedAudio('mic', Buffer.from('early'))).toBe(false);
   await start({ ...paths, language: 'de' });
@@ -69,7 +72,7 @@ test('sends the audio of both sources and reports the transcribed lines, even th
   });
 });
 
-test('restarts a crashed program twice, then tells the user and leaves a gap in the transcript', async () => {
+test('restarts the speech program after the first two crashes, but reports an error and a gap in the transcript after the third', async () => {
   const { start, feedAudio, isActive, isReady } = createEngine();
   await start(paths);
   for (const life of ['first', 'second', 'third']) {
@@ -81,13 +84,14 @@ test('restarts a crashed program twice, then tells the user and leaves a gap in 
   }
   await vi.waitFor(() => expect(heard.at(-1)).toMatchObject({ gap: true, endAt: null, reason: 'engine' }));
   expect(heard.at(-2)).toMatchObject({ isError: true, text: expect.stringContaining('stopped unexpectedly') });
-  // Each of the three programs had an unfinished line when it crashed. The text of these lines must be kept.
+  // The speech program has crashed three times, each time with an unfinished line. The text of these lines must be
+  // kept.
   expect(heard.filter((event) => !event.gap && event.recovered)).toHaveLength(3);
   expect(heard).toHaveLength(8);
   expect(isActive()).toBe(false);
 });
 
-/** A fake program that does nothing by itself. `kill` is called instead of killing it. */
+/** A fake speech program that does nothing by itself. When the engine wants to kill the program, `kill` is called. */
 function stillProgram(kill: () => unknown) {
   const streams = { stdin: new PassThrough().resume(), stdout: new PassThrough(), stderr: new PassThrough() };
   return Object.assign(new EventEmitter(), streams, { kill }) as unknown as ChildProcessWithoutNullStreams & {
@@ -110,7 +114,7 @@ test.each([
   ['before', 0],
   ['after', 14_000],
 ])(
-  'after a stop, a speech program that %s can still return lines, and the audio that it has not transcribed is reported as a gap',
+  'a speech program that became ready %s the stop can still return lines, and the rest of its audio is reported as a gap',
   async (_when, loadingMs) => {
     vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date', 'performance'] });
     const end = vi.fn(() => program.emit('close', null, 'SIGKILL'));
@@ -157,7 +161,7 @@ test.each([
   },
 );
 
-test('reports a program that fails to start, but not one that was stopped during its start', async () => {
+test('the start fails if there is no speech model, or if the speech program ends or is stopped before it is ready', async () => {
   await expect(createEngine().start({ ...paths, modelPath: null })).rejects.toThrow('whisper model path missing');
   await expect(createEngine('process.exit(7)').start(paths)).rejects.toThrow('during startup (code 7)');
   const { start, stop } = createEngine('process.stdin.resume()');
@@ -167,7 +171,7 @@ test('reports a program that fails to start, but not one that was stopped during
   expect(heard).toEqual([]);
 });
 
-test('passes the vocabulary and all valid thresholds to the speech program', () => {
+test('passes no duplicate terms and no invalid thresholds to the speech program', () => {
   expect(vocabularyPrompt('Ann, bob ,  ANN,Data   Grid', silentLog)).toBe('Ann, bob, Data Grid');
   expect(vocabularyPrompt(['x'.repeat(401), 'short'], silentLog)).toBe('');
   const env = { ZOZURI_NO_SPEECH_THRESHOLD: '0.4', ZOZURI_LOGPROB_THRESHOLD: '0.5' };

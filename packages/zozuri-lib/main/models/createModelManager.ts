@@ -17,7 +17,7 @@ import {
   type ModelManifest,
 } from './modelManifest';
 
-/** Number of bytes that must stay free on the disk after the download. */
+/** Number of bytes that must stay free on the disk after a speech model was downloaded. */
 const SPARE_BYTES = 500 * 1024 * 1024;
 /** Milliseconds to wait after the first and after the second failed attempt to download a speech model. */
 const PAUSES_MS = [2000, 4000];
@@ -27,10 +27,10 @@ export interface ModelManagerOptions {
   appVersion: string;
   manifestUrl?: string;
   /**
-   * Name of the preferred speech model. If the publisher's list of models doesn't contain it, another model is used.
+   * Name of the preferred speech model. If the list of available models doesn't contain it, the default model is used.
    */
   model?: string;
-  /** The public key of the publisher. It verifies the signature of the list of models. */
+  /** Key that verifies the signature of the list of speech models. Without a key, the signature isn't checked. */
   publicKeyPem?: string;
   log?: (text: string) => void;
   onStatus?: (status: ModelStatus) => void;
@@ -135,8 +135,8 @@ export function createModelManager({
     await mkdir(downloads, { recursive: true });
     const free = await readFreeSpace(modelsDir).catch(() => Number.POSITIVE_INFINITY);
     if (free < sizeBytes + SPARE_BYTES) throw noSpaceFor(sizeBytes);
-    // The file name contains the checksum. Otherwise, the download of a new version could continue the file of an old
-    // one.
+    // The file name contains the model's checksum. Otherwise, the download of a new version could continue the
+    // unfinished file of an old one.
     const file = join(downloads, `${sha256}.part`);
     setStatus({ state: 'downloading', model, version });
     await receive(chosen, file);
@@ -212,10 +212,7 @@ export function createModelManager({
       return ensuring;
     },
 
-    /**
-     * If there is a newer version of the installed speech model, downloads it. If another model is now preferred,
-     * replaces the installed one.
-     */
+    /** Replaces the installed speech model if there is a newer version, or if another model is now preferred. */
     async checkForUpdate(): Promise<{ updated: false } | { updated: true; version: string }> {
       const installed = process.env.ZOZURI_WHISPER_MODEL_PATH ? null : await readInstalledModel(modelsDir);
       if (!installed) return { updated: false };

@@ -14,7 +14,7 @@ export const sizeOf = (file: string) =>
     () => 0,
   );
 
-/** Returns the checksum in lower-case hex digits. */
+/** Returns the checksum of a file, in lower-case hex digits. */
 export async function sha256File(path: string): Promise<string> {
   const hash = createHash('sha256');
   await pipeline(createReadStream(path), hash);
@@ -26,7 +26,7 @@ interface Download {
   url: string;
   /** If this file already contains a part of the download, only the rest is downloaded. */
   file: string;
-  /** The expected size. Used when the server doesn't send the size. */
+  /** Expected size of the file. Used only when the server doesn't send a size. */
   sizeBytes: number;
   onProgress: (progress: ModelProgress) => void;
 }
@@ -50,8 +50,8 @@ export async function downloadModel(download: Download): Promise<void> {
       await response.body?.cancel();
       throw new Error(`HTTP ${response.status} for ${url}`);
     }
-    // If only the rest of the file is requested, some servers ignore this and send the whole file again. Then the
-    // download starts from the beginning.
+    // Some servers send the whole file again, although only the rest was requested. The download then starts from the
+    // beginning.
     const begin = response.status === 206 ? kept : 0;
     const left = Number(response.headers.get('content-length')) || 0;
     const totalBytes = left ? begin + left : sizeBytes;

@@ -7,7 +7,7 @@ import { messageOf } from '../../../../common/messageOf';
 import { compareVersions } from './compareVersions';
 import { type ChosenModel, isPlainFileName, isVersion } from './modelManifest';
 
-/** Content of `installed.json`, which contains the name of the speech model in use. */
+/** Content of `installed.json`, which describes the speech model in use. */
 interface ActiveModel {
   model: string;
   version: string;
@@ -33,7 +33,7 @@ export async function readInstalledModel(modelsDir: string): Promise<InstalledMo
   }
 }
 
-/** Starts to use a verified download. Until this has succeeded, the previous speech model stays in use. */
+/** Starts to use a downloaded speech model. If this fails, the previous model stays in use. */
 export async function activateModel(
   modelsDir: string,
   download: string,

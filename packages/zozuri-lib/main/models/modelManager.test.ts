@@ -77,7 +77,7 @@ const createManager = (options: Partial<ModelManagerOptions> = {}) =>
 
 const states = () => statuses.map(({ state }) => state);
 
-test('continues an interrupted download, and downloads once for simultaneous calls', async () => {
+test('continues an interrupted download of a speech model, and shares one download between simultaneous calls', async () => {
   sendModel = (response) => {
     sendModel = sendRange;
     response.writeHead(200, { 'content-length': content.length });
@@ -99,7 +99,7 @@ test('continues an interrupted download, and downloads once for simultaneous cal
   await expect(createManager().ensureModel()).resolves.toMatchObject({ source: 'installed', path: model.path });
 });
 
-test('rejects a damaged download, and the next attempt starts from the beginning', async () => {
+test('rejects a damaged speech model, and starts the next download from the beginning', async () => {
   sendModel = (response) => void response.end(Buffer.alloc(content.length, 'damaged'));
   const manager = createManager();
   await expect(manager.ensureModel()).rejects.toThrow('model checksum mismatch');
@@ -120,21 +120,21 @@ test.each([
     'verification FAILED',
   ],
   ['no models', () => [], 'malformed model manifest'],
-])('rejects a manifest with %s', async (_, change, reason) => {
+])('rejects a model manifest with %s', async (_, change, reason) => {
   changeManifest = change;
   await expect(createManager().ensureModel()).rejects.toThrow(reason);
   expect(ranges).toEqual([]);
   expect(statuses).toMatchObject([{ state: 'error', retryable: true }]);
 });
 
-test('rejects a manifest whose paths lead outside the models folder', async () => {
+test('rejects a model manifest whose paths lead outside the models folder', async () => {
   for (const change of [{ version: '../..' }, { file: '../x' }, { url: 'file:///etc/passwd' }]) {
     models = { 'base.en': { ...entry('1.2.0'), ...change } };
     await expect(createManager().ensureModel()).rejects.toThrow('model "base.en" missing or malformed in manifest');
   }
 });
 
-test('reports a full disk at once, and does not retry', async () => {
+test('does not download a speech model when the disk has too little space', async () => {
   const needed = content.length + 500 * 1024 * 1024;
   const full = createManager({ readFreeSpace: async () => needed - 1 });
   await expect(full.ensureModel()).rejects.toMatchObject({
@@ -145,7 +145,7 @@ test('reports a full disk at once, and does not retry', async () => {
   await expect(createManager({ readFreeSpace: async () => needed }).ensureModel()).resolves.toBeTruthy();
 });
 
-test('replaces a speech model by a newer or a preferred one, and keeps the old one if the download fails', async () => {
+test('a newer or a preferred speech model replaces the installed one only after a successful download', async () => {
   for (const version of ['0.9.0', '1.1.0']) mkdirSync(join(folder, version));
   const first = await createManager().ensureModel();
   expect(readdirSync(folder).toSorted()).toEqual(['1.1.0', '1.2.0', 'downloads', 'installed.json']);
@@ -171,7 +171,7 @@ test('replaces a speech model by a newer or a preferred one, and keeps the old o
   expect(readdirSync(folder)).not.toContain('1.2.0');
 });
 
-test('does not download a file again if it was already complete when the app was closed', async () => {
+test('does not download a speech model again if the file was already complete when the app was closed', async () => {
   mkdirSync(join(folder, 'downloads'), { recursive: true });
   writeFileSync(join(folder, 'downloads', `${digestOf(content)}.part`), content);
   await expect(createManager().ensureModel()).resolves.toMatchObject({ source: 'downloaded' });

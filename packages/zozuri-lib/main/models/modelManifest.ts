@@ -26,8 +26,8 @@ export interface ModelManifest {
 }
 
 /**
- * Converts a value to JSON with sorted fields, so that the same content always has the same text. The publisher signs
- * this text.
+ * Converts a value to JSON with sorted fields. Signatures are calculated from this text, so the same content must
+ * always give the same text.
  */
 export function canonicalJson(value: unknown): string {
   if (Array.isArray(value)) return `[${value.map(canonicalJson).join(',')}]`;
@@ -39,8 +39,8 @@ export function canonicalJson(value: unknown): string {
 }
 
 /**
- * Returns true when the publisher has signed the list of models, or when no key is configured. The other fields of the
- * manifest aren't signed.
+ * Returns true when the signature of `models` is valid, or when there is no key to check the signature. The other
+ * fields aren't signed.
  */
 function verifyManifestSignature({ models, signature }: ModelManifest, publicKeyPem?: string | null): boolean {
   if (!publicKeyPem) return true;
@@ -96,7 +96,10 @@ export async function fetchManifest(
   return { ...manifest, models };
 }
 
-/** The version and the file name become parts of a path. A name such as "../x" would lead to another folder. */
+/**
+ * The version and the file name of a speech model become parts of a path. So a name such as "../x", which leads to
+ * another folder, must be rejected.
+ */
 export const isVersion = (value: unknown): value is string => typeof value === 'string' && /^\d+(\.\d+)*$/.test(value);
 export const isPlainFileName = (value: unknown): value is string =>
   typeof value === 'string' && /^[^/\\:\0]+$/.test(value) && !/^\.+$/.test(value);

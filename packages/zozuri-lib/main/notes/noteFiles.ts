@@ -37,7 +37,7 @@ export function writeNoteTexts(folder: string, texts: Partial<NoteTexts>): void 
   for (const [name, text] of Object.entries(texts)) replaceFileSync(join(folder, files[name as keyof NoteTexts]), text);
 }
 
-/** Returns the data of the calendar event to which the note belongs. */
+/** Returns the data of the calendar event to which the note belongs. Empty for a note without an event. */
 export function readNoteEvent(folder: string): Record<string, unknown> {
   try {
     const event: unknown = JSON.parse(readText(join(folder, EVENT_FILE)));

@@ -2,7 +2,7 @@ import { cutText } from '../../../../common/cutText';
 
 const LONGEST_NAME = 80;
 
-/** Removes "[L]" or "[R]" from the beginning of a transcript line. This mark shows who has spoken. */
+/** Removes the mark at the beginning of a transcript line: "[L]" for the user, "[R]" for the other participants. */
 export const withoutSource = (line: string): string => line.replace(/^\[[LR]\]\s*/, '');
 export const withoutSpeaker = (line: string): string => line.replace(/^(?:Me|Them):\s*/, '');
 export const withoutHeading = (line: string): string => line.replace(/^#+\s*/, '');

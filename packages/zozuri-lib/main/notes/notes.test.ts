@@ -50,7 +50,7 @@ test.each([
   [`${'x'.repeat(79)}  tail`, 'x'.repeat(79)],
   [' \nsecond line', null],
   [undefined, null],
-])('names a folder after %j', (line, name) => {
+])('derives the folder name of a note from the text %j', (line, name) => {
   expect(sanitizeFolderName(line)).toBe(name);
 });
 
@@ -69,7 +69,7 @@ test('a new note never overwrites another one, and is always saved inside the no
   expect(getNoteFolderName('', null, '[R] Them: Hello')).toBe('Hello');
 });
 
-test('saves a transcript line by line, and continues the note of a calendar event', () => {
+test('saves each transcript line at once, and adds later captures of a calendar event to the same note', () => {
   const event = { eventTitle: 'Budget: Q3', eventStart: '2026-01-05T09:00:00Z' };
   ask(channels.openEventNote, event);
   say('what is', 'mic', false);
@@ -129,7 +129,7 @@ test('a search highlights its matches and escapes markup in the notes', () => {
   expect([searchZozuriNotes(root, 'me:'), searchZozuriNotes(root, ' ')]).toEqual([{ results: [] }, { results: [] }]);
 });
 
-test('a newly chosen template becomes the default only when the next empty note opens', async () => {
+test('a newly chosen note template becomes the default only when the next empty note opens', async () => {
   const menu = () => ipcMain.requests.get(channels.getTemplateMenu)?.({});
   ask(channels.setPendingTemplate, { templateId: 'unknown' });
   ask(channels.setPendingTemplate, { templateId: 'standup' });
@@ -138,7 +138,7 @@ test('a newly chosen template becomes the default only when the next empty note 
   expect(menu()).toMatchObject({ defaultPromptTemplateId: 'standup', pendingPromptTemplateId: null });
 });
 
-test('saves no notes on this computer if the host does not want that', () => {
+test('saves no notes on this computer if the host has turned this off', () => {
   manager.stop();
   expect(ipcMain.requests.size).toBe(0);
   manager = createCallSignalAgentManager({ log: quiet, localSaveEnabled: false, panelEnabled: false });

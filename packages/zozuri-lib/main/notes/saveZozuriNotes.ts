@@ -65,10 +65,7 @@ export function updateAiNotesFile(noteDir: string | null, aiNotes: string | null
   }
 }
 
-/**
- * Returns the note's folder, in which AI-generated notes can be saved. Creates a new note if there is no such folder
- * yet.
- */
+/** Returns the folder in which AI-generated notes can be saved. Creates the note if it has no folder yet. */
 export function resolveNoteDirForAiSave({
   currentNoteDir,
   transcript = '',

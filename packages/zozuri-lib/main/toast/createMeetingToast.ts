@@ -67,7 +67,7 @@ export function createMeetingToast(
         contextIsolation: true,
         nodeIntegration: false,
         sandbox: true,
-        // In the background, Chromium would slow down the countdown of the toast.
+        // Otherwise, Chromium would slow down the countdown while the toast is in the background.
         backgroundThrottling: false,
       },
     });
@@ -95,8 +95,8 @@ export function createMeetingToast(
     } catch (error) {
       if (win.isDestroyed()) return;
       context.log('error', `[zozuri] toast loadFile failed: ${messageOf(error)}`);
-      // The host's page has failed to load, so the default page is shown. Otherwise, the toast would stay invisible,
-      // and its countdown could end and start a recording.
+      // If the host's page can't be loaded, the default page is shown. Otherwise, an invisible toast could start a
+      // recording when its countdown ends.
       await loadOwnPage(win, showing);
     }
   }

@@ -10,7 +10,7 @@ vi.mock('electron', () => import('../../../../main/testing/fakeElectron'));
 
 beforeEach(resetShell);
 
-/** The page of the toast. Its content doesn't matter here. */
+/** Any existing file will do, because the tests don't really load the page. */
 const toastHtmlPath = import.meta.filename;
 
 function createToast(options: ManagerContext['options'] = {}) {
@@ -22,7 +22,7 @@ function createToast(options: ManagerContext['options'] = {}) {
 const onlyWindow = () => BrowserWindow.all[0] as BrowserWindow;
 const prompt = { mode: 'prompt', autoCloseMs: 600_000 } as const;
 
-test("shows the host's page in the chosen corner, without taking the keyboard focus", () => {
+test("the toast shows the host's page in the chosen corner, and does not take the keyboard focus", () => {
   const getMeetingContext = () => ({ title: ` ${'x'.repeat(130)}`, startsAt: '2026-01-05T09:00:00Z' });
   const size = { toastWidth: 420, toastHeight: 124, getToastCorner: () => 'bottom-left' };
   const onToastPlaced = vi.fn();
@@ -46,7 +46,7 @@ test("shows the host's page in the chosen corner, without taking the keyboard fo
   expect([win.visible, win.focused]).toEqual([true, false]);
 });
 
-test('opens only one window at a time, and closing the old one does not affect the next one', () => {
+test('a new toast replaces the one that is still open', () => {
   const { toast } = createToast();
   toast.open(prompt);
   const first = onlyWindow();
@@ -59,7 +59,7 @@ test('opens only one window at a time, and closing the old one does not affect t
   expect([BrowserWindow.all.length, toast.isOpen()]).toEqual([0, false]);
 });
 
-test("shows the default page when the host's page fails to load", async () => {
+test("the toast shows its default page when the host's page fails to load", async () => {
   const { toast, log } = createToast({ toastHtmlPath });
   const made = vi.spyOn(BrowserWindow.all, 'push').mockImplementation((...windows) => {
     for (const win of windows) win.loadFile.mockRejectedValue(new Error('unreadable'));
@@ -72,7 +72,7 @@ test("shows the default page when the host's page fails to load", async () => {
   expect(log).toHaveBeenCalledWith('error', '[zozuri] toast loadFile failed: unreadable');
 });
 
-test("builds its default page from the company's branding, and escapes markup in texts and colours", () => {
+test("the default page of the toast uses the company's texts and colours, but escapes markup in them", () => {
   const toastLogoSvg = '<svg viewBox="0 0 1 1"></svg>';
   const page = buildToastHTML({
     branding: {
@@ -105,7 +105,7 @@ test.each<[unknown, unknown, string]>([
   [() => JSON.parse(''), 'bottom-left', 'bottom-left'],
   [null, 7, 'top-right'],
 ])(
-  'uses the corner that the host returns, or the fixed corner if the host returns none (case %#)',
+  'the toast opens in the corner that the host returns, or in the fixed corner if the host returns no valid one (case %#)',
   (getter, fixed, corner) => {
     expect(resolveEffectiveToastCorner(getter, fixed)).toBe(corner);
   },

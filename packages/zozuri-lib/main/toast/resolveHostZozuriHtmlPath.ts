@@ -5,7 +5,10 @@ import { app } from 'electron';
 
 const FOLDER = '_zozuriPanel';
 
-/** Returns the path of a page. It differs between a built, an installed and a development version of the app. */
+/**
+ * Returns the path of a page that the host provides for the meeting assistant. Its folder differs between development
+ * and an installed app.
+ */
 export function resolveHostZozuriHtmlPath(fileName: string): string {
   const own = join(dirname(dirname(fileURLToPath(import.meta.url))), 'panel', fileName);
   try {

@@ -11,7 +11,10 @@ const MOST_TOKENS = BYTES_PER_SECOND * BURST_SECONDS;
 const TOKENS_PER_MS = (BYTES_PER_SECOND * MAX_REALTIME_RATIO) / 1000;
 
 interface Flow {
-  /** Number of bytes that are accepted right now. It grows with time. */
+  /**
+   * Number of bytes that can be accepted right now. Each accepted chunk reduces this number, which then grows again
+   * with time.
+   */
   tokens: number;
   lastAt: number;
   admitted: number;
@@ -66,7 +69,7 @@ export function createRealtimeGuard(log: LibraryLog = console) {
       return passing > 0 ? chunk.subarray(0, passing) : null;
     },
 
-    /** Returns how many seconds of each source were accepted and dropped, with one decimal. */
+    /** Returns how many seconds of each source's audio were accepted and dropped, with one decimal. */
     stats(): Partial<Record<SoundSource, { admittedSec: number; droppedSec: number }>> {
       const rows = [...flows].map(([source, { admitted, dropped }]) => [
         source,

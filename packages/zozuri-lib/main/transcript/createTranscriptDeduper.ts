@@ -3,12 +3,13 @@ import { guardedCallback, type LibraryLog } from '../libraryLog';
 import { SHORT_LINE_WORDS, stripEcho, tokenize } from './stripEcho';
 
 /**
- * Milliseconds for which a line of the user is held back. If the microphone picks up another participant from the
- * loudspeakers, this echo is often transcribed before the participant's own line. When that line arrives in time, the
- * echo is recognised and dropped.
+ * Milliseconds for which a line from the microphone is held back. It could be an echo of another participant, which is
+ * recognised only when that participant's own line arrives.
  */
 const DEFAULT_HOLD_MS = 1800;
-/** When another participant has spoken, an echo in the microphone is expected for this many milliseconds. */
+/**
+ * For this many milliseconds after another participant has spoken, the same words from the microphone count as an echo.
+ */
 const DEFAULT_WINDOW_MS = 8000;
 const MIN_REMAINDER_WORDS = 3;
 const DROP_ECHO_RATIO = 0.5;
@@ -51,7 +52,7 @@ export function createTranscriptDeduper({ onTranscript, log = console }: Options
   }
 
   /**
-   * Passes on a line. If it is an exact repetition of the last one, removes its text, so that a view still learns that
+   * Passes on a line. If it exactly repeats the last one, only its text is removed, because views must still learn that
    * the line has ended.
    */
   function passOnce(line: TranscriptLine): void {
@@ -148,10 +149,10 @@ export function createTranscriptDeduper({ onTranscript, log = console }: Options
       else pushMic(event);
     },
 
-    /** Passes on all waiting lines at once. */
+    /** Passes on all lines that are held back, without waiting longer. */
     flush,
 
-    /** Called when the capture stops. The last lines arrive only after this, and are passed on unchanged. */
+    /** Called when the capture stops. Lines that arrive later are passed on at once and unchanged. */
     stop(): void {
       flush();
       micPartial = null;

@@ -7,8 +7,7 @@ const lettersOf = (text: string) => text.match(/[\p{L}\p{N}]/gu) ?? [];
 const keyOf = (text: string) => lettersOf(text).join('').toLowerCase();
 
 /**
- * Corrects the spelling of the company's names and terms. If a term is "DataGrid", transcriptions often contain "data
- * grid" or "Data-Grid". So only the letters are compared.
+ * Corrects the spelling of the company's names and terms. For example, "data grid" and "Data-Grid" become "DataGrid".
  */
 export function createVocabularyCanonicalizer(terms: readonly unknown[]): (text: string) => string {
   const spellings = new Map<string, string>();

@@ -38,10 +38,7 @@ const speakerOf = ({ source, speaker = '' }: SpokenLine) => {
   return /^[A-Z][A-Z0-9]?$/.test(speaker) ? `Them ${speaker}` : 'Them';
 };
 
-/**
- * Returns the transcript as plain text, with one line each time that another person speaks. Empty when nothing was
- * said.
- */
+/** Returns the transcript as plain text, with a new line whenever the speaker changes. Empty when nothing was said. */
 export function formatTranscriptTurns(items: readonly (SpokenLine | LostSound)[]): string {
   const turns: (Turn | LostSound)[] = [];
   for (const item of items) {

@@ -11,8 +11,8 @@ const colors = [
 ];
 
 /**
- * Returns a colour that is safe to insert into a style sheet, or `fallback`. Any other text could end the rule and add
- * another one.
+ * Returns a colour if it is safe to insert into a style sheet, or else `fallback`. Any other text could add its own CSS
+ * rules.
  */
 export function sanitizeCssColor(value: unknown, fallback: string): string {
   const color = typeof value === 'string' ? value.trim() : '';

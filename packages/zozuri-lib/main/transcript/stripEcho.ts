@@ -14,15 +14,15 @@ const normalForm = (word: string) =>
     .replace(/^'+|'+$/g, '')
     .replace(/(?<=(?:[\p{L}\p{N}]'?){3})'?s$/u, '');
 
-/** Returns the words of a text. Omits punctuation marks that stand between spaces. */
+/** Returns the words of a text, without separate punctuation marks such as a dash. */
 export const tokenize = (text: string): Token[] =>
   [...text.matchAll(/\S+/g)]
     .map(({ 0: raw, index }) => ({ normal: normalForm(raw), raw, start: index, end: index + raw.length }))
     .filter(({ normal }) => normal !== '');
 
 /**
- * If a line of the user contains at least this many words of another participant in a row, these words are an echo. In
- * a line of up to `SHORT_LINE_WORDS` words, two in a row are enough. In a line with a single word, this word is enough.
+ * Number of words in a row that must match another participant's line to count as an echo. In a line with up to
+ * `SHORT_LINE_WORDS` words, two are enough, and a single word can be an echo too.
  */
 const SHORTEST_RUN = 3;
 export const SHORT_LINE_WORDS = 4;
@@ -37,10 +37,7 @@ const asWords = (text: string): Words => {
   return { words, isMatched: words.map(() => false) };
 };
 
-/**
- * Returns the longest sequence of words that both texts contain and that isn't matched yet. If two sequences are
- * equally long, returns the one that ends first.
- */
+/** Returns the longest sequence of words that both texts contain. Skips words that were matched before. */
 function longestRun(text: Words, reference: Words): { length: number; end: number; referenceEnd: number } {
   let best = { length: 0, end: 0, referenceEnd: 0 };
   let before: number[] = [];

@@ -13,7 +13,7 @@ const withoutFillers = (text: string) =>
   text
     .replace(ENGLISH_FILLERS, '')
     .replace(/\s+(?=[,.;:!?])/g, '')
-    // Removing a sound such as "um" can leave two punctuation marks next to each other. Only the stronger one is kept.
+    // Without "um", the text "Friday, um." would end with ",.", so the comma is removed too.
     .replace(/[,;:]+(?=[,.;:!?])/g, '')
     .replace(/([.!?])\1+/g, '$1')
     .replace(/\s{2,}/g, ' ')

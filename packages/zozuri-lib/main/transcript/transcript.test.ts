@@ -23,7 +23,7 @@ test.each([
   expect(stripFillerWords(heard, language)).toBe(left);
 });
 
-test("uses the company's spelling of its terms", () => {
+test("changes terms in the transcript to the company's own spelling", () => {
   const spell = createVocabularyCanonicalizer(['DataGrid', 'Data Grid Pro', 'R&D', 7, 'C++ (new)']);
   expect(spell('the data grid, the Data-Grid pro and a metadata gridlock')).toBe(
     'the DataGrid, the Data Grid Pro and a metadata gridlock',
@@ -31,7 +31,7 @@ test("uses the company's spelling of its terms", () => {
   expect(spell('r d')).toBe('r d');
 });
 
-test('drops audio that arrives faster than real time, but only complete samples', () => {
+test('drops audio that arrives much faster than real time, but never only half of a sample', () => {
   const guard = createRealtimeGuard(silentLog);
   expect(guard.admit('mic', new Uint8Array(320_000))).toHaveLength(320_000);
   expect(guard.admit('mic', new Uint8Array(3200))).toBeNull();
@@ -41,7 +41,7 @@ test('drops audio that arrives faster than real time, but only complete samples'
   expect(guard.stats().mic).toEqual({ admittedSec: 11.5, droppedSec: 0.6 });
 });
 
-/** Collects the transcript lines as "source: text", with a mark for unfinished lines and for lines with an echo. */
+/** Collects the transcript lines as text, for example "mic: hello …" for an unfinished line of the user. */
 function listen() {
   const lines: string[] = [];
   const onTranscript = (event: TranscriptEvent) => {
@@ -63,7 +63,7 @@ test('removes the words of other participants that the microphone has picked up'
   expect(heard()).toEqual(['mic: (echo)', 'system: I think the budget for the office is too small']);
 });
 
-test("removes echoes from the user's lines, and lines that are exactly repeated", () => {
+test("removes echoes of other participants from the user's lines, and drops repeated lines", () => {
   const { deduper, say, heard } = listen();
   say('system', 'please send the new figures today');
   heard();
@@ -90,7 +90,7 @@ test("removes echoes from the user's lines, and lines that are exactly repeated"
   expect(heard()).toEqual(['mic: new figures']);
 });
 
-test("removes the echo of another participant from the user's unfinished line, and passes on all lines unchanged after the capture has stopped", () => {
+test('removes an echo even from an unfinished line, but changes no lines after the capture was stopped', () => {
   const { deduper, say, heard } = listen();
   say('mic', 'shall we begin with', false);
   say('system', 'shall we begin with the budget', false);
@@ -101,7 +101,7 @@ test("removes the echo of another participant from the user's unfinished line, a
   expect(heard()).toEqual(['mic: wait', 'mic: wait']);
 });
 
-test('formats the transcript as text', () => {
+test('the transcript as text shows who has spoken and where a part is missing', () => {
   const lines = formatTranscriptTurns([
     { source: 'mic', text: ' Hello. ' },
     { source: 'mic', text: 'Can you hear me?' },

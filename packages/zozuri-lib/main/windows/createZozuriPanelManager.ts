@@ -23,7 +23,7 @@ export function createZozuriPanelManager({
 }: Options = {}): CaptureSession {
   const { log = console.log } = options;
   let win: BrowserWindow | null = null;
-  /** Messages that wait until the page can receive them. Null when it can. */
+  /** Messages that wait until the panel's page is ready. Null once the page is ready. */
   let waiting: [channel: string, payload: unknown][] | null = [];
   let guard: CloseGuard | null = null;
   let mayClose = false;
@@ -43,8 +43,8 @@ export function createZozuriPanelManager({
   }
 
   /**
-   * Shows the window above all others for a moment. If the app doesn't have the focus, the window would otherwise open
-   * behind them.
+   * Shows the window above all others for a moment. Otherwise, it could open behind the windows of the app that the
+   * user is working in.
    */
   function raise(raised: BrowserWindow): void {
     raised.setAlwaysOnTop(true, 'floating');

@@ -7,7 +7,7 @@ const LONGEST_HIDDEN_MS = 5000;
 
 export interface LibraryWindowOptions {
   log?: (message: string, details?: unknown) => void;
-  /** Path of the page. If it is missing, the host's page with the default name is used. */
+  /** Path of the window's page. Without a path, the host's page with the default name is used. */
   htmlPath?: string | (() => string);
 }
 

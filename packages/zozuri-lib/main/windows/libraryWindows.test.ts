@@ -13,7 +13,7 @@ beforeEach(() => {
 const log = () => {};
 const onlyWindow = () => BrowserWindow.all[0] as BrowserWindow;
 
-test('places the main window on the screen, and shows it even if its page fails to load', () => {
+test('the main window of the meeting assistant fits on the screen, and is shown even if its page fails to load', () => {
   const display = { workArea: { x: 0, y: 0, width: 1280, height: 800 } };
   vi.spyOn(screen, 'getPrimaryDisplay').mockReturnValueOnce(display);
   const manager = createZozuriMainWindowManager({ log });
@@ -29,7 +29,7 @@ test('places the main window on the screen, and shows it even if its page fails 
   expect(BrowserWindow.all).toEqual([]);
 });
 
-test('the panel receives waiting messages once its page is ready, and closes only if its close guard allows this', async () => {
+test('messages to the panel wait until its page is ready, and the panel stays open if the user cancels closing it', async () => {
   const panel = createZozuriPanelManager({ log });
   panel.sendHint({ kind: 'echo' });
   panel.open({ inactive: true });

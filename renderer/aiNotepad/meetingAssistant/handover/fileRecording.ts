@@ -45,7 +45,7 @@ const fileTypedNotes =
     const title = recordingTitle(getState(), recording);
     const { noteId, notebookId } = recording;
     const html = dispatch(typedHtml(noteId));
-    // A retry with the same text uses the same key, so that the server creates only one note.
+    // A retry with the same text uses the same idempotency key, so that the server creates only one note.
     const sent =
       pending.sent?.html === html ? pending.sent : { request: { idempotencyKey: newIdempotencyKey() }, html };
     changeKeptRecording(noteId, { pending: { ...pending, sent } });
@@ -68,10 +68,11 @@ const fileTypedNotes =
     }
     showToast('ai_notepad_nothing_transcribed_check_mic', 'warning');
     const { meeting } = result;
-    // The title comes from the first line, which the user may have changed while the note was being created.
+    // The title of a note is its first line, which the user may have changed while the server was creating the note.
     const known = { ...meeting, notes_html: meeting.notes_html ?? html };
     const newTitle = titleAfter(known, dispatch(typedHtml(noteId)));
-    // Clears the fields that only recordings have, because this is now an ordinary note, which may be deleted.
+    // Clears the fields that only recordings have. For example, `can_delete` could keep the user from deleting the
+    // note.
     const plain = { status: undefined, duration_sec: undefined, can_delete: undefined, ...meeting, title: newTitle };
     await dispatch(becomeMeeting(recording, { meeting: plain, text: notes, hasTitle: Boolean(title) }));
     open(meeting);
@@ -151,8 +152,7 @@ const file =
     // If the note is already open, the user may be typing in it, so nothing else is opened.
     const isOpen = sameId(aiNotepad.selectedMeetingId, noteId) && navigation.showNotepadPanel && document.hasFocus();
     const bringUp = isShown() && !isOpen ? dispatch(whileNoteAwaited(openSubmittedMeeting)) : null;
-    // Opens the saved meeting, unless another one is being recorded by now. If the note of the recording wasn't on the
-    // screen, the meeting only appears in the list.
+    // Opens the saved meeting, unless another meeting is being recorded by now.
     const open: OpenNote = (meeting) => {
       if (selectRecording(getState()).noteId === null) bringUp?.(meeting);
     };

@@ -10,8 +10,8 @@ const lengthOf = (line: HeardLine): number =>
   'gap' in line ? (line.gap.seconds ?? 0) * 1000 : line.text.split(/\s+/).length * MS_A_WORD;
 
 /**
- * Adds missing times to the lines of a transcript. A line's time is that of its last word. Lines that arrive after the
- * recording was stopped have no time, so it is estimated from the length of their text.
+ * Adds `atMs`, the time at which a line ends, to transcript lines without a time. They arrived after the recording was
+ * stopped, so their time is estimated from the length of the text.
  */
 function timed(lines: readonly HeardLine[]) {
   let atMs = 0;
@@ -44,7 +44,7 @@ function missingEnd(lines: ReturnType<typeof timed>, lengthMs: number): HeardLin
 
 /**
  * Builds a meeting from the transcript lines that this page has received, because the host can't deliver the meeting
- * itself. If the end of the recording may be missing, `lengthMs` is the length of the recording.
+ * itself. With `lengthMs`, the length of the recording, the transcript also says how much is missing at its end.
  */
 export function heardMeeting(heard: readonly HeardLine[], lengthMs = 0): SubmittedMeeting {
   const written = timed(heard);

@@ -9,7 +9,7 @@ import { newIdempotencyKey } from '../../service/newIdempotencyKey';
 import type { NewMeeting } from '../../service/operations/meetings';
 import { templateIdForEvent } from '../prompts/pickTemplateShapeForEvent';
 
-/** Returns the data of a finished recording that is kept until the server has it. */
+/** Returns the data of a finished recording, which this device stores until the server has saved the meeting. */
 export function pendingMeeting({
   transcript,
   segments,
@@ -27,7 +27,7 @@ export function pendingMeeting({
   };
 }
 
-/** Returns the title of the note or of the calendar event. Without one, the server chooses a title. */
+/** Returns the title of the recording's note or of its calendar event. If there is none, the server chooses a title. */
 export function recordingTitle(state: RootState, { noteId, title, titleIsStandIn }: KeptRecording): string | undefined {
   const rowTitle = selectMeetingById(state, noteId)?.title;
   return pickRecordingTitle({ contextTitle: titleIsStandIn ? null : title, rowTitle, title, titleIsStandIn });
@@ -68,8 +68,8 @@ export function meetingRequest(
 }
 
 /**
- * Removes the calendar event from a request, because the server already has a note for this event. With the new
- * idempotency key, the server creates a separate note.
+ * Removes the calendar event, for which the server already has a note, and changes the idempotency key. The server then
+ * creates a separate note.
  */
 export function withoutEvent({ calendarEventId, calendarProvider, ...request }: NewMeeting): NewMeeting {
   return { ...request, idempotencyKey: `${request.idempotencyKey}-apart` };

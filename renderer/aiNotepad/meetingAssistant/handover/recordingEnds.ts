@@ -60,7 +60,10 @@ export const typedHtml =
 /** Returns the HTML of a note that the server has created from plain text. */
 const takenHtml = ({ notes_html: given }: NotepadMeeting, text: string): string => given ?? noteHtmlFromText(text);
 
-/** Sends the formatted text after the note was created from plain text. It includes what the user has typed since. */
+/**
+ * The server has created the note from plain text. This sends the formatted text, together with what the user has typed
+ * since.
+ */
 export const completeTypedNote =
   (meeting: NotepadMeeting, text: string, html: string): AppThunk<Promise<void>> =>
   async (dispatch) => {
@@ -68,7 +71,10 @@ export const completeTypedNote =
     if (noteHtmlToPlainText(html) && html !== taken) await dispatch(appendToNoteAsync(meeting.id, taken, html));
   };
 
-/** Turns the recording's note into the note of the meeting that the server has created. */
+/**
+ * Called when the server has saved a recording. The recording's note on this device becomes the note of the saved
+ * meeting.
+ */
 export const becomeMeeting =
   (
     recording: KeptRecording,
@@ -84,8 +90,8 @@ export const becomeMeeting =
       if (!hasTitle) dispatch(meetingRenamed({ meetingId: noteId, title: null }));
       dispatch(meetingIdReconciled({ localId: noteId, serverId: meeting.id, meeting }));
     } else dispatch(meetingUpserted(meeting));
-    // Closes the editor, which then saves its last letters. The note must have its new ID before that, because the
-    // letters are saved under it.
+    // Closes the editor, which then saves the last letters under the note's ID. So the note must already have its new
+    // ID.
     if (selectIsRecordingNote(getState(), noteId)) dispatch(leaveNote());
     await dispatch(completeTypedNote(meeting, text, html));
     forgetKeptRecording(noteId);
@@ -103,8 +109,8 @@ export const discardRecordingNote =
   };
 
 /**
- * Called when a meeting couldn't be saved on the server. Its data stays on this device. Its note says that it isn't
- * saved and offers a retry, unless another meeting is being recorded.
+ * Called when the server hasn't saved a meeting. Its data stays on this device, and its note offers a retry. If another
+ * meeting is being recorded, the note only shows the status "failed" in the list.
  */
 export const showUnsaved =
   (recording: KeptRecording, pending: PendingMeeting): AppThunk =>
@@ -122,8 +128,8 @@ export const showUnsaved =
   };
 
 /**
- * Called when a new recording begins. If the previous one isn't saved yet, its note stays in the list and shows whether
- * it is still being saved or has failed.
+ * Called when a new recording begins. If the previous recording isn't saved yet, its note stays in the list with the
+ * status "saving" or "failed".
  */
 export const setRecordingAside = (): AppThunk => (dispatch, getState) => {
   const { noteId, phase } = selectRecording(getState());
@@ -134,7 +140,7 @@ export const setRecordingAside = (): AppThunk => (dispatch, getState) => {
   stopRecordingTicker();
   dispatch(recordingFinished());
   dispatch(captureContextSet(null));
-  // Read-only, because the text is already being sent and later changes would be lost.
+  // Makes the note read-only until the recording is saved, because later changes would be lost.
   const status = phase === 'failed' ? 'failed' : 'saving';
   if (row) dispatch(meetingUpserted({ ...row, notes_html: html, can_edit: false, status }));
 };

@@ -30,8 +30,8 @@ export const recordingsToCome = (): AppThunk<string[]> => (_dispatch, getState) 
 };
 
 /**
- * Tries again to save meetings that didn't reach the server. Rejected ones wait until the user has read the reason and
- * retries.
+ * Sends meetings again if their last request may not have reached the server. Meetings that the server has rejected
+ * wait until the user retries.
  */
 export const fileWaiting = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const stillSignedIn = whileSignedIn(getState);
@@ -40,8 +40,8 @@ export const fileWaiting = (): AppThunk<Promise<void>> => async (dispatch, getSt
 };
 
 /**
- * Returns a record for a recording that this page doesn't know. It gets the current calendar event, unless that belongs
- * to another running recording.
+ * Creates the data for a recording that the host delivers but this page doesn't know. It contains the current calendar
+ * event, unless that event may belong to another recording.
  */
 const unseenRecording = (): AppThunk<KeptRecording> => (_dispatch, getState) => {
   const recording = newRecording(getState());
@@ -74,9 +74,8 @@ export const submitHeard =
     const heard = await readHeard(noteId);
     const recording = keptRecording(noteId);
     if (!stillSignedIn() || !recording || recording.pending) return;
-    // `isAbandoned` means that the host ended before it could deliver the transcript, so the last words may be missing.
-    // The length of the recording then shows how much is missing. In all other cases, the host has transcribed
-    // everything that it could.
+    // `isAbandoned` means that the host restarted before it could deliver the transcript. The last words may then be
+    // missing, and the length of the recording shows how much.
     const lengthMs = recording.isAbandoned ? recording.lengthMs : undefined;
     changeKeptRecording(noteId, { pending: pendingMeeting(heardMeeting(heard, lengthMs)) });
     await dispatch(fileRecording(noteId));

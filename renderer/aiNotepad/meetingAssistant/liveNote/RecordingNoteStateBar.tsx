@@ -47,7 +47,8 @@ function RecordedNote({ noteId }: { noteId: Id }) {
     else platform.zozuri.openCaptureSettings(fix);
   }
 
-  // The clock changes every second for hours, so the editor and the transcript must not be rendered again with it.
+  // The page is rendered every second to update its clock. The editor and the transcript are left out, because
+  // rendering them is slow.
   const editor = useMemo(() => <NoteEditor meetingId={noteId} externalToolbar={toolbar} />, [noteId, toolbar]);
   const drawer = useMemo(() => <TranscriptDrawerBody mode="live" meetingId={noteId} />, [noteId]);
   return (

@@ -55,7 +55,7 @@ test.each<[string, Partial<RecordingState>, string[]]>([
   expect([...issues.map(({ key }) => key), ...silentWarnings]).toEqual(told);
 });
 
-test('while the model is downloading, shows its progress instead of a warning', () => {
+test('while the transcription model is being downloaded, shows the progress instead of a warning', () => {
   const { issues } = valuesOf(
     { problems: ['model-missing'] },
     { model: { ...model, state: 'downloading', percent: 40 } },
@@ -90,7 +90,7 @@ const press = (held: KeyboardEventInit) => {
   return act(async () => document.body.dispatchEvent(event));
 };
 
-test('keyboard shortcuts pause and stop a recording, and do nothing without one', async () => {
+test('keyboard shortcuts pause and stop a recording, and do nothing when there is no recording', async () => {
   const finish = vi.spyOn(platform.zozuri, 'finishCapture').mockReturnValue();
   const pause = vi.spyOn(platform.zozuri, 'pauseCapture').mockReturnValue();
   await pageForTest()(<RecordingNoteStateBar />);
@@ -112,7 +112,7 @@ test('keyboard shortcuts pause and stop a recording, and do nothing without one'
   expect(document.body.textContent).not.toContain('Stop and write notes');
 });
 
-test('clicking "Keep recording" tells the host and closes the question', async () => {
+test('clicking "Keep recording" tells the host and closes the question whether to stop', async () => {
   const answer = vi.spyOn(platform.zozuri, 'answerCaptureQuestion').mockReturnValue();
   store.dispatch(recordingNoteCreated({ noteId: 'n', startedAt: Date.now(), title: 'Weekly' }));
   const host: CaptureState = {

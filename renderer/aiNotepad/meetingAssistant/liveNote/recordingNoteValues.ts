@@ -62,8 +62,7 @@ function issuesOf({ recording, model }: RecordingNoteFacts): RecordingIssue[] {
   });
   const issues = shown.map(([problem, fix]): RecordingIssue => {
     const what = say(`ai_notepad_recording_${problem.replace('-', '_')}`);
-    // Adds why the transcription model couldn't be downloaded. Otherwise, the warning would look the same before and
-    // after a failed download, as if the download button did nothing.
+    // Adds why the transcription model couldn't be downloaded. Otherwise, the download button would seem to do nothing.
     const why = problem === 'model-missing' && model.state === 'error' && model.error;
     const text = why ? `${what} ${modelFailureText(why)}` : what;
     const action = fix && { fix, label: say(fixKeys[fix]) };
@@ -72,7 +71,9 @@ function issuesOf({ recording, model }: RecordingNoteFacts): RecordingIssue[] {
   return download ? [download, ...issues] : issues;
 }
 
-/** Returns warnings about silent sources, except those that are already reported as blocked. */
+/**
+ * Returns warnings that the microphone or the call is silent. Leaves out a source that is already reported as blocked.
+ */
 function silentWarnings({ silent, problems: listed }: RecordingState): string[] {
   const isSystemBlocked = listed.includes('screen-blocked') || listed.includes('screen-refused');
   return [
@@ -87,8 +88,8 @@ export const isRecordingLive = ({ phase }: Pick<RecordingState, 'phase'>): boole
   phase === 'recording' || phase === 'paused';
 
 /**
- * Returns the length of the recording in milliseconds. A recording that couldn't be saved may have ended yesterday, so
- * its stored length is used instead of the time since it began.
+ * Returns the length of the recording in milliseconds. If the recording ended earlier and couldn't be saved, this is
+ * its stored length, not the time since it began.
  */
 function elapsedMs(recording: RecordingState, now: number): number {
   const seconds = recording.phase === 'failed' ? recording.pending?.durationSec : null;

@@ -8,7 +8,10 @@ interface RecordingNoteKeys {
   onStop: () => void;
 }
 
-/** Handles the recording's keyboard shortcuts before the editor, which uses the same keys. */
+/**
+ * Handles the keyboard shortcuts that pause and end a recording. Receives the keys before the editor, which also uses
+ * them.
+ */
 export function useRecordingNoteKeys(keys: RecordingNoteKeys): void {
   const latest = useRef(keys);
   latest.current = keys;

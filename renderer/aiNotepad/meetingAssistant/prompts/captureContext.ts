@@ -9,8 +9,8 @@ const AHEAD_S = 120;
 const CHOICE_HOLDS_MS = 60_000;
 
 /**
- * Identifies the meeting that was last sent to the host. Null after the app has started or stopped loading calendar
- * events, so that the next meeting is always sent.
+ * Identifies the meeting that was last sent to the host, so that it isn't sent twice. Null when the next meeting must
+ * be sent in any case.
  */
 let toldKey: string | null = null;
 let chosen: { context: MeetingContext; at: number } | null = null;
@@ -52,8 +52,8 @@ export function pickContextMeeting(meetings: readonly UpcomingMeeting[], now: nu
 }
 
 /**
- * Tells the host which meeting is running or about to begin. The host names the capture after the meeting. Its speech
- * recognition uses `transcriptionHints`, for example the names of the participants.
+ * Tells the host which meeting is running or about to begin. The host names the recording after the meeting and passes
+ * `transcriptionHints` to speech recognition.
  */
 export function pushMeetingContext(context: MeetingContext | null): void {
   const key = context ? `${context.calendarEventId ?? ''}|${context.title}|${context.startsAt ?? ''}` : '';

@@ -6,7 +6,7 @@ import { pickTemplateShapeForEvent } from './pickTemplateShapeForEvent';
 
 type Actions = Parameters<typeof notepadAfter>[0];
 
-test('uses the template that the user has chosen for a meeting, or else the one that the server remembers for it, or else the default', () => {
+test('uses the template that the user has chosen for the meeting, or else the one stored on the server, or else the default', () => {
   const templates = slice.noteTemplatesLoaded({
     templates: [
       { id: 7, name: 'Team' },

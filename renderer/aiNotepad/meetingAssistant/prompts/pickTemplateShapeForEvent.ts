@@ -5,7 +5,7 @@ import type { TemplateShape } from '../../state/settingsState';
 export interface TemplateChoice {
   shape: TemplateShape;
   source: 'pick' | 'remembered' | 'default' | 'auto';
-  /** True when the server remembers no template for the event, so that it may choose one. */
+  /** True when the user can let the server choose the template, because none is stored for the event. */
   autoAllowed: boolean;
   templates: Array<{ id: number; name: string }>;
 }
@@ -41,6 +41,6 @@ export function templateIdForEvent(notepad: AiNotepadState, eventId: string | nu
   return typeof shape === 'number' ? shape : null;
 }
 
-/** Template for the meeting that is being recorded. */
+/** Returns the template for the notes of the meeting that is being recorded. */
 export const selectCaptureTemplateId = ({ aiNotepad }: RootState): number | null =>
   templateIdForEvent(aiNotepad, aiNotepad.captureContext?.calendarEventId);

@@ -18,7 +18,7 @@ import { isGroupMeeting, joinUrlOf, promptTimeText } from './upcomingRules';
 /** Meetings with a notification on the screen, keyed by event ID. A click on a notification reports only that ID. */
 const shown = new Map<string, MeetingContext>();
 
-/** Handles clicks on the host's notifications. Returns a function that stops listening. */
+/** Handles clicks on notifications about meetings. Returns a function that stops listening. */
 export const listenForPromptClicks = (): AppThunk<() => void> => (dispatch) => {
   const endings = [
     platform.ipc.on('meeting-prompt:click', (payload: { eventId?: string } | null) => {
@@ -69,18 +69,14 @@ async function show({ context, eventId, body, seconds, joinUrl, silent, onClick 
   }
 }
 
-/**
- * Offers to take notes of meetings that are about to begin, once for each. Skips those that begin later than
- * `leadMinutes` from now.
- */
+/** Offers to take notes of each meeting that begins within `leadMinutes`. Never offers the same meeting twice. */
 export const promptUpcomingMeetings =
   (meetings: readonly UpcomingMeeting[], leadMinutes: number | null = null): AppThunk =>
   (dispatch, getState) => {
     const { promptedEventIds } = getState().aiNotepad.upcoming;
     const { currentUserId } = getState().auth;
     const { showToaster, playSound } = decideSystemNotification(getState());
-    // While notifications are paused, the meetings aren't marked as prompted. If the pause ends before they begin, they
-    // can still be offered.
+    // Does nothing while notifications are paused, so that the app can still offer to take notes after the pause.
     if (!showToaster) return;
     const stillSignedIn = whileSignedIn(getState);
     for (const meeting of meetings) {

@@ -92,7 +92,7 @@ test('does not offer to take notes while notifications are paused, nor afterward
   expect(shown.mock.calls.map(([title]) => title)).toEqual(['In 3']);
 });
 
-test('warns about a meeting that begins during a recording, unless it is the recorded one', async () => {
+test('warns about a meeting that begins while a different meeting is being recorded', async () => {
   response = { meetings: [meetingIn(1), meetingIn(2)] };
   dispatch(startUpcomingPolling());
   await vi.advanceTimersByTimeAsync(0);
@@ -105,7 +105,7 @@ test('warns about a meeting that begins during a recording, unless it is the rec
   expect(host.saidOf('promptForMeeting')).toEqual([]);
 });
 
-test('asks the calendar again after a missing response and after sleep, until polling is stopped', async () => {
+test('loads the calendar again after a failed request and when the computer wakes, until polling is stopped', async () => {
   const read = vi.mocked(transactions.getRequest);
   response = { meetings: [meetingIn(1)], meta: { next_poll_in_seconds: 300 } };
   dispatch(startUpcomingPolling());
@@ -124,7 +124,7 @@ test('asks the calendar again after a missing response and after sleep, until po
   expect([read.mock.calls.length, host.isHeard('suspendsystem')]).toEqual([4, 0]);
 });
 
-test('shows no prompt for a meeting that began while the computer was asleep', async () => {
+test('does not offer to take notes of a meeting that began while the computer was asleep', async () => {
   response = { meetings: [meetingIn(10)] };
   dispatch(startUpcomingPolling());
   await vi.advanceTimersByTimeAsync(0);
@@ -149,12 +149,12 @@ test.each([
   [[2], 'In 2'],
   [[1, -5], 'In -5'],
   [[-40], undefined],
-])('with meetings in %j minutes, a capture that begins now belongs to %s', (starts, title) => {
+])('when meetings begin in %j minutes, a recording that begins now belongs to %s', (starts, title) => {
   const meetings = starts.map((minutes) => meetingIn(minutes));
   expect(pickContextMeeting(meetings, Date.now())?.title).toBe(title);
 });
 
-test('limits the poll interval, recognises group meetings and describes their start', () => {
+test('limits how often the calendar is loaded, recognises meetings of several people and says when they begin', () => {
   expect(
     [
       [false, 60],

@@ -12,7 +12,7 @@ import { isGroupMeeting } from './upcomingRules';
 const HORIZON_MS = 2_100_000;
 const MOST_LATE_MS = 120_000;
 /**
- * Minimum number of milliseconds for which no call is announced after a meeting was offered. A call in this time is
+ * After a meeting has begun, detected calls aren't announced for at least this many milliseconds, because they are
  * probably that meeting.
  */
 const LEAST_QUIET_MS = 900_000;

@@ -30,7 +30,7 @@ export const joinCall =
     }
   };
 
-/** Starts to take notes of a meeting from the notepad's list. */
+/** Called when the user starts to take notes of a meeting in the notepad. */
 export const takeNotesForMeeting =
   (meeting: UpcomingMeeting, { openCallLink = false }: { openCallLink?: boolean } = {}): AppThunk<Promise<void>> =>
   async (dispatch) => {

@@ -19,14 +19,11 @@ import { pollIntervalSeconds } from './upcomingRules';
 const TAG = '[aiNotepad/upcoming]';
 const TIMER = 'upcoming meetings';
 
-/**
- * Stops listening for events after which the calendar is loaded again, such as waking from sleep. Null while polling is
- * off.
- */
+/** Removes the listeners that load the calendar again, for example after sleep. Null while polling is off. */
 let stopListening: (() => void) | null = null;
 /**
- * True once the server has returned calendar events. If a later response is missing, that is only temporary, so the
- * next poll comes soon.
+ * True once the server has returned calendar events. The app then repeats a failed request after a minute instead of
+ * half an hour.
  */
 let isKnown = false;
 atSessionEnd(() => {

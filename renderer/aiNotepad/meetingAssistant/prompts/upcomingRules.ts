@@ -50,7 +50,7 @@ export function pickPromptMeeting(
   return next && (next.inProgress || next.startsInSeconds <= PROMPT_AHEAD_SECONDS) ? next : null;
 }
 
-/** Returns the number of attendees, who may not all be named. Null when the calendar doesn't say. */
+/** Returns the number of attendees, including those without a name. Null when the calendar doesn't say. */
 export function attendeeCount({ attendee_count: value }: UpcomingMeeting): number | null {
   const count = typeof value === 'number' || (typeof value === 'string' && value.trim()) ? Number(value) : Number.NaN;
   return Number.isFinite(count) && count >= 0 ? Math.floor(count) : null;
@@ -81,7 +81,7 @@ export function promptTimeText(isInProgress: boolean, seconds: number): string {
 
 const RARELY_S = 1800;
 
-/** Returns the seconds until the next poll. The server can suggest them within fixed limits. */
+/** Returns the seconds until the calendar is loaded again. The server can suggest them within fixed limits. */
 export function pollIntervalSeconds(isEnabled: boolean, hint: number | null | undefined): number {
   if (!isEnabled) return RARELY_S;
   const wished = typeof hint === 'number' && Number.isFinite(hint) ? Math.round(hint) : 60;

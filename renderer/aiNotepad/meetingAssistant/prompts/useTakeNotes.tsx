@@ -13,7 +13,10 @@ interface TakeNotes {
   consentAsk: ReactNode;
 }
 
-/** Starts to take notes of a meeting. If the company requires it, a dialog first asks the user to inform the others. */
+/**
+ * Starts to take notes of a meeting. If the company requires it, a dialog first asks the user to inform the other
+ * participants.
+ */
 export function useTakeNotes(): TakeNotes {
   const dispatch: AppDispatch = useDispatch();
   const isNoticeRequired = useSelector(selectConsentNoticeRequired);

@@ -19,7 +19,7 @@ interface ModelDownloadOverlayProps {
 export function ModelDownloadOverlay({ model, onRetryDownload }: ModelDownloadOverlayProps) {
   const { state, percent, error, retryable } = model;
   const failure = state === 'error' ? error : null;
-  /** The error message that the user has closed. A different one is shown again. */
+  /** The error message that the user has closed. It stays hidden until a different error occurs. */
   const [dismissed, setDismissed] = useState<string | null>(null);
   if (dismissed !== null && dismissed !== failure) setDismissed(null);
 

@@ -21,7 +21,7 @@ export function ReadyToTakeNotes({ compact = false }: { compact?: boolean }) {
   const { readiness, read } = useCaptureReadiness(isDesktopBuild);
 
   useEffect(() => {
-    // Once the assistant has started, its own listeners report the state of the model, so none are needed here.
+    // The running meeting assistant already listens for the state of the transcription model.
     if (!isDesktopBuild || isZozuriArmed()) return;
     const stops = [
       platform.zozuri.onModelStatus((status) => dispatch(zozuriModelStatusChanged(status))),

@@ -13,7 +13,7 @@ interface ReadyToTakeNotesViewProps {
   ready: boolean;
   /** True inside the welcome card. */
   compact: boolean;
-  /** Why no meeting may be recorded, even if the computer is ready. */
+  /** Why the user can't record meetings. Null when recording is possible. */
   blockedReason: string | null;
   onAction: (kind: ReadinessActionKind) => void;
   onCheckAgain: () => void;

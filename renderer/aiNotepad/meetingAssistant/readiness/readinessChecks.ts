@@ -69,7 +69,7 @@ function microphoneReadinessRow(readiness: CaptureReadiness | null): ReadinessRo
   const { microphone, platform } = readiness;
   if (microphone === 'granted') return row('microphone', 'ready', 'ai_notepad_ready_allowed');
   if (microphone === 'unknown') return row('microphone', 'ready', 'ai_notepad_ready_asked_when_recording');
-  // Only macOS can show a permission prompt here.
+  // Only on macOS can the app ask for the permission before a recording.
   const canAsk = microphone === 'not-determined' && platform === 'darwin';
   return row(
     'microphone',
@@ -93,7 +93,7 @@ function callAudioReadinessRow(readiness: CaptureReadiness | null): ReadinessRow
 
 export function readinessChecks(model: Model, readiness: CaptureReadiness | null): ReadinessRow[] {
   const callAudio = callAudioReadinessRow(readiness);
-  // Without a program that transcribes, the model is useless, so its state isn't shown.
+  // Without the transcription program, the transcription model is useless, so its state isn't shown.
   const transcription =
     readiness?.canTranscribe === false ? row('model', 'needs', 'capture_bar_engine_missing') : modelReadinessRow(model);
   return [transcription, microphoneReadinessRow(readiness), ...(callAudio ? [callAudio] : [])];

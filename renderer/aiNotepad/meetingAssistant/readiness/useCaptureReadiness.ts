@@ -3,7 +3,7 @@ import type { CaptureReadiness } from '../../../../common/zozuri/zozuriRecords';
 import { log } from '../../../foundation/log/log';
 import { platform } from '../../../foundation/platform/platform';
 
-/** Used when the host can't read the permissions. The system then asks when a recording begins. */
+/** Used when the host can't read the permissions. The system then asks for them when a recording begins. */
 const defaultCaptureReadiness: CaptureReadiness = {
   platform: 'linux',
   microphone: 'unknown',
@@ -21,8 +21,8 @@ async function readReadiness(): Promise<CaptureReadiness> {
 }
 
 /**
- * Returns the system's permissions, or null until they are known. They are read again when the window gets the focus,
- * because the user may have changed them in the system settings.
+ * Returns the app's permissions to record, or null until they are known. They are read again when the window gets the
+ * focus, because the user may have changed them in the system settings.
  */
 export function useCaptureReadiness(isWanted: boolean) {
   const [readiness, setReadiness] = useState<CaptureReadiness | null>(null);

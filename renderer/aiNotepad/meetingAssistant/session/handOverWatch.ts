@@ -16,8 +16,8 @@ export const watchHandOver = (): AppThunk => (dispatch) => {
 };
 
 /**
- * Saves the received transcript lines, unless the host is still transcribing. That can take minutes on a slow computer,
- * so the app then waits again.
+ * Saves the received transcript lines. If the host is still transcribing, waits again, because that can take minutes on
+ * a slow computer.
  */
 const submitUnlessWritten = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const stillSignedIn = whileSignedIn(getState);

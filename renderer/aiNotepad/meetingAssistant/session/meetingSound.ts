@@ -21,10 +21,7 @@ const install = () =>
 
 let installed: ReturnType<typeof install> | null = null;
 
-/**
- * Captures the sound of a meeting in this page. After the first call of this function, the host decides when to start
- * and stop.
- */
+/** Lets the host capture the sound of a meeting through this page. The host decides when to start and stop. */
 export function meetingSound(): ReturnType<typeof install> {
   installed ??= install();
   return installed;

@@ -4,7 +4,7 @@ import { whileSignedIn } from '../../../foundation/session/sessionLife';
 import type { AppThunk } from '../../../foundation/store/store';
 import { zozuriModelStatusChanged } from '../../aiNotepadSlice';
 
-/** Starts the download of the model again. The host reports its progress separately. */
+/** Downloads the transcription model again after a failure. The host reports the progress in separate events. */
 export const retryModelDownloadAsync = (): AppThunk<Promise<void>> => async () => {
   log.info('[zozuri/model] retry download requested');
   const { ok, error } = await platform.zozuri.ensureModel();

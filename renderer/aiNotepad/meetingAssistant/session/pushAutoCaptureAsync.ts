@@ -4,7 +4,7 @@ import type { AppThunk } from '../../../foundation/store/store';
 import { readMeetingPromptCorner } from '../../preferences/meetingPromptCorner';
 import { selectNotepadPreferences } from '../../selectors/captureSelectors';
 
-/** Sends the user's settings for calls to the host. */
+/** Sends the user's settings for recording calls to the host. */
 export const pushAutoCaptureAsync = (): AppThunk<Promise<void>> => async (_dispatch, getState) => {
   const preferences = selectNotepadPreferences(getState());
   const wished = preferences?.auto_capture;

@@ -6,7 +6,7 @@ import type { AppThunk } from '../../../foundation/store/store';
 
 const ownTerms = ['VuzirOdez', 'AI Notepad'];
 
-/** Sends names that are likely to be spoken, because speech recognition would misspell them. */
+/** Sends the names of the company and the user to the host, so that speech recognition spells them correctly. */
 export const pushVocabulary = (): AppThunk => (_dispatch, getState) => {
   try {
     const { currentUserName } = getState().auth;

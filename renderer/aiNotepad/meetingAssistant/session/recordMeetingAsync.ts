@@ -13,18 +13,19 @@ import { selectConsentNoticeOwed, selectRecording } from '../../selectors/captur
 import { startCapture } from './startCapture';
 import { canRecord, isZozuriArmed, startZozuriAsync } from './startZozuriAsync';
 
-/** Starts a recording for the user, even if no call was detected. The meeting is saved in the given notebook. */
+/** Called when the user starts a recording. The meeting is saved in the given notebook. */
 export const recordMeetingAsync =
   (source: string, { notebookId = null }: { notebookId?: Id | null } = {}): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const { noteId, phase } = selectRecording(getState());
-    // A recording that is still being saved doesn't block the next one.
+    // The user can start the next recording while the last one is still being saved.
     if (noteId !== null && (phase === 'recording' || phase === 'paused')) {
       log.info(`[zozuri/record] already recording — showing its note (${source})`);
       dispatch(showRecordingNote());
       return;
     }
-    // Loads the stored settings first, because the user may press the shortcut before the notepad has started.
+    // Loads the stored settings first, because the user may start a recording by keyboard shortcut before the notepad
+    // has started.
     await dispatch(hydrate());
     const refusal = selectRecordMeetingRefusal(getState());
     if (!refusal && selectConsentNoticeOwed(getState())) {

@@ -44,12 +44,12 @@ const goOnRecording =
     if (kept) dispatch(restoreContext(kept));
     const noteId = dispatch(startRecordingNote({ startedAt, restored: kept ? { ...kept, startedAt } : null }));
     dispatch(recordingStateMirrored(host));
-    // Loads only finished sentences, because the host sends an unfinished one again.
+    // Leaves out the unfinished sentence, because the host sends it again.
     const heard = await readHeard(noteId, { isFinished: true });
     if (selectRecording(getState()).noteId === noteId) dispatch(recordingLinesRestored(heard));
   };
 
-/** Saves a recording that ended when its window closed. */
+/** Saves a recording that was interrupted, for example by a crash or a sign-out. */
 const fileEnded =
   (recording: KeptRecording): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -57,8 +57,8 @@ const fileEnded =
     const { noteId, title, titleIsStandIn, notebookId, html, lengthMs } = recording;
     const heard = await readHeard(noteId);
     if (!stillSignedIn()) return;
-    // `lengthMs` is set once a recording has lasted half a minute or has ended. The user then expects notes. So the
-    // recording is submitted even without any speech, which shows a message that nothing was transcribed.
+    // `lengthMs` is set once a recording has lasted half a minute or has ended. The user then expects notes, so even a
+    // recording without speech is submitted. A message then says that nothing was transcribed.
     if (heard.length > 0 || lengthMs !== undefined) {
       log.info('[zozuri/restore] a recording ended with its window — saving what was heard');
       await dispatch(submitHeard(noteId));
@@ -68,7 +68,7 @@ const fileEnded =
     if (text) {
       log.info('[zozuri/restore] a recording ended with its window — saving what was typed');
       const options = { ...(title && !titleIsStandIn && { title }), structureWithAi: false, notebookId };
-      // The text no longer changes, so a retry can use the same key. The server then creates only one note.
+      // A retry uses the same key, so that the server creates only one note.
       const result = await dispatch(createTypedNote(text, { ...options, idempotencyKey: noteId }));
       if (!stillSignedIn() || !result.ok) return;
       await dispatch(completeTypedNote(result.meeting, text, html));
@@ -94,8 +94,8 @@ const offerUnsaved = (): AppThunk<Promise<void>> => async (dispatch, getState) =
 };
 
 /**
- * Restores the user's unsaved recordings after a reload, a restart or a sign-out. If the host was already running, it
- * may still deliver a recording, so this waits for it.
+ * Restores the user's unsaved recordings after a reload, a restart or a sign-out. If the host was already running,
+ * waits for recordings that it may still deliver.
  */
 export const restoreRecordingAsync =
   ({ hostWasRunning = false } = {}): AppThunk<Promise<void>> =>

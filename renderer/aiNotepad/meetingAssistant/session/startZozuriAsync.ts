@@ -17,7 +17,7 @@ import { zozuriListeners } from './zozuriListeners';
 
 const TAG = '[zozuri/start]';
 
-/** Functions that stop listening to the host. The meeting assistant is on while there are any. */
+/** Functions that stop listening to the host. Empty while the meeting assistant is off. */
 let listening: Array<() => void> = [];
 
 function stopListening(): void {
@@ -28,14 +28,12 @@ function stopListening(): void {
 export const isZozuriArmed = (): boolean => listening.length > 0;
 
 let isHostRunning = false;
-/**
- * True when the meeting assistant is running both in this page and in the host. When it isn't, the caller can start it
- * again.
- */
+/** True when the meeting assistant is running in this page and in the host. */
 export const canRecord = (): boolean => isZozuriArmed() && isHostRunning;
 
 /**
- * At sign-out, the host stops working for the user. The transcript so far stays on this device until the user returns.
+ * At sign-out, stops the host's part of the meeting assistant. The transcript so far stays on this device until the
+ * user signs in again.
  */
 atSessionEnd(() => {
   if (!isZozuriArmed()) return;
@@ -71,8 +69,7 @@ export const startZozuriAsync = (): AppThunk<Promise<void>> => async (dispatch, 
     return;
   }
   const stillSignedIn = whileSignedIn(getState);
-  // The recordings are read before the listeners are added, because the host may at once deliver a meeting that belongs
-  // to one of them.
+  // Loads the stored recordings before listening to the host, which may at once deliver the transcript of one of them.
   await readKeptRecordings();
   if (!stillSignedIn() || !selectMeetingDetectionActive(getState())) return;
   log.info(`${TAG} arming zozuri call-detection agent`);
@@ -88,7 +85,7 @@ export const startZozuriAsync = (): AppThunk<Promise<void>> => async (dispatch, 
   log.info(`${TAG} bridge zozuri.start returned ok=${started.ok}`);
   isHostRunning = started.ok || started.degraded === true;
   if (!started.ok && started.degraded) logDegraded(started.reason || 'unknown');
-  // Stops if the user has signed out or turned the assistant off meanwhile, or if a second start has taken over.
+  // Stops here if the user has signed out, or if the meeting assistant was turned off or started again meanwhile.
   if (listening !== own) return;
   platform.zozuri.notifyUserLoggedIn();
   log.info(`${TAG} notified userLoggedIn — listeners registered, detection wiring complete`);

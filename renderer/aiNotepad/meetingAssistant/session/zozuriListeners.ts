@@ -46,14 +46,14 @@ const onCaptureStart = (): AppThunk => (dispatch, getState) => {
     const { title, calendarEventId, calendarProvider } = context;
     dispatch(captureContextSet({ title, calendarEventId, calendarProvider }));
   } else dispatch(captureContextSet(null));
-  // The note doesn't open if the user is typing or captures start automatically. If the user has started this capture,
-  // the host sends `onCaptureFocus` next, which opens the note.
+  // The note doesn't open while the user is typing, or if recordings start automatically. If the user has started this
+  // recording, `onCaptureFocus` follows and opens the note.
   const isQuiet = isWriting() || selectNotepadPreferences(getState())?.auto_capture === 'auto';
   dispatch(startRecordingNote({ startedAt: Date.now(), callApp: zozuri.matchedApp, isQuiet }));
 };
 
 /**
- * Stores the length of the recording. If the host ends before everything is transcribed, the transcript can then show
+ * Stores the length of the recording. If the host quits before everything is transcribed, the transcript can then show
  * how much is missing.
  */
 const keepLength =
@@ -65,8 +65,8 @@ const keepLength =
   };
 
 /**
- * Opens the note of the running recording, because the user has asked for it, for example in another window. The note
- * gets the keyboard focus even if the user was typing in this window.
+ * Called when the user asks for the running recording, for example in another window. Its note opens and gets the
+ * keyboard focus, even if the user was typing elsewhere.
  */
 const onCaptureFocus = (): AppThunk => (dispatch) => {
   endWriting();
@@ -80,7 +80,7 @@ const onHint =
     if (text) showToast(text, 'info');
   };
 
-/** Adds a line that the user has typed in the capture bar. If that fails, the reply lets the bar restore the line. */
+/** Adds a line from the capture bar to the note. If that fails, the reply tells the bar to restore the line. */
 const onCaptureBarLine =
   (line: unknown): AppThunk<Promise<void>> =>
   async (dispatch) => {
@@ -97,7 +97,9 @@ const onCaptureBarLine =
     platform.zozuri.replyCaptureAddLine({ id, ok });
   };
 
-/** Requests a ticket for transcription in the cloud. Without one, the host transcribes on this computer. */
+/**
+ * Requests access to transcription in the cloud for the host. Without access, the host transcribes on this computer.
+ */
 const onTicketRequest =
   (request: unknown): AppThunk<Promise<void>> =>
   async (_dispatch, getState) => {
@@ -122,9 +124,8 @@ export const zozuriListeners = (): AppThunk<Array<() => void>> => (dispatch, get
   let host: CaptureState | null = null;
 
   /**
-   * Copies the host's state to the Redux store. When a capture begins, the host sends its state before
-   * `onCaptureStart`. Until that event, the state isn't copied, because it would change the note of the previous
-   * capture.
+   * Copies the host's recording state to the Redux store. The state of a new recording is copied only after
+   * `onCaptureStart`. Before that event, it would change the note of the previous recording.
    */
   function mirror(): void {
     if (host && (!host.recording || getState().aiNotepad.zozuri.captureActive)) dispatch(recordingStateMirrored(host));

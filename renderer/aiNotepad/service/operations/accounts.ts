@@ -14,7 +14,7 @@ import { parseMeetingAnswer, validateAnswer } from '../validateAnswer';
 
 /**
  * Returns customer accounts to which a meeting can be linked. An error from the server means that the company doesn't
- * use them.
+ * use customer accounts.
  */
 export const listLinkableAccounts = operation(
   'listLinkableAccounts',

@@ -92,7 +92,7 @@ interface OfferedTasksResult {
   passedOverCount: number;
 }
 
-/** Creates tasks from the selected items, and dismisses the other offered ones. */
+/** Creates tasks from the selected action items, and dismisses the other items that were offered. */
 export const sendOfferedTasks = operation(
   'sendOfferedTasks',
   async (

@@ -51,7 +51,7 @@ export const uploadAudioDirect = operation(
   },
 );
 
-/** Requests a URL for the upload. */
+/** Requests a URL to which a file can be uploaded. */
 export const uploadAudioInit = operation(
   'uploadAudioInit',
   async (token: Token, id: Id, file: AudioUploadFile, { idempotencyKey }: Repeatable = {}) => {
@@ -124,7 +124,7 @@ export const reshapeMeeting = operation(
   },
 );
 
-/** Returns the ticket with which live transcription can connect. Null when there is none. */
+/** Returns a ticket that live transcription needs to connect to the server. Null when the server gives none. */
 export async function requestTranscriptionTicket(token: Token, sessionId: string): Promise<string | null> {
   try {
     const response = await write(token, 'POST', aiNotepadV1.transcriptionTickets, { body: { session_id: sessionId } });

@@ -13,7 +13,9 @@ import { toNotepadApiError } from '../toNotepadApiError';
 import { fittingResponse, validateAnswer } from '../validateAnswer';
 
 export interface NotepadQuestion {
-  /** The note that the question is about. Without it, the other fields select the notes. */
+  /**
+   * The note that the question is about. Missing if the question is about several notes, which the other fields select.
+   */
   meetingId?: Id | null;
   message: string;
   captureToken?: string;
@@ -39,8 +41,8 @@ function questionBody(question: NotepadQuestion): object {
 }
 
 /**
- * Returns the response while it is still being written. Rejects with the error of `fetch` when the connection is lost
- * or the request is aborted.
+ * Returns the AI's response as a stream. Rejects with the original error of `fetch` when the connection is lost or the
+ * request is aborted.
  */
 export async function sendChatMessage(
   token: Token,

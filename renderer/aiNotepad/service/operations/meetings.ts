@@ -48,7 +48,7 @@ export interface MeetingFilter {
   page?: number;
 }
 
-/** Adds the search text to each match, because the match is only valid for that text. */
+/** Adds the search text to each note that was found. Once the user searches for another text, the match is ignored. */
 function markMatches(meetings: NotepadMeeting[], q: string | null | undefined): NotepadMeeting[] {
   const query = q?.trim();
   return query ? meetings.map((each) => (each.match == null ? each : { ...each, match_query: query })) : meetings;
@@ -90,7 +90,7 @@ export const listMeetings = operation(
   },
 );
 
-/** The response for a single note always includes its text. If there is none, the note is empty. */
+/** The response for a single note always includes its text. So if the text is missing, the note is empty. */
 function parseDetail(response: unknown, name: string): NotepadMeeting | undefined {
   const meeting = parseMeetingAnswer(response, name, NotepadMeetingDetail);
   return meeting && { ...meeting, notes_html: meeting.notes_html ?? '' };
@@ -195,9 +195,7 @@ export const createQuickNote = operation('createQuickNote', async (token: Token,
 
 const bareCode = /^[a-z][a-z0-9_]*$/;
 
-/**
- * Converts the error for a rejected title. The server's response then contains only an error code, not the usual data.
- */
+/** Converts the error for a rejected title. Unlike other errors from the server, it contains only a code. */
 function titleRefusal(failure: unknown): unknown {
   if (!isRecord(failure) || typeof failure.error !== 'string' || !bareCode.test(failure.error)) return failure;
   const message = typeof failure.message === 'string' ? failure.message : 'renameMeeting failed';
@@ -227,7 +225,7 @@ export const setMeetingPinned = operation('setMeetingPinned', async (token: Toke
   return validateAnswer(pinResponse, response, 'setMeetingPinned');
 });
 
-/** Null takes the note out of its notebook. */
+/** Removes the note from its notebook if `notebookId` is null. */
 export const moveMeetingToNotebook = operation(
   'moveMeetingToNotebook',
   async (token: Token, id: Id, notebookId: Id | null) => {
@@ -237,7 +235,7 @@ export const moveMeetingToNotebook = operation(
   },
 );
 
-/** Asks the AI to write up a typed note. */
+/** Asks the AI to turn a typed note into a meeting note with a summary and action items. */
 export const convertToMeetingNote = operation(
   'convertToMeetingNote',
   async (token: Token, id: Id, { mode, transcriptText }: { mode: string; transcriptText?: string }) => {
@@ -256,8 +254,8 @@ export const updateMeetingNotes = operation('updateMeetingNotes', async (token: 
 const UNLOAD_BODY_LIMIT = 60_000;
 
 /**
- * Sends the text while the window is closing, without waiting for a response. Returns false when that isn't possible,
- * so that the caller has to store the text in another way.
+ * Sends the text of a note while its window is closing, without waiting for a response. Returns false if the text
+ * couldn't be sent, for example because it is too long.
  */
 export function saveMeetingNotesOnUnload(token: Token, id: Id, html: string): boolean {
   const address = notepadAddress(aiNotepadV1.notes(id));

@@ -26,7 +26,7 @@ export const updateMeetingSection = operation(
   },
 );
 
-/** Returns the outline as the server has stored it. Null when the response contains none. */
+/** Saves an outline, and returns it as the server has stored it. Null when the response contains no outline. */
 export const updateMeetingOutline = operation(
   'updateMeetingOutline',
   async (token: Token, id: Id, blocks: readonly object[]): Promise<NotepadOutline | null> => {

@@ -38,7 +38,10 @@ const memberPath = ({ kind, id }: ShareTarget, userId: Id) =>
 
 const noteTarget = (id: Id): ShareTarget => ({ kind: 'note', id });
 
-/** Returns the role that is sent to the server. Nobody can be made an owner. */
+/**
+ * Returns the role that is sent to the server. Any role other than "editor" becomes "viewer", because nobody can be
+ * made an owner.
+ */
 const grantedRole = (role?: MemberRole) => (role === 'editor' ? 'editor' : 'viewer');
 
 const memberIn = (response: unknown): NotepadMember =>
@@ -140,7 +143,7 @@ export interface ChatDelivery {
   client_uuid?: string;
 }
 
-/** The idempotency key is sent in the body, because it becomes the ID of the chat message. */
+/** The idempotency key is sent in the body instead of a header, because it becomes the ID of the chat message. */
 export const sendToChat = operation(
   'sendToChat',
   async (token: Token, id: Id, delivery: ChatDelivery, { idempotencyKey }: Repeatable = {}) => {

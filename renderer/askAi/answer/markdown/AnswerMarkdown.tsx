@@ -29,8 +29,8 @@ interface AnswerMarkdownProps {
 type Actions = Pick<AnswerMarkdownProps, 'sources' | 'onCitation' | 'onOpenLink'>;
 
 /**
- * Passes the callbacks to the links and buttons of an answer. The context always contains the same object. Otherwise,
- * each new callback would render the whole answer again.
+ * Passes the callbacks to the links and buttons of an answer, in an object that stays the same. Otherwise, each new
+ * callback would render the whole answer again.
  */
 const ActionsContext = createContext<{ current: Actions }>({ current: { onCitation: () => {} } });
 
@@ -93,8 +93,8 @@ const MOST_CHARS = 15_000;
 const MOST_GROWING_CHARS = 4000;
 
 /**
- * Returns the beginning of a text, up to `MOST_CHARS`, which can be parsed without a noticeable delay. Empty when this
- * part contains too much Markdown.
+ * Returns as much of the text as can be parsed without a noticeable delay. Empty when the text contains too much
+ * Markdown.
  */
 function quickPart(text: string): string {
   const part = text.length > MOST_CHARS ? text.slice(0, text.lastIndexOf('\n', MOST_CHARS) + 1) : text;
@@ -104,7 +104,7 @@ function quickPart(text: string): string {
 type AnswerPartProps = Pick<AnswerMarkdownProps, 'text' | 'sources'>;
 
 /**
- * Displays a part of an answer. `tree` is its content if it was parsed in a worker. Otherwise, `text` is parsed here.
+ * Displays a part of an answer. Uses `tree` if a worker has already parsed this part. Otherwise, parses `text` here.
  */
 const DrawnPart = memo(({ text, tree, sources: all }: AnswerPartProps & { tree: TreeNode | null }) => {
   const { query, scope } = useFind();

@@ -7,7 +7,10 @@ interface FindMarkProps {
   children: ReactNode;
 }
 
-/** A highlighted part of a match. The find bar uses the IDs to count the matches and to select the next one. */
+/**
+ * Highlights text that the find bar has found. A match that continues into bold text consists of several marks with the
+ * same ID.
+ */
 export const FindMark = ({ id, isActive, children }: FindMarkProps) => (
   <mark data-askai-find-id={id} className={isActive ? styles.activeMark : styles.mark}>
     {children}

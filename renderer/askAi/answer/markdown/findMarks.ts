@@ -11,7 +11,7 @@ interface Piece {
 }
 
 /**
- * Highlights matches of the search. A match may continue from normal into bold text or a link, but not into the next
+ * Highlights matches of the search. A match can continue from normal into bold text or a link, but not into the next
  * paragraph.
  */
 export const findMarks = (query: string, scope: string) => (root: TreeNode) => {

@@ -23,7 +23,7 @@ function randomFrom(seed: number) {
   };
 }
 
-it('splits a text only where each part can be parsed separately', () => {
+it('parsing a Markdown text in parts gives the same result as parsing it as a whole', () => {
   const random = randomFrom(5);
   const lines = ['', '', '', 'word', '- a', '  - b', '1. c', '2) d', '    deep', '```', '~~~', '````', '# T', '> q'];
   const more = [
@@ -101,7 +101,7 @@ it.each([
   expect(page.textContent?.match(/\*\*|\|/)).toBeNull();
 });
 
-it('shows a part of the answer as plain text if it can’t be parsed', async () => {
+it('shows a part of an answer as plain text when this part is nested too deeply to be parsed', async () => {
   vi.stubGlobal('Worker', TestWorker);
   const deep = `${'*a _b '.repeat(70)}x${'_ *'.repeat(70)}`;
   expect(readMarkdown(deep)).toBeNull();
@@ -136,7 +136,7 @@ it('opens only safe links, runs no scripts and loads no images from an answer', 
   expect(page.textContent).toContain('<img src=x');
 });
 
-it('highlights matches that continue into bold text, but not across paragraphs', async () => {
+it('highlights a match that continues into bold text, but none that continues into the next paragraph', async () => {
   const page = await show('foo **bar** foo\n\nbar `foo b`', {}, 'o b');
   const marks = [...page.querySelectorAll('mark')];
   expect(marks.map(({ textContent }) => textContent)).toEqual(['o ', 'b', 'o b']);
@@ -150,6 +150,6 @@ it.each([
   ['Straße ÄÖ äö', 'äö', [7, 10]],
   ['a b', '  ', []],
   ['1-2 (x) [y] {z} ^ $ | / \\', '(X) [y] {z} ^ $ | / \\', [4]],
-])('in %j, finds the text %j at the positions %j', (text, query, starts) => {
+])('in the text %j, a search for %j finds the positions %j', (text, query, starts) => {
   expect(findMatches(text, query).map(({ start }) => start)).toEqual(starts);
 });

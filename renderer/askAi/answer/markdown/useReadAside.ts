@@ -2,8 +2,8 @@ import { startTransition, useEffect, useRef, useState } from 'react';
 import type { TreeNode } from './tree';
 
 /**
- * Milliseconds that a text may take to be parsed. After that, it is shown unformatted, because it was probably made to
- * block the app.
+ * Time limit for parsing a text, in milliseconds. A text that takes longer was probably made to block the app, so it is
+ * shown unformatted.
  */
 const PATIENCE_MS = 30_000;
 
@@ -14,8 +14,8 @@ interface Reading {
 }
 
 /**
- * Parses a text in a worker, so that a long or malicious one can't block the page. Null until the first result. While
- * the text grows, the previous result is returned until the next one is ready.
+ * Parses a text in a worker, so that a long or malicious text can't block the page. While the text grows, returns the
+ * previous result until the next one is ready.
  */
 export function useReadAside(text: string | null): Reading | null {
   const [last, setLast] = useState<Reading | null>(null);

@@ -113,7 +113,6 @@ function Input({ field, id, described }: ControlProps) {
   );
 }
 
-/** A field of a form, with its help text and error message. */
 export function PlaybookField({ field, place, id, isInvalid }: PlaybookFieldProps) {
   const described = [field.help && `${id}-help`, isInvalid && `${id}-error`].filter(Boolean).join(' ');
   const props: ControlProps = {

@@ -14,7 +14,6 @@ const controlsOf = (fieldset: HTMLElement, place: number) => [
 const checkedOf = (controls: readonly Control[]) =>
   controls.filter((control) => control instanceof HTMLInputElement && control.checked).map(({ value }) => value);
 
-/** Returns the indexes of the invalid fields. */
 export const findInvalidFields = (fieldset: HTMLElement, fields: readonly PlaybookField[]): number[] =>
   fields.flatMap((field, place) => {
     const controls = controlsOf(fieldset, place);

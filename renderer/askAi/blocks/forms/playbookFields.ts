@@ -46,7 +46,8 @@ function toOption(option: unknown): PlaybookOption[] {
 }
 
 /**
- * Reads the fields of a form. If two have the same name, the second one is ignored, because only one value can be sent.
+ * Reads the fields of a form. If two fields have the same name, the second one is ignored, because only one value can
+ * be sent.
  */
 export function toPlaybookFields({ fields }: AskAiComponent): PlaybookField[] {
   const names = new Set<string>();
@@ -81,7 +82,10 @@ export function toPlaybookFields({ fields }: AskAiComponent): PlaybookField[] {
 
 export const isCheckboxGroup = ({ kind, options }: PlaybookField) => kind === 'checkbox' && options.length > 0;
 
-/** Returns the ID under which the server expects the form's values. Null when they are sent as a chat message. */
+/**
+ * Returns the ID under which the server expects the form's values. Null when the values are sent as an ordinary
+ * question.
+ */
 export function playbookInputId({ submit_mode: mode, submit_url: url }: AskAiComponent): string | null {
   if (mode !== 'form_post' || typeof url !== 'string') return null;
   const address = url.trim();

@@ -62,7 +62,7 @@ export const KeyValueList = ({ component }: BlockProps) => (
   </div>
 );
 
-/** The addresses are not checked here. `onOpenLink` opens only safe ones. */
+/** The addresses of the links are not checked here. `onOpenLink` opens only safe ones. */
 export const LinkList = ({ component, onOpenLink, onOpenInBrowser }: BlockProps) => (
   <div>
     <Heading title={component.title} />

@@ -13,7 +13,7 @@ import { askInPanel } from '../askInPanel';
 import { whileConversationStays } from '../whileConversationStays';
 
 export interface FormSubmission {
-  /** ID under which the server expects the values. Without it, `text` is sent as a question. */
+  /** ID under which the server expects the form's values. Without an ID, `text` is sent as an ordinary question. */
   inputId?: string;
   data: Record<string, unknown>;
   text?: string;
@@ -26,7 +26,7 @@ export interface FormResult {
   terminal?: boolean;
 }
 
-/** Submits a form. `index` is the position of its answer in the conversation. */
+/** Submits a form. `index` is the position of the message that contains the form. */
 export const submitAskAiFormAsync =
   (index: number, formKey: string, { inputId, data, text = '' }: FormSubmission): AppThunk<Promise<FormResult>> =>
   async (dispatch, getState) => {

@@ -72,7 +72,7 @@ it('scrolls along with a growing answer only while the user is at the end', asyn
   expect(top()).toBe(end(4));
   await show({ conversation: 'a', count: 5, grown: 50, isStreaming: true });
   expect(top()).toBe(end(5, 50));
-  // Even a small movement up must stop the automatic scrolling.
+  // Scrolling up by a few pixels is enough to stop the list from scrolling along with new text.
   await scrollBy(-8);
   await show({ conversation: 'a', count: 5, grown: 900, isStreaming: true });
   expect(top()).toBe(end(5, 50) - 8);

@@ -8,7 +8,7 @@ import type { AskAiReading } from './useAskAiReadingPosition';
 interface FindOptions {
   isOpen: boolean;
   setOpen: (isOpen: boolean) => void;
-  /** False in the panel next to a conversation, which has no search. */
+  /** False in the panel next to a chat. Only the assistant's own page has this search. */
   isOffered: boolean;
   conversationId: string | null;
   reading: Pick<AskAiReading, 'list' | 'capture' | 'restore' | 'scrollTo'>;

@@ -3,17 +3,14 @@ import type { AskAiMessageRecord } from '../../records/askAiRecords';
 import type { AskAiReadingPosition } from '../../state/askAiState';
 import { distanceToEnd, isNearEnd, readPosition, topOfPosition } from './scrollPlaces';
 
-/**
- * Milliseconds without scrolling, after which the position is saved. Scrolling triggers many events, so not every
- * position is saved.
- */
+/** The scroll position is saved when the user hasn't scrolled for this many milliseconds. */
 const SAVE_AFTER_MS = 100;
 
 interface ReadingPositionOptions {
   messages: readonly AskAiMessageRecord[];
   conversationId: string | null;
   isStreaming: boolean;
-  /** True while something else controls the scroll position, such as the find bar. */
+  /** True while something else controls the scroll position, for example the find bar. */
   isPaused: boolean;
   /** Returns the saved scroll position of the conversation. */
   readStored: () => AskAiReadingPosition | undefined;
@@ -31,7 +28,10 @@ export interface AskAiReading {
   pauseFollowing: () => void;
   capture: () => AskAiReadingPosition | null;
   restore: (position: AskAiReadingPosition) => void;
-  /** Scrolls the list. Unlike scrolling by the user, this doesn't end the automatic scrolling. */
+  /**
+   * Scrolls the list to `top`. Unlike scrolling by the user, this doesn't stop the list from scrolling along with new
+   * text.
+   */
   scrollTo: (top: number) => void;
 }
 
@@ -45,7 +45,7 @@ export function useAskAiReadingPosition(options: ReadingPositionOptions): AskAiR
   const content = useRef<HTMLDivElement>(null);
   const isFollowing = useRef(true);
   const lastPosition = useRef<AskAiReadingPosition | undefined>(undefined);
-  /** Position after the last scroll by this hook. Any other position was caused by the user. */
+  /** Position after the last scroll by this hook. If the list is at another position, the user has scrolled. */
   const lastTop = useRef(0);
   const saving = useRef<{ timer: ReturnType<typeof setTimeout>; run: () => void } | null>(null);
   const shown = useRef<{ conversationId: string | null; count: number; isStreaming: boolean } | null>(null);
@@ -113,7 +113,7 @@ export function useAskAiReadingPosition(options: ReadingPositionOptions): AskAiR
     const moved = list.current.scrollTop - lastTop.current;
     if (Math.abs(moved) < 1) return;
     lastTop.current = list.current.scrollTop;
-    // Even a small movement up must stop the automatic scrolling.
+    // Scrolling up by a few pixels is enough to stop the list from scrolling along with new text.
     const isAtEnd = distanceToEnd(list.current) <= 1;
     isFollowing.current = isAtEnd || (moved > 0 && (isFollowing.current || isNearEnd(list.current)));
     offerJump();

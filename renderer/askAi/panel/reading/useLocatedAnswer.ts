@@ -4,7 +4,10 @@ import type { AskAiReading } from './useAskAiReadingPosition';
 
 const HIGHLIGHT_MS = 4500;
 
-/** Scrolls to the answer for which the conversation was opened, and highlights it for a few seconds. */
+/**
+ * Scrolls to the answer that the user has chosen, for example in the search results. Ends its highlighting after a few
+ * seconds.
+ */
 export function useLocatedAnswer(
   isShown: boolean,
   { list, pauseFollowing, scrollTo }: Pick<AskAiReading, 'list' | 'pauseFollowing' | 'scrollTo'>,

@@ -1,6 +1,5 @@
 import { type RefObject, useEffect, useEffectEvent } from 'react';
 
-/** Calls `onSelect` when the user selects text in the list. */
 export function useSelectionIn(list: RefObject<HTMLElement | null>, onSelect: () => void): void {
   const tell = useEffectEvent(onSelect);
   useEffect(() => {

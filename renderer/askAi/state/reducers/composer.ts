@@ -45,7 +45,7 @@ export const composerReducers = {
     else delete state.drafts[conversationKey(state)];
     if (state.heldChatVerb?.question !== draft) state.heldChatVerb = null;
   },
-  /** Adds the saved input of an earlier run. Text that the user has typed since the reload takes precedence. */
+  /** Restores the input that was saved before a reload. Text that the user has typed since then takes precedence. */
   askAiDraftsRestored(state: AskAiState, { payload }: PayloadAction<KeptWritings>) {
     state.drafts = { ...payload.drafts, ...state.drafts };
     state.unsent = { ...payload.unsent, ...state.unsent };
@@ -53,7 +53,10 @@ export const composerReducers = {
     state.pendingUploads = { ...payload.pendingUploads, ...state.pendingUploads };
     state.unasked ??= payload.unasked;
   },
-  /** Adds dictated words to the draft of their conversation, which may no longer be open. */
+  /**
+   * Adds dictated words to the draft of the conversation in which the user dictated them, even if another one is open
+   * by now.
+   */
   askAiWordsDictated(
     state: AskAiState,
     { payload: { conversation, words } }: PayloadAction<{ conversation: string; words: string }>,
@@ -96,8 +99,7 @@ export const composerReducers = {
     state.composerFocusTick += 1;
   },
   askAiComposerFocusRequested(state: AskAiState) {
-    // The panel may show the history or the prompts, which have no question field. The conversation must be shown
-    // first.
+    // Opens the conversation, because the other views of the panel, such as the history, have no question field.
     state.view = { kind: 'chat' };
     state.composerFocusTick += 1;
   },

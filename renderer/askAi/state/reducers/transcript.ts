@@ -34,7 +34,7 @@ const finishedTurn = ({ messages }: AskAiState, turnId: string) =>
 const answerOfTurn = ({ messages }: AskAiState, turnId: string) =>
   messages.find((message) => message.role === 'assistant' && message.turnId === turnId);
 
-/** Ends the current answer early. If it has no text yet, it is removed. */
+/** Ends the current answer after an error, or when the user cancels it. An answer without text is removed. */
 function breakOff(state: AskAiState): void {
   const answer = partialAnswer(state);
   if (answer?.content) answer.partial = false;
@@ -110,8 +110,7 @@ export const transcriptReducers = {
     { payload }: PayloadAction<{ content: string; attachments?: AskAiAttachment[]; chatVerb?: AskAiChatVerb }>,
   ) {
     const { content, attachments, chatVerb } = payload;
-    // A question about a chat is not stored. It was created by clicking a button, so the user can click again if it is
-    // lost.
+    // A lost question about a chat is not moved back to the draft, because the user can simply click its button again.
     if (!chatVerb) rememberUnsent(state, { text: content, attachments: attachments ?? [] });
     state.messages.push({
       role: 'user',
@@ -120,7 +119,7 @@ export const transcriptReducers = {
       ...(chatVerb && { chatVerb }),
     });
   },
-  /** Called when the server has received the last question, which is therefore no longer unsent. */
+  /** Called when the server has received the last question. */
   askAiQuestionTaken(state: AskAiState) {
     forgetUnsent(state, lastQuestion(state)?.content);
     if (state.unasked === conversationKey(state)) state.unasked = null;
@@ -196,7 +195,10 @@ export const transcriptReducers = {
     if (answer) answer.confirmation = payload;
     else state.messages.push({ role: 'assistant', content: payload.message ?? '', confirmation: payload });
   },
-  /** Stores the user's decision about an action. Does nothing if they have opened another conversation by then. */
+  /**
+   * Stores whether the user has allowed an action that the assistant proposed. Does nothing if another conversation has
+   * been opened in the meantime.
+   */
   askAiConfirmationResolved(
     state: AskAiState,
     {
@@ -247,7 +249,7 @@ export const transcriptReducers = {
     delete state.conversationViews[conversationKey(state)]?.position;
   },
 
-  /** Opens a new chat. If nothing was asked in the previous new chat, its draft is moved here. */
+  /** Opens a new chat. A draft from a previous new chat without questions is moved to this chat. */
   askAiNewChatStarted(state: AskAiState) {
     if (state.unasked) moveWritings(state, state.unasked, '');
     showConversation(state, null, 'idle');
@@ -255,7 +257,9 @@ export const transcriptReducers = {
     state.newChatBecame = null;
     returnUnsent(state);
   },
-  /** Called when the server has created the new chat. The user may have opened another conversation meanwhile. */
+  /**
+   * Called when the server has created the new chat, even if the user has opened another conversation in the meantime.
+   */
   askAiNewChatMade(state: AskAiState, { payload: { conversationId } }: PayloadAction<{ conversationId: string }>) {
     if (state.conversationId === null) {
       adoptConversationId(state, conversationId);

@@ -3,7 +3,7 @@ import type { AskAiAttachment, AskAiUpload } from '../../records/askAiRecords';
 import { type AskAiState, conversationKey } from '../askAiState';
 import { editOf } from './composer';
 
-/** The uploads and attachments of the next question or of one that is being edited. */
+/** The uploads and attachments of a question that the user is writing or editing. */
 interface Files {
   uploads: AskAiUpload[];
   attachments: AskAiAttachment[];
@@ -19,7 +19,10 @@ function filesOf({ pendingUploads, pendingAttachments }: AskAiState, conversatio
 /** Returns the files of the question that the user is writing or editing. */
 const currentFiles = (state: AskAiState): Files => editOf(state) ?? filesOf(state, conversationKey(state));
 
-/** Returns the files of the question that an upload belongs to, in any conversation. Null if the upload was removed. */
+/**
+ * Finds the question to which an upload belongs, in any conversation, and returns the question's files. Null if the
+ * upload was removed.
+ */
 function holderOf(state: AskAiState, id: string): Files | null {
   const holds = (uploads: readonly AskAiUpload[] = []) => uploads.some((upload) => upload.id === id);
   const conversation = Object.keys(state.pendingUploads).find((key) => holds(state.pendingUploads[key]));

@@ -37,7 +37,7 @@ const emptyTexts: Record<BrowseFilter, string> = {
 interface BrowseChannelsViewProps {
   browse: BrowseState;
   canCreate: boolean;
-  /** The text as typed. `browse.q` follows when the user pauses. */
+  /** The text in the search field. `browse.q` gets it only after a pause in typing. */
   query: string;
   onQuery: (query: string) => void;
   onBrowse: (change?: Partial<BrowseQuery>) => void;
@@ -156,7 +156,6 @@ function Rows(props: BrowseChannelsViewProps) {
   );
 }
 
-/** Lists the company's channels, which users can join and open here. */
 export function BrowseChannelsView(props: BrowseChannelsViewProps) {
   const { browse, canCreate, onCreate, onClose } = props;
   return (

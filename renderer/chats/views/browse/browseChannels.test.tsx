@@ -13,7 +13,8 @@ import { chatPayload } from '../../../server/chatAdapters/testRecords';
 import { chatService } from '../../../server/chatService/chatService';
 import { BrowseChannelsContainer } from './BrowseChannelsContainer';
 
-// The test environment lacks this function. In Chromium it returns a promise, which an effect must not return.
+// The test environment lacks `scrollIntoView`. As in Chromium, this one returns a promise, which a React effect must
+// not return.
 Element.prototype.scrollIntoView = () => Promise.resolve() as never;
 
 const row = (id: number, members: object) =>
@@ -30,7 +31,7 @@ beforeEach(() => {
   store.dispatch(channelsActions.browseOpened());
 });
 
-test('searches once when the user stops typing, and starts at the first page', async () => {
+test('searches for channels once when the user stops typing, and shows the first page of the results', async () => {
   const list = vi.spyOn(chatService, 'listChannels').mockResolvedValue({ channels: [] } as never);
   store.dispatch(channelsActions.browseQueryChanged({ page: 3 }));
   await pageForTest()(<BrowseChannelsContainer />);
@@ -49,7 +50,7 @@ test('searches once when the user stops typing, and starts at the first page', a
   expect(list.mock.calls.map(([, query]) => query)).toMatchObject([{ q: 'rel', page: 1 }]);
 });
 
-test('offers to join only those channels that the user may join', async () => {
+test('offers to join only those channels that the user is allowed to join', async () => {
   const rows = [
     row(1, {}),
     row(2, { isPublic: false }),

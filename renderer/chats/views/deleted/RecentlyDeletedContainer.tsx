@@ -22,7 +22,7 @@ export function RecentlyDeletedContainer() {
   const { status, rows, admin, restoringId } = view;
   const days = restoreWindowDays(view.restoreWindowDays);
   const heading = translator.__('chat_recently_deleted');
-  // The time is rounded to the hour. If it were always new, every change would render all rows again.
+  // Rounded to the hour, because all rows are rendered again whenever this time changes.
   const now = Math.floor(Date.now() / HOUR_MS) * HOUR_MS;
   return (
     <ChatViewPane icon={RotateCcw} heading={heading} isBusy={status === 'loading'}>

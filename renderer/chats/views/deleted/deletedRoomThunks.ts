@@ -20,15 +20,12 @@ import { showChatView } from '../openChatViews';
 import { type PageRequest, responsesThatCount } from '../shared/pagedList';
 import { deletedRoomsActions as actions, DELETED_ROOMS_PAGE_SIZE, type DeletedRoomList } from './deletedRoomsSlice';
 
-/**
- * The response for a further page can be used even if rooms have left the list during the request, because `nextPage`
- * takes that into account.
- */
+/** A response stays valid even if rooms leave the list during its request. */
 const responses = responsesThatCount(() => null);
 
 /**
- * Returns the number of the next page to load. When rooms leave the list, all later rooms move up on the server's
- * pages, so this may be a page that was loaded before.
+ * Returns the number of the next page to load. If rooms were restored since the last page was loaded, the following
+ * rooms have moved up, so the same page may have to be loaded again.
  */
 function nextPage({ page, removedSincePage }: DeletedRoomList): number {
   if (removedSincePage === 0) return page + 1;
@@ -37,8 +34,8 @@ function nextPage({ page, removedSincePage }: DeletedRoomList): number {
 }
 
 /**
- * Asks an older server whether its list contains the deleted rooms of the whole company, or only the user's own. Newer
- * servers say this together with the list.
+ * Loads the settings, which say whether the user sees the deleted rooms of the whole company or only their own. Newer
+ * servers say this in the list of deleted rooms.
  */
 const learnScope = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const stillSignedIn = whileSignedIn(getState);
@@ -74,8 +71,8 @@ export const loadDeletedRooms =
       const rows = eachOf(response.deleted_rooms, toDeletedRoomRow);
       const hasMore = Boolean(response.has_more);
       dispatch(actions.deletedRoomsLoaded({ rows, page: Number(response.page) || page, hasMore, more }));
-      // Rooms have left the list, so this page was loaded for the second time. It may contain no new rows, so the next
-      // page is loaded too.
+      // This page was loaded again, because rooms have left the list. It may contain nothing new, so the next page is
+      // loaded too.
       if (more && page <= list.page && hasMore) await dispatch(loadDeletedRooms({ more }));
     } catch (failure) {
       if (!counts()) return;
@@ -94,7 +91,7 @@ export const refreshDeletedRoomsIfOpen = (): AppThunk<Promise<void>> => async (d
   if (selectOpenChatView(getState()) === 'deleted') await dispatch(loadDeletedRooms({ quiet: true }));
 };
 
-/** Returns the chat of a restored room. Null when the user can't read it. */
+/** Returns the ID of a restored room's chat. Null when the user can't read the room. */
 const restoredChatId =
   (roomId: number, stillSignedIn: () => boolean): AppThunk<Promise<string | null>> =>
   async (dispatch, getState) => {

@@ -35,7 +35,7 @@ beforeEach(() => {
   }));
 });
 
-it('skips no deleted room when others are restored before the next page is loaded', async () => {
+it('when deleted rooms are restored before the next page is loaded, the list still contains all others', async () => {
   await dispatch(loadDeletedRooms());
   await dispatch(loadDeletedRooms({ more: true }));
   for (const id of [1, 2, 3]) {
@@ -49,7 +49,7 @@ it('skips no deleted room when others are restored before the next page is loade
   expect(pagesRead()).toHaveLength(4);
 });
 
-it('reads from the list whether it contains the rooms of the whole company, or from the settings if an older server leaves this out of the list', async () => {
+it('finds out whether the list contains all deleted rooms of the company, on older servers with an extra request', async () => {
   await dispatch(loadDeletedRooms());
   expect([list().admin, vi.mocked(chatService.getSettings).mock.calls]).toEqual([false, []]);
   dispatch({ type: 'navigation/resetStates' });
@@ -61,7 +61,7 @@ it('reads from the list whether it contains the rooms of the whole company, or f
   expect([vi.mocked(chatService.getSettings).mock.calls.length, list().restoreWindowDays]).toEqual([1, null]);
 });
 
-it('restores one room at a time, and adds it to the chat list', async () => {
+it('restores only one deleted room at a time, and adds the room to the chat list', async () => {
   await dispatch(loadDeletedRooms());
   const restore = service('restoreDeletedRoom').mockResolvedValue({ restored: true });
   await Promise.all([dispatch(restoreDeletedRoomAsync(row(1))), dispatch(restoreDeletedRoomAsync(row(2)))]);

@@ -13,10 +13,9 @@ import {
 export const DELETED_ROOMS_PAGE_SIZE = 25;
 
 export interface DeletedRoomList extends PagedList<DeletedRoomRow> {
-  /** Number of the last page that was loaded, from 1 on. */
+  /** Number of the last loaded page. The first page is 1. */
   page: number;
   hasMore: boolean;
-  /** The room that is being restored. */
   restoringId: number | null;
   /**
    * True when the list has the deleted rooms of the whole company, and false when it has only the user's own. Null
@@ -25,8 +24,8 @@ export interface DeletedRoomList extends PagedList<DeletedRoomRow> {
   admin: boolean | null;
   restoreWindowDays: number | null;
   /**
-   * Number of rows that have left the list since the last page was loaded. On the server, all later rows have moved up
-   * by as many.
+   * Number of rooms that have left the list since the last page was loaded. `nextPage` needs it, because the following
+   * rooms have moved up on the server.
    */
   removedSincePage: number;
 }

@@ -34,20 +34,20 @@ function metaOf({ isRoomLeft, isClosed, notice, rootServerId }: DraftEntry): str
   return rootServerId ? translator.__('chat_drafts_in_thread') : undefined;
 }
 
-/** Lists all messages that the user has started but not sent. */
 export function DraftsViewContainer() {
   const dispatch = useDispatch<AppDispatch>();
   const account = useSelector(selectAccountKey) ?? '';
   const rooms = useSelector((state: RootState) => state.chats.byId.size);
   const [kept, setKept] = useState<KeptDrafts>([{}, []]);
   const readKept = () => setKept([readThreadDrafts(account, Date.now()), leftRooms.all(account)]);
-  // An effect runs only after the thread that this view covers has saved its draft, so the list contains that draft.
+  // When this view replaces an open thread, the thread saves its draft. The effect runs after that, so this view lists
+  // the draft too.
   // biome-ignore lint/correctness/useExhaustiveDependencies: the saved drafts change with these values
   useEffect(readKept, [account, rooms]);
   const drafts = useSelector((state: RootState) => draftEntries(state, ...kept), isSame);
   const open = ({ chatId, roomId, rootServerId }: DraftEntry) =>
     void dispatch(rootServerId ? openThreadFromCard({ roomId, rootServerId }) : selectChatId(chatId));
-  /** Deletes the draft. The user can't do this in the message box if the thread or the room no longer exists. */
+  /** Deletes the draft. The user can't do this in the composer if the thread or the room no longer exists. */
   const discard = ({ chatId, roomId, rootServerId, isClosed }: DraftEntry) => {
     if (isClosed) {
       void dispatch(discardDraftAsync(chatId, roomId));

@@ -8,17 +8,19 @@ import type { ThreadDrafts } from '../../../threads/threadDrafts';
 import { chatDisplayName } from '../../store/chatDisplayName';
 import { findChatByRoomId } from '../../store/findChatByRoomId';
 
-/** A message that the user has started but not sent. */
 export interface DraftEntry {
   key: string;
   chatId: string;
   roomId: number;
-  /** ID of the thread's first message. Null outside threads, and 0 for a draft from a room that the user has left. */
+  /**
+   * ID of the thread's first message. Null for the draft of a chat, and 0 for a draft from a room that the user has
+   * left.
+   */
   rootServerId: number | null;
   isRoomLeft?: boolean;
-  /** True when the message box is hidden, because the channel is archived or the user may no longer write there. */
+  /** True when the composer is hidden, because the channel is archived or the user isn't allowed to write in it. */
   isClosed?: boolean;
-  /** The reason why the message box is hidden. */
+  /** The reason why the composer is hidden. */
   notice?: string;
   name: string;
   text: string;
@@ -51,8 +53,8 @@ function entryOf(state: RootState, chat: Chat | undefined, text: string): DraftE
 }
 
 /**
- * Returns the drafts of all chats, including closed ones. The chat with the latest message comes first. The drafts in
- * threads and in rooms that the user has left come last.
+ * Returns the drafts of all chats, sorted by the latest message in the chat. The drafts in threads and in rooms that
+ * the user has left come last.
  */
 export function draftEntries(
   state: RootState,
@@ -75,11 +77,11 @@ export function draftEntries(
       const text = editorPlainText(markupToEditorHtml(body));
       const room = entryOf(state, findChatByRoomId(state, roomId), text);
       if (room && rootServerId) return [{ ...room, key: `thread:${place}`, rootServerId, isClosed: false, at }];
-      // The user is back in the room, but may not write there. The message box is hidden, so only this view can show
-      // the draft.
+      // The user has joined the room again, but isn't allowed to write in it. Without a composer, only this view can
+      // show the draft.
       if (room?.isClosed) return [{ ...room, key: `left:${place}`, rootServerId, isClosed: false, at }];
-      // The user is a member of the room again. When they open it, the draft returns to the message box. Until then,
-      // the draft is listed here.
+      // The user has joined the room again. The draft is listed here until they open the room, and then returns to the
+      // composer.
       if (room) return ofChats.some(({ key }) => key === room.key) ? [] : [{ ...room, at }];
       const name = leftRooms.find((left) => left.roomId === roomId)?.name;
       if (name === undefined || !text) return [];

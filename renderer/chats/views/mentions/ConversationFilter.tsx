@@ -21,8 +21,8 @@ interface ConversationFilterProps {
 }
 
 /**
- * Returns the rooms of all rows that were shown since the view opened. While the list is limited to one room, the menu
- * must still offer the other rooms.
+ * Returns all rooms whose mentions were shown since the view opened. While the list shows only one room, the menu must
+ * still offer the others.
  */
 function useSeenRooms(rows: readonly MentionRow[]): ReadonlyMap<number, string> {
   const [seen] = useState(() => new Map<number, string>());

@@ -12,7 +12,6 @@ import { ViewList } from '../shared/ViewList';
 import { ConversationFilter } from './ConversationFilter';
 import { MentionRow } from './MentionRow';
 
-/** Lists the messages that mention the user. */
 export function MentionsViewContainer() {
   const dispatch = useDispatch<AppDispatch>();
   const mentions = useSelector(({ chatViews }: RootState) => chatViews.mentions);

@@ -73,10 +73,7 @@ function SavedMessages({ saved, busy, onOpenSaved, onRemoveSaved }: SavedViewPro
   );
 }
 
-/**
- * Shows that the saved messages and reminders are loading, could not be loaded or are empty. This text replaces the two
- * lists, or appears above them.
- */
+/** Shows the loading, error and empty states of the saved messages and reminders. */
 function Faces({ reminders, saved, onRetry, onLoadMore }: SavedViewProps) {
   const hasFailed = saved.status === 'failed' || reminders.status === 'failed';
   const isEmpty = saved.rows.length === 0 && reminders.rows.length === 0;

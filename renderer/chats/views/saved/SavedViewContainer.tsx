@@ -8,10 +8,10 @@ import { selectReminderList, selectSavedBusy, selectSavedList } from './savedSli
 import { loadSavedView, openSavedRow, removeSavedRowAsync } from './savedThunks';
 
 const AFTER_DUE_MS = 5000;
-/** Milliseconds. Reminders farther away get no timer, because one for more than about 24 days would fire at once. */
+/** Milliseconds. A timer of more than about 24 days would fire at once, so later reminders get none. */
 const LONGEST_WAIT_MS = 2_000_000_000;
 
-/** Loads the reminders again after the next one is due, in case its event was lost. */
+/** Loads the reminders again after the next one is due, in case the server's event about it was lost. */
 function useReminderRefresh(rows: readonly ReminderRow[]): void {
   const dispatch = useDispatch<AppDispatch>();
   const earliest = rows.find(({ remindAt }) => remindAt !== null)?.remindAt ?? null;

@@ -44,7 +44,10 @@ export const loadReminders = (): AppThunk<Promise<void>> => async (dispatch, get
   }
 };
 
-/** Called when the reminders have changed. Loads them now if they are shown, or else when the view opens. */
+/**
+ * Called when the reminders have changed. Loads them again at once if their view is open, and otherwise when the user
+ * opens it.
+ */
 export const refreshReminders = (): AppThunk => (dispatch, getState) => {
   dispatch(actions.remindersStale());
   dispatch(refreshHomePart('reminders'));
@@ -79,7 +82,6 @@ export const remindMessageAsync =
     );
   };
 
-/** Opens a dialog in which the user enters the time of a reminder. */
 export const openReminderDialogAsync =
   ({ roomId: room, serverId: message }: RemindedMessage): AppThunk<Promise<void>> =>
   async (dispatch) => {

@@ -9,13 +9,15 @@ import { savedActions } from './savedSlice';
 
 interface Operation<Result> {
   tag: string;
-  /** Key of the changed entry. While the request is running, further changes to this entry are ignored. */
+  /**
+   * Key of the changed message or reminder. While the request is running, further changes to the same one are ignored.
+   */
   busy?: string;
   /** Sends the request. It must be safe to repeat, because it is sent again if the response was lost. */
   ask: (token: Token) => Promise<Result>;
   isDeletion?: boolean;
   onDone: (result: Result | undefined) => void;
-  /** Called when the request has failed, instead of showing the error to the user. */
+  /** Called when the request has failed. If missing, the error is shown to the user. */
   onFailed?: (failure: unknown) => void;
 }
 

@@ -43,8 +43,8 @@ beforeEach(async () => {
   await dispatch(loadReminders());
 });
 
-describe('saved messages', () => {
-  it('saves a message only once after a double click, and then loads the list again if it is shown', async () => {
+describe('the user can save messages for later and remove them from the list', () => {
+  it('saves a message only once after a double click, and updates the list of saved messages if it is shown', async () => {
     const save = service('saveMessage').mockResolvedValue({});
     const request = { roomId: '5', serverId: 30, save: true };
     expect(await Promise.all([dispatch(toggleSavedAsync(request)), dispatch(toggleSavedAsync(request))])).toEqual([
@@ -58,7 +58,7 @@ describe('saved messages', () => {
     expect(chatService.listSaved).toHaveBeenCalledTimes(2);
   });
 
-  it("doesn't show a removed message again when the response to an earlier request still contains it", async () => {
+  it("doesn't show a removed message in the list of saved messages again if an older response still contains it", async () => {
     service('removeSavedMessage').mockResolvedValue(undefined);
     service('listSaved').mockImplementation(async () => {
       await dispatch(removeSavedRowAsync(savedRow(2)));
@@ -68,7 +68,7 @@ describe('saved messages', () => {
     expect(saved().saved.rows.map(({ id }) => id)).toEqual([1]);
   });
 
-  it('removes a message from the list if the server responds that it is not saved', async () => {
+  it('removes a message from the list of saved messages if the server responds that it is not saved', async () => {
     service('saveMessage').mockResolvedValue({ saved: false });
     await dispatch(toggleSavedAsync({ roomId: 5, serverId: 20, save: true }));
     expect(saved().saved.rows.map(({ id }) => id)).toEqual([1]);
@@ -99,17 +99,20 @@ describe('saved messages', () => {
     ['saved', 'saveMessage', () => toggleSavedAsync({ roomId: 5, serverId: 30, save: true })],
     ['removed', 'removeSavedMessage', () => removeSavedRowAsync(savedRow(2))],
     ['cancelled', 'cancelReminder', () => cancelReminderRowAsync(toReminderRow(reminder(1, 300)) as never)],
-  ] as const)('shows no error for an entry that was %s if only the response was lost', async (_what, name, change) => {
-    vi.useFakeTimers();
-    const gone = { status: 404, error: { code: 'not_found', message: 'Gone.' } };
-    const send = service(name).mockRejectedValueOnce({ status: 502 });
-    if (name === 'saveMessage') send.mockResolvedValueOnce({ saved: true });
-    else send.mockRejectedValueOnce(gone);
-    const changing = dispatch(change() as never) as unknown as Promise<boolean>;
-    await vi.advanceTimersByTimeAsync(1000);
-    vi.useRealTimers();
-    expect([await changing, toasts().includes('Gone.'), send.mock.calls.length]).toEqual([true, false, 2]);
-  });
+  ] as const)(
+    'shows no error when a message or reminder was %s on the server but the response was lost',
+    async (_what, name, change) => {
+      vi.useFakeTimers();
+      const gone = { status: 404, error: { code: 'not_found', message: 'Gone.' } };
+      const send = service(name).mockRejectedValueOnce({ status: 502 });
+      if (name === 'saveMessage') send.mockResolvedValueOnce({ saved: true });
+      else send.mockRejectedValueOnce(gone);
+      const changing = dispatch(change() as never) as unknown as Promise<boolean>;
+      await vi.advanceTimersByTimeAsync(1000);
+      vi.useRealTimers();
+      expect([await changing, toasts().includes('Gone.'), send.mock.calls.length]).toEqual([true, false, 2]);
+    },
+  );
 
   it.each([
     ['an older server', { status: 404 }, 1, [1]],
@@ -120,7 +123,7 @@ describe('saved messages', () => {
       [2, 1],
     ],
   ])(
-    'removes a saved message with the request for older servers only if the server does not know the newer request: %s',
+    'removes a saved message with the older request only if the server does not know the newer one: %s',
     async (_of, failure, unsaves, left) => {
       service('removeSavedMessage').mockRejectedValue(failure);
       const unsave = service('unsaveMessage').mockResolvedValue({ saved: false });
@@ -131,7 +134,7 @@ describe('saved messages', () => {
     },
   );
 
-  it('keeps an empty row for a deleted message, and removes its reminder', async () => {
+  it('when a saved message is deleted, shows an empty row for it and removes its reminder', async () => {
     await dispatch(announce('messageRemoved', { roomId: 5, serverId: 10, removed: null, parentThread: null }));
     const row = saved().saved.rows[1];
     expect(row).toMatchObject({ id: 1, available: false, text: '', roomId: null });
@@ -141,7 +144,7 @@ describe('saved messages', () => {
   });
 });
 
-describe('reminders', () => {
+describe('the user can set and cancel reminders for messages', () => {
   const ids = () => saved().reminders.rows.map(({ id }) => id);
 
   it('sorts reminders by their time, and removes them when they are due', async () => {
@@ -173,7 +176,7 @@ describe('reminders', () => {
     ],
     [{}, 'Reminder set.'],
   ])(
-    "confirms a new reminder with the text from the server, or else with the app's own text: %j",
+    "after the user has set a reminder, shows the text in the response %j, or the app's own text if the response has none",
     async (response, words) => {
       service('setMessageReminder').mockResolvedValue(response);
       expect(await dispatch(remindMessageAsync({ roomId: 5, serverId: 10, preset: 'in_1_hour' }))).toBe(true);

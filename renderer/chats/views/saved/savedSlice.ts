@@ -17,7 +17,7 @@ export interface ReminderList extends Pick<PagedList<ReminderRow>, 'status' | 'r
   hasMore: boolean;
 }
 
-/** The dialog for the time of a reminder. */
+/** State of the dialog in which the user enters the time of a reminder. */
 interface ReminderDialog {
   roomId: number;
   serverId: number;
@@ -128,7 +128,7 @@ const savedSlice = createSlice({
           if (row.messageId === serverId && row.available) row.text = text;
         }
       })
-      // The row of a deleted message stays, but loses its content.
+      // A deleted message keeps its row in the list of saved messages, but the row becomes empty.
       .addCase(messageGoneFromViews, ({ saved, reminders }, { payload: serverId }) => {
         for (const row of saved.rows) {
           if (row.messageId === serverId && row.available) Object.assign(row, withoutContent);

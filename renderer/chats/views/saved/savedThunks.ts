@@ -51,7 +51,10 @@ export const openSavedView = (): AppThunk<Promise<void>> => async (dispatch) => 
   await Promise.all([dispatch(loadReminders()), dispatch(loadSavedView())]);
 };
 
-/** Called when the saved messages have changed. Loads them now if they are shown, or else when the view opens. */
+/**
+ * Called when the saved messages have changed. Loads them again at once if their view is open, and otherwise when the
+ * user opens it.
+ */
 export const refreshSaved = (): AppThunk => (dispatch, getState) => {
   dispatch(actions.savedListStale());
   if (selectOpenChatView(getState()) === 'saved') void dispatch(loadSavedView({ quiet: true }));
@@ -92,7 +95,7 @@ async function removeSaved(token: Token, { roomId, messageId }: SavedRow): Promi
   try {
     await chatService.removeSavedMessage(token, messageId);
   } catch (failure) {
-    // Older servers don't know the request above. They know this one, which also needs the room ID.
+    // Older servers don't support `removeSavedMessage`. They need `unsaveMessage`, which also sends the room ID.
     if (!roomId || !isUnknownPath(failure)) throw failure;
     await chatService.unsaveMessage(token, roomId, messageId);
   }

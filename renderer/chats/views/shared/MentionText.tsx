@@ -12,7 +12,7 @@ interface MentionTextProps extends MentionOptions {
   mentionChannels?: readonly KnownChannel[] | null;
 }
 
-/** Converts each line separately, because the conversion would join the lines. */
+/** Converts each line separately, because `markdownToPlainText` would join the lines. */
 const withoutFormatting = (text: string) => text.split('\n').map(markdownToPlainText).filter(Boolean).join('\n');
 
 /** Shows the text of a message without its formatting, and with highlighted mentions. */

@@ -29,7 +29,7 @@ interface ViewListProps {
   list: PagedList<unknown>;
   label: string;
   hasMore: boolean;
-  /** `failedText` and `refreshFailedText` are text keys. `emptyText` and `emptyTitle` are translated texts. */
+  /** Translation key, like `refreshFailedText`. `emptyText` and `emptyTitle` are already translated. */
   failedText: string;
   refreshFailedText?: string;
   emptyText: string;
@@ -38,7 +38,6 @@ interface ViewListProps {
   onRetry: () => void;
   onLoadMore: () => void;
   onDismissError?: () => void;
-  /** The rows. */
   children: ReactNode;
 }
 

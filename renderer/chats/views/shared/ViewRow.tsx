@@ -13,12 +13,12 @@ interface ViewRowProps {
   /** The tooltip of the whole row. */
   title?: string;
   isUnread?: boolean;
-  /** True while the row is being removed on the server. */
+  /** True while a request that removes the row is running. */
   isLeaving?: boolean;
   actions?: ReactNode;
   /** HTML ID of the row. Its buttons use it as `aria-describedby`, so that screen readers name the row. */
   id?: string;
-  /** Missing when a click on the row has nothing to open. */
+  /** Missing when the row can't be opened. */
   onOpen?: () => void;
 }
 

@@ -3,13 +3,15 @@ import { atSessionEnd } from '../../../foundation/session/sessionLife';
 import type { AppThunk } from '../../../foundation/store/store';
 
 /**
- * One entry for each running request. It contains the changes to the lists that were made since the request was sent.
+ * One entry for each running request for a list. Contains the changes to the lists since the request was sent, because
+ * its response may lack them.
  */
 const running = new Set<UnknownAction[]>();
 atSessionEnd(() => running.clear());
 
 /**
- * Changes the lists of the views. When the response to an earlier request replaces a list, the change is applied again.
+ * Changes the lists of the views. If a list is being loaded, the change is repeated after the response, which may not
+ * contain it yet.
  */
 export const changeLists =
   (action: UnknownAction): AppThunk =>

@@ -1,21 +1,20 @@
 import { whileSignedIn } from '../../../foundation/session/sessionLife';
 import type { RootState } from '../../../foundation/store/store';
 
-/** A list that is loaded page by page. */
 export interface PagedList<Row> {
   status: 'idle' | 'loading' | 'ready' | 'failed';
   rows: Row[];
   loadingMore: boolean;
   error: string | null;
   /**
-   * Set when a request fails while rows are shown. With `first`, the rows may be outdated. With `more`, the next page
-   * is missing.
+   * Set when a request fails while the list already has rows: `first` when the first page could not be loaded again,
+   * and `more` when the next page could not be loaded.
    */
   readFailed: 'first' | 'more' | null;
 }
 
 export interface PageRequest {
-  /** True to load the next page. Otherwise the first one is loaded again. */
+  /** True to load the next page. Otherwise, the first page is loaded again. */
   more?: boolean;
   /** True for a background request, whose failure is not shown to the user. */
   quiet?: boolean;
@@ -59,16 +58,15 @@ export function joinRows<Row>(first: readonly Row[], others: readonly Row[], idO
 }
 
 interface Page<Row> extends Pick<PageRequest, 'more'> {
-  /** Number of rows on a full page. */
   pageSize: number;
   idOf: (row: Row) => number;
-  /** The number by which the list is sorted, highest first. */
+  /** Returns the number by which the list is sorted. Rows with a higher number come first. */
   placeOf: (row: Row) => number;
 }
 
 /**
- * Adds a page to the list. If the first page is loaded again, it replaces only the rows in its range, and older rows
- * stay. Returns true when the list now ends with this page.
+ * Adds a loaded page to the list. When the first page is loaded again, the older pages stay. Returns true when the list
+ * now ends with the loaded page.
  */
 export function takePage<Row>(list: PagedList<Row>, rows: Row[], page: Page<Row>): boolean {
   const { more, pageSize, idOf, placeOf } = page;
@@ -88,9 +86,8 @@ export function takePage<Row>(list: PagedList<Row>, rows: Row[], page: Page<Row>
 }
 
 /**
- * Call the returned function right before each request. It returns a second function, which returns false when the
- * response is outdated: after a sign-out, for a first page that was requested again, and for a further page if the end
- * of the list has changed since the request.
+ * Finds out whether a response is outdated. Call `const counts = responses(getState, more)` before the request, and
+ * ignore the response if `counts()` is false.
  */
 export function responsesThatCount(endOf: (state: RootState) => unknown) {
   let newest = 0;

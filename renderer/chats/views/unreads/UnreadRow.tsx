@@ -18,7 +18,6 @@ interface UnreadRowProps extends UnreadRowContext {
   onOpen: (row: Unread) => void;
 }
 
-/** One unread message. */
 export const UnreadRow = memo(function UnreadRow({ row, myName, domain, onOpenLink, onOpen }: UnreadRowProps) {
   const { senderName, senderAvatarUrl, text, attachmentName, createdAt } = row;
   const file = attachmentName && fillTemplate('chat_unreads_attachment', { name: attachmentName });

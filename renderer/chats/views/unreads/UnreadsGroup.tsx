@@ -33,7 +33,7 @@ export const UnreadsGroup = memo(function UnreadsGroup({ conversation, ...contex
   const open = () => void dispatch(selectChatId(chatId));
   const canCatchUp = useSelector(({ askAi }: RootState) => askAi.summariesEnabled && askAi.unreadDigestEnabled);
   const catchUp = () => {
-    // This ID is read before the conversation opens. Opening the conversation marks it as read, which removes the ID.
+    // This ID must be read first: opening the conversation marks its messages as read, which removes the ID.
     const firstUnreadId = group?.firstUnreadId;
     open();
     void dispatch(catchUpOnChatAsync(chatId, firstUnreadId));

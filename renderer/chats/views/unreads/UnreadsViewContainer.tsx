@@ -22,8 +22,8 @@ export function UnreadsViewContainer() {
   const myName = useSelector(selectMyName);
   const domain = useSelector(selectDomain);
   const openLink = useCallback((address: string) => void dispatch(openAddress(address)), [dispatch]);
-  // This text changes when an unread count changes, and when the loaded messages of a conversation were removed from
-  // the store. The effect below then loads the messages again.
+  // This text changes when messages must be loaded: after a change of an unread count, or when the messages of a
+  // conversation were removed from the store.
   const signature = useSelector((state: RootState) =>
     selectUnreadConversations(state)
       .map(({ chatId, unreadCount }) => `${chatId}:${unreadCount}:${chatId in state.unreadsView.groups}`)

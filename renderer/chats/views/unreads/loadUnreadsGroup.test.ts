@@ -12,7 +12,7 @@ const { dispatch, getState } = store;
 const group = () => getState().unreadsView.groups.G5;
 const unread = (unreadCount: number) => dispatch(addChats({ G5: aChat({ id: 'G5', teamId: 5, unreadCount }) }));
 
-/** Newest first, as in a response from the server. Every third message is the user's own. */
+/** The messages of a room, newest first, as the server returns them. Every third one is the user's own. */
 const messages = Array.from({ length: 12 }, (_, at) =>
   messagePayload({
     id: 112 - at,
@@ -34,7 +34,7 @@ it.each([
   [8, [106, 108, 109, 111, 112], 102],
   [12, [106, 108, 109, 111, 112], undefined],
 ])(
-  'with %i unread messages, lists the messages %j, and message %s is the first unread one',
+  'for a chat with %i unread messages, shows the messages %j and knows that message %s is the first unread one',
   async (count, ids, firstUnreadId) => {
     unread(count);
     await dispatch(loadUnreadsGroup('G5'));
@@ -44,7 +44,7 @@ it.each([
   },
 );
 
-it('requests nothing for a read chat, sends only one request at a time, and shows the error of a failed request', async () => {
+it('loads messages only for an unread chat, sends one request at a time, and shows the error if the request fails', async () => {
   unread(0);
   await dispatch(loadUnreadsGroup('G5'));
   expect([group(), vi.mocked(chatService.listMessages).mock.calls]).toEqual([undefined, []]);
@@ -55,7 +55,7 @@ it('requests nothing for a read chat, sends only one request at a time, and show
   expect(chatService.listMessages).toHaveBeenCalledTimes(1);
 });
 
-it('loads the messages of hundreds of unread conversations four at a time, however often the view asks for them', async () => {
+it('loads the messages of hundreds of unread conversations once each, and never more than four conversations at a time', async () => {
   const ids = Array.from({ length: 250 }, (_, at) => at + 100);
   dispatch(
     addChats(Object.fromEntries(ids.map((id) => [`G${id}`, aChat({ id: `G${id}`, teamId: id, unreadCount: 1 })]))),

@@ -32,8 +32,7 @@ export const loadUnreadsGroup =
       if (!stillSignedIn()) return;
       const previews = unreadPreviewsOf(response.messages, auth.currentUserId);
       const rows = previews.slice(-Math.min(readFor, MOST_SHOWN));
-      // Null if the response contains fewer messages than are unread. The first unread message is then older than all
-      // of these messages.
+      // Null when there are more unread messages than were loaded, because the first unread one is then unknown.
       const firstUnreadId = previews.at(-readFor)?.messageId ?? null;
       dispatch(reading.take(actions.groupLoaded({ chatId, readFor, rows, firstUnreadId })));
     } catch (failure) {

@@ -14,6 +14,6 @@ export const markChatReadNow =
     return true;
   };
 
-/** Marks the selected chat as read, unless a panel covers the conversation and the user can't see it. */
+/** Marks the selected chat as read, unless a panel hides the conversation. */
 export const markSelectedChatReadNow = (): AppThunk<boolean> => (dispatch, getState) =>
   !isConversationCovered(getState()) && dispatch(markChatReadNow(getState().navigation.selectedChatId));

@@ -13,7 +13,7 @@ const readGroups = (): AppThunk<Promise<void>> => async (dispatch, getState) => 
   for (const chatId of Object.keys(groups())) {
     if (!unread.has(chatId)) dispatch(unreadsViewActions.groupForgotten(chatId));
   }
-  // The parallel calls of `work` share this iterator, so each conversation is loaded only once.
+  // `work` runs several times in parallel. All runs share this iterator, so each conversation is loaded only once.
   const waiting = conversations.values();
   const work = async () => {
     for (const { chatId, unreadCount } of waiting) {
@@ -26,8 +26,8 @@ const readGroups = (): AppThunk<Promise<void>> => async (dispatch, getState) => 
 };
 
 /**
- * Loads the messages of unread conversations if they are missing or outdated, and removes the messages of read
- * conversations. The view calls this after each response, so calls during a run are combined into one more run.
+ * Updates the view of unread messages: loads missing or outdated messages, and removes those of read conversations.
+ * Calls during a run are combined into one more run.
  */
 export const refreshUnreadGroups = (): AppThunk<Promise<void>> => (dispatch, getState) =>
   readLatest('unread groups', getState, () => dispatch(readGroups()));

@@ -47,7 +47,10 @@ const slice = createSlice({
     groupsForgotten(state) {
       state.groups = {};
     },
-    /** Called when messages of a chat have changed but the unread count may be the same. They are then loaded again. */
+    /**
+     * Called when the messages of a chat have changed. They are loaded again, even if the number of unread ones is
+     * still the same.
+     */
     groupStale({ groups }, { payload }: PayloadAction<string>) {
       const group = groups[payload];
       if (group) group.readFor = -1;
@@ -99,8 +102,8 @@ let listed = {
 };
 
 /**
- * Returns the chats with unread messages, latest first. There may be thousands of chats, so only those that have
- * changed are checked. Returns the same array until one of its entries changes.
+ * Returns the chats with unread messages, latest first. There can be thousands of chats, so only those that have
+ * changed since the last call are checked.
  */
 export function selectUnreadConversations({ chats: { byId } }: RootState): readonly UnreadConversation[] {
   if (byId === listed.byId) return listed.inOrder;

@@ -5,12 +5,11 @@ import styles from './detected.module.css';
 
 interface ChipMenuProps {
   text: string;
-  /** Link for users who want to copy it. A click opens the menu instead. */
+  /** URL of the link, which users can copy. A click opens the menu instead of the URL. */
   href?: string;
   kind: 'phone' | 'datetime';
-  /** Returns the tooltip. Called only when the pointer or the focus reaches the text. */
+  /** Returns the tooltip. Called only when the pointer or the keyboard focus reaches the text. */
   hint?: () => string;
-  /** Returns the menu's entries. */
   menu: () => ReactNode;
 }
 
@@ -19,7 +18,10 @@ function Entries({ children }: { children: ReactNode }) {
   return children;
 }
 
-/** A piece of text that opens a menu. The menu is created only when it opens, because most are never used. */
+/**
+ * A piece of text that opens a menu. The menu is created only when the user opens it, because most menus are never
+ * used.
+ */
 export function ChipMenu({ text, href, kind, hint, menu }: ChipMenuProps) {
   const [isOpen, setOpen] = useState(false);
   const [title, setTitle] = useState<string>();
@@ -36,8 +38,8 @@ export function ChipMenu({ text, href, kind, hint, menu }: ChipMenuProps) {
       event.preventDefault();
       setOpen(!isOpen);
     },
-    // A press of the mouse button outside a menu closes the menu, and this text is outside its own menu. The click that
-    // follows the press would then open the menu again. So the press is hidden from the menu.
+    // A mouse press outside the menu closes it, and this text is outside the menu. The click after the press would open
+    // the menu again. So the menu must not receive the press.
     onMouseDown: (event: MouseEvent) => isOpen && event.stopPropagation(),
   } as const;
   return (

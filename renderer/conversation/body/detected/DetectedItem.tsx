@@ -6,11 +6,11 @@ import { MessageLink } from '../MessageLink';
 import { DetectedPhoneChip } from './DetectedPhoneChip';
 import { DetectedTimeChip } from './DetectedTimeChip';
 
-/** What is needed to show a time, a phone number or a reference such as "task #12" that was recognised in a message. */
+/** The data for showing a time, a phone number or a reference such as "task #12" that was recognised in a message. */
 export interface DetectionContext {
   domain: string;
   sentAt: number | string | null;
-  /** Returns the whole text of the message without formatting. */
+  /** Returns the whole text of the message, which can contain markdown. */
   messageText?: () => string;
   openUrl?: OpenUrl;
 }
@@ -21,10 +21,7 @@ interface DetectedItemProps {
   context: DetectionContext;
 }
 
-/**
- * A phone number, a time or a reference such as "task #12" that was recognised in a message, and that the user can
- * click.
- */
+/** A time, a phone number or a reference such as "task #12" in a message, which the user can click. */
 export function DetectedItem({ kind, text, context }: DetectedItemProps) {
   if (kind === 'phone') {
     return (

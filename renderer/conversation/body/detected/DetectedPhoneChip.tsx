@@ -7,7 +7,7 @@ import { ChipMenu } from './ChipMenu';
 
 interface DetectedPhoneChipProps {
   text: string;
-  /** Link that opens the system's phone app. */
+  /** URL that opens the system's phone app with this number. */
   href: string;
   onCopy: () => void;
 }

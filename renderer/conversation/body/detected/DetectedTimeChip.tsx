@@ -20,8 +20,8 @@ interface DetectedTimeChipProps {
 }
 
 /**
- * Matches texts that may contain an invalid time, such as February 30 or UTC+15. Only these are checked before the time
- * becomes clickable.
+ * Matches texts whose time can be invalid, for example February 29 or UTC+15. Only these are checked before the time
+ * becomes clickable, because the check is slow.
  */
 const MAY_NOT_EXIST = /feb|[+-]/i;
 
@@ -39,8 +39,8 @@ function AddToCalendar({ text, sentAt, messageText = () => '' }: DetectedTimeChi
 }
 
 /**
- * A time in a message. The tooltip and the menu show this time in the user's time zone. New actions for times belong in
- * this menu.
+ * A time in a message. Its tooltip and its menu show the same time in the user's time zone. Add new actions for times
+ * to this menu.
  */
 export function DetectedTimeChip(props: DetectedTimeChipProps) {
   const { text, sentAt } = props;

@@ -2,10 +2,7 @@ import { detectedSpans } from '../../../foundation/messageText/detectItems';
 import { type Content, type Piece, toPieces } from '../content';
 import { DetectedItem, type DetectionContext } from './DetectedItem';
 
-/**
- * Replaces recognised times, phone numbers and references such as "task #12" with elements. Elements that `content`
- * already contains stay as they are.
- */
+/** Replaces the times, phone numbers and references such as "task #12" in a text with clickable elements. */
 export function applyDetections(content: Content, context: DetectionContext): Piece[] {
   let count = 0;
   return toPieces(content).flatMap((piece) => {

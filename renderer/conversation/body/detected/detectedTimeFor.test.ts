@@ -21,18 +21,18 @@ it.each([
   ['Dec 30 at 10am', '2024-01-05T12:00:00Z', '2023-12-30T09:00'],
   ['Jan 3 at 10am', '2023-12-28T12:00:00Z', '2024-01-03T09:00'],
   ['Feb 29 at 10am', '2023-02-01T12:00:00Z', undefined],
-  // The clocks skip this hour in spring, so 2:30 becomes 3:30.
+  // On this day, the clocks skip the hour after 2:00, so 2:30 becomes 3:30.
   ['2:30am', '2024-03-31T12:00:00Z', '2024-03-31T01:30'],
-])('finds the time of %j, sent at %s: %s', (text, sentAt, start) => {
+])('the text %j in a message sent at %s means the time %s', (text, sentAt, start) => {
   expect(iso(detectedTimeFor(text, sentAt, reader)?.start)).toBe(start);
 });
 
-it('detects whether the text contains a time zone', () => {
+it('detects whether a written time includes a time zone', () => {
   const isNamed = (text: string) => detectedTimeFor(text, monday, reader)?.zoneNamed;
   expect(['3pm PST', '3pm UTC+5:30', '3pm', 'Jan 10'].map(isNamed)).toEqual([true, true, false, false]);
 });
 
-it('moves the end of a period to the next day if it would be before the start', () => {
+it('a period such as "10pm to 1am" ends on the next day', () => {
   const time = detectedTimeFor('10pm to 1am', monday, reader);
   expect([iso(time?.start), iso(time?.end)]).toEqual(['2024-01-08T21:00', '2024-01-09T00:00']);
 });
@@ -43,7 +43,7 @@ it('treats a date without a time as a whole day in the reader’s time zone', ()
   expect(zonedClock(day?.start ?? 0, 'Pacific/Auckland')).toBe(at('2024-01-10T00:00:00Z'));
 });
 
-it('formats a time in the reader’s time zone', () => {
+it('shows a time from a message in the reader’s time zone', () => {
   vi.useFakeTimers({ now: at(monday), toFake: ['Date'] });
   const tell = (text: string) => {
     const time = detectedTimeFor(text, monday, reader);

@@ -9,7 +9,7 @@ import {
 import { knownZoneOrGuess, timeZoneAbbreviations, UTC_OFFSET_PATTERN } from './timeZoneAbbreviations';
 
 const FARTHEST_OFFSET = 14 * 60;
-/** A date without a year is the one closest to the day of the message, so it is at most half a year away. */
+/** A date without a year means the closest such date before or after the message, so it is at most half a year away. */
 const HALF_YEAR = 183 * DAY_MS;
 
 export interface ResolvedTime {
@@ -19,12 +19,13 @@ export interface ResolvedTime {
   zone: string;
   /** True when the text itself contains a time zone. */
   zoneNamed: boolean;
-  /** The date of a whole day, for example 2024-01-10. Null for a time. */
+  /** The date, for example 2024-01-10, if the text contains no time of day. Otherwise null. */
   date: string | null;
 }
 
 /**
- * Converts between timestamps and the local time of a zone. The local time is a timestamp too, as if the zone were UTC.
+ * Converts between timestamps and the local time of a time zone. The local time is also a number: 3 pm is stored as the
+ * timestamp of 3 pm UTC.
  */
 interface Clock {
   zone: string;
@@ -41,8 +42,8 @@ const zoneClock = (zone: string, isNamed: boolean): Clock => ({
 });
 
 /**
- * Returns the clock of the time zone that the text contains, or else of the reader's time zone. Null for an invalid
- * offset such as UTC+15.
+ * Returns the `Clock` of the time zone in the text. If the text contains none, the reader's time zone is used. Null for
+ * an invalid offset such as UTC+15.
  */
 function clockFor(written: string | null, readerZone: string): Clock | null {
   const offset = written?.match(UTC_OFFSET_PATTERN);
@@ -91,7 +92,7 @@ const baseInstant = (sentAt: number | string | null | undefined): number => {
 };
 
 /**
- * Converts a written time or date to timestamps, relative to when the message was sent. Null when it is invalid, for
+ * Converts a written time or date to timestamps, relative to when the message was sent. Null for an invalid date, for
  * example February 30.
  */
 export function detectedTimeFor(

@@ -6,7 +6,7 @@ const sentAt = Date.parse('2026-12-24T10:00:00Z');
 const proposed = (text: string, message: string) =>
   eventOfTime(detectedTimeFor(text, sentAt, 'Europe/Berlin') as ResolvedTime, text, message);
 
-it('proposes a calendar event in the time zone that the message contains, with the first line of the message as its title', () => {
+it('a calendar event for a time in a message gets the time zone and the first line of the message', () => {
   expect(proposed('tomorrow at 3pm PST', '\n## **Tent**  prices\nShall we?')).toEqual({
     title: 'Tent prices',
     description: '## **Tent**  prices\nShall we?',

@@ -23,7 +23,8 @@ const zonesByAbbreviations: Record<string, string> = {
 };
 
 /**
- * Time zones, keyed by abbreviation, for example PST. An abbreviation with several meanings has the most common one.
+ * Time zones, keyed by abbreviation, for example PST. If an abbreviation can mean several time zones, the most common
+ * one is used.
  */
 export const timeZoneAbbreviations: ReadonlyMap<string, string> = new Map(
   Object.entries(zonesByAbbreviations).flatMap(([names, zone]) => names.split(' ').map((name) => [name, zone])),
@@ -31,5 +32,5 @@ export const timeZoneAbbreviations: ReadonlyMap<string, string> = new Map(
 
 export const UTC_OFFSET_PATTERN = /^(?:UTC|GMT)([+-])(\d{1,2}):?(\d{2})?$/;
 
-/** Returns the zone, or this computer's zone if the browser doesn't know it. */
+/** Returns the given time zone, or the computer's own time zone if the browser doesn't know the given one. */
 export const knownZoneOrGuess = (zone: string | null | undefined): string => resolveTimeZone(zone) ?? machineTimeZone();

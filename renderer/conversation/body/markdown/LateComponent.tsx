@@ -1,6 +1,6 @@
 import { type ComponentType, type ReactNode, useEffect, useState } from 'react';
 
-/** A component that is loaded later, so that the page starts faster. */
+/** A component whose code is loaded later, so that the app starts faster. */
 export class LateComponent<Props> {
   loaded: ComponentType<Props> | undefined;
 
@@ -14,7 +14,7 @@ export class LateComponent<Props> {
 interface LateProps<Props> {
   of: LateComponent<Props>;
   props: Props;
-  /** Shown while the component is being loaded for the first time. */
+  /** Shown until the component has been loaded. */
   until: ReactNode;
 }
 

@@ -28,7 +28,7 @@ function drawingFor({ text, ...context }: MarkdownBodyProps): SpanDrawing {
   };
 }
 
-/** The text of a message with its formatting. */
+/** The formatted text of a message in its conversation. */
 export function MarkdownBody(props: MarkdownBodyProps) {
   const { text, ...context } = props;
   if (isTooMuchMarkdown(text)) return textBlock(drawingFor(props).text(text));

@@ -12,13 +12,13 @@ import styles from './prose.module.css';
 
 type MarkdownDocumentProps = { text: string } & (
   | { excerpt?: undefined; context: BodyContext }
-  /** Set when the text is shown outside its conversation, for example in a search result. */
+  /** Set when the text is shown outside its conversation, for example in the list of pinned messages. */
   | { excerpt: MentionOptions & { inline?: boolean } }
 );
 
 const CODE = /(`{3}[\s\S]*?(?:`{3}|$)|`[^`\n]+`)/;
 
-/** Converts mentions of people and channels to markdown links. Inside code they become plain text. */
+/** Converts mentions of people and channels to markdown links. Mentions inside code become plain text. */
 const prepare = (text: string, { mentionTagsObj, mentionChannels }: BodyContext): string =>
   text
     .split(CODE)
@@ -31,10 +31,7 @@ const prepare = (text: string, { mentionTagsObj, mentionChannels }: BodyContext)
 
 const MOST_KEPT = 300;
 
-/**
- * The rendered results, keyed by text, oldest first. Parsing markdown is the slowest part of opening a chat, and users
- * open the same chats often.
- */
+/** Cache of rendered texts, least recently used first. Parsing markdown is the slowest part of opening a chat. */
 const drawnTexts = new Map<string, ReactElement>();
 atSessionEnd(() => drawnTexts.clear());
 
@@ -73,7 +70,10 @@ function MessageDocument({ text, context: message }: { text: string; context: Bo
   );
 }
 
-/** Draws a text with the markdown library, which is loaded together with this file. */
+/**
+ * Draws a text with the markdown library. Use it only through `markdownLibrary`, so that the large library is loaded
+ * after the app has started.
+ */
 export function MarkdownDocument(props: MarkdownDocumentProps) {
   if (!props.excerpt) return <MessageDocument text={props.text} context={props.context} />;
   const Box = props.excerpt.inline ? 'span' : 'div';

@@ -16,7 +16,7 @@ interface MarkdownLinkProps {
 }
 
 /**
- * A footnote number. A click scrolls to the note in the same message, because each message numbers its notes from 1.
+ * A footnote number. Each message numbers its notes from 1, so a normal link could lead to a note in another message.
  */
 function NoteLink({ href, children }: { href: string; children: ReactNode }) {
   const open = (event: MouseEvent<HTMLElement>) => {
@@ -34,7 +34,10 @@ function NoteLink({ href, children }: { href: string; children: ReactNode }) {
 
 const textOf = (children: ReactNode): string => (Array.isArray(children) ? children.join('') : String(children ?? ''));
 
-/** Renders all links from markdown. Mentions, phone numbers and times are links too, each with its own prefix. */
+/**
+ * Renders every link in a markdown text. Mentions, phone numbers and times are links there too, with prefixes such as
+ * `mention:`.
+ */
 export function MarkdownLink({ href = '', children }: MarkdownLinkProps) {
   const context = useContext(MessageMarkdownContext);
   const { domain, openUrl, detected, mentionTags, mentionNamer, currentUser } = context;
@@ -50,7 +53,7 @@ export function MarkdownLink({ href = '', children }: MarkdownLinkProps) {
     const person = { tag: tagOf(mentionTags, key), mentionKey: key, fallback: textOf(children) };
     return <MentionLabel {...person} isSelf={isOwnMention(key, currentUser)} mentionNamer={mentionNamer} />;
   }
-  // The link has no URL if `messageUrlTransform` has removed an unsafe one. Then only its text is shown.
+  // `messageUrlTransform` removes unsafe URLs. Only the text of such a link is shown.
   if (!href) return children;
   if (href.startsWith('#')) return <NoteLink href={href}>{children}</NoteLink>;
   return (
@@ -68,8 +71,8 @@ function resolveAddress(href: string | undefined, domain: string | undefined): s
 }
 
 /**
- * A link in a text outside its conversation. A click on such a text opens the message, so a click on the link must not
- * reach the text.
+ * A link in a message preview. A click on the preview opens the message, so clicks on the link must not reach the
+ * preview.
  */
 export function ExcerptLink({ href, children }: MarkdownLinkProps) {
   const { domain, onOpenLink } = useContext(MessageLinkContext);

@@ -24,7 +24,7 @@ async function draw(text: string, more: Partial<MarkdownMessageBodyProps> = {}) 
   return [...document.querySelectorAll('main')].at(-1) as HTMLElement;
 }
 
-/** Only the second text needs the markdown library, so both ways of rendering are tested. */
+/** The second text contains a nested list, so it is rendered by the markdown library. */
 it.each(['_@5_ **and** @6, @team', '_@5_ **and** @6, @team\n\n- - x'])('marks mentioned people in %j', async (text) => {
   const page = await draw(text, { highlightNames: ['team'] });
   const labels = [...page.querySelectorAll<HTMLElement>('.mention-label')];
@@ -42,13 +42,13 @@ it.each([
   ['5*3=15, 4*2=8 *and* **more**', '5*3=15, 4*2=8 and more'],
   ['- [x] done\n- [ ] open', '☑ done ☐ open'],
   ['![a picture](https://a.example/b.png) [Boss](mention:9)', 'a picture Boss'],
-])('draws %j on one line', async (text, line) => {
+])('a preview shows %j on one line', async (text, line) => {
   const page = await draw(text, { inline: true });
   expect(page.textContent?.replace(/\s+/g, ' ').trim()).toBe(line);
   expect(page.querySelector('a, img, p, li, input, h1')).toBeNull();
 });
 
-it("opens a relative URL on the company's website, and shows plain text if the domain is unknown", async () => {
+it("opens a relative link on the company's website, and shows it as plain text if the company's domain is unknown", async () => {
   const onOpenLink = vi.fn();
   const page = await draw('[the plan](/plans/4) and [x](javascript:alert(1))', { domain: 'acme.example', onOpenLink });
   const [link, ...others] = page.querySelectorAll('a');

@@ -20,12 +20,12 @@ import { markdownLibrary } from './markdownLibrary';
 
 export interface MarkdownMessageBodyProps extends MessageLinks, MentionOptions {
   text: string;
-  /** Draws everything on one line and without links. */
+  /** For a preview: draws the text on one line and without links. */
   inline?: boolean;
   mentionChannels?: readonly KnownChannel[] | null;
 }
 
-/** Draws a text with its mentions. */
+/** Draws a text and marks the mentions in it. */
 export function drawMentions(text: string, options: MentionOptions): ReactNode {
   const pattern = mentionPattern(options);
   const drawn = pattern
@@ -44,8 +44,7 @@ const drawingFor = (options: MentionOptions): SpanDrawing => ({
 });
 
 /**
- * Parses simple markdown. Null when the text needs the markdown library, for example because it contains a URL that
- * isn't written as a markdown link.
+ * Parses simple markdown. Null when the text needs the markdown library, for example because it contains a plain URL.
  */
 function readBlocks(text: string): SimpleBlock[] | null {
   const { urlRegexMatched, emailRegexMatched } = findMatches(text, messagePatternsOf(''));
@@ -81,7 +80,7 @@ function drawBlocks(props: MarkdownMessageBodyProps): ReactNode {
   return <div className="md-prose text-wrap text-break">{drawSimpleMarkdown(blocks, drawingFor(props))}</div>;
 }
 
-/** The text of a message with its formatting, for places outside the conversation. */
+/** The formatted text of a message outside its conversation, for example in the list of pinned messages. */
 export function MarkdownMessageBody(props: MarkdownMessageBodyProps) {
   const { mentionChannels, domain, onOpenLink, inline = false } = props;
   const namer = useContext(MentionNamerContext);

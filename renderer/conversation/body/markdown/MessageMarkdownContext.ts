@@ -4,7 +4,7 @@ import type { KnownChannel, Person } from '../../../server/chatAdapters/records'
 import type { DetectionContext } from '../detected/DetectedItem';
 import type { OpenUrl } from '../linkify';
 
-/** The data about a message and its reader that the links in the message need. */
+/** Data for the links and mentions in a message, for example the names of the mentioned people. */
 interface MarkdownContext {
   mentionTags: MentionTags;
   mentionNamer: MentionNamer | null;

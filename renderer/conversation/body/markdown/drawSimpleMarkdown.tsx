@@ -4,7 +4,7 @@ import type { Span } from '../../text/readSpans';
 import prose from './prose.module.css';
 
 export interface SpanDrawing {
-  /** Renders the links and mentions in a text that contains no formatting marks. */
+  /** Renders a text that contains no formatting marks, but can contain links and mentions. */
   text: (text: string) => ReactNode;
   code: (text: string) => string;
   link: (text: string, href: string) => ReactNode;

@@ -1,6 +1,6 @@
 import { type Label, labelOfId, labelOfToken, type MentionOptions, mentionPattern } from '../../text/mentionPattern';
 
-/** The fields of a syntax tree's node that are used here. */
+/** A node of the HTML syntax tree, with only the fields that are used here. */
 interface Node {
   type: string;
   tagName?: string;
@@ -10,7 +10,7 @@ interface Node {
 }
 
 interface MentionLinkifyOptions extends MentionOptions {
-  /** Draws everything on one line, for a preview. */
+  /** True for a preview, which has only one line. */
   inline?: boolean;
 }
 
@@ -43,7 +43,7 @@ const isLabel = ({ properties }: Node) =>
 const withBreaks = (text: string): Node[] =>
   text.split('\n').flatMap((line, place) => [...(place > 0 ? [element('br', {}, [])] : []), textNode(line)]);
 
-/** Rehype plugin that marks mentions in a text, and draws the text on one line if `inline` is set. */
+/** Rehype plugin that marks mentions. With `inline`, it also puts the whole text on one line. */
 export function mentionLinkify(options: MentionLinkifyOptions = {}) {
   const { inline = false, currentUserId } = options;
   const pattern = mentionPattern(options);

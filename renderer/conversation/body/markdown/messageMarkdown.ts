@@ -8,7 +8,7 @@ import { ExcerptLink, MarkdownLink } from './MarkdownLink';
 import { mentionLinkify } from './mentionLinkify';
 import { typedSignsPlugin } from './typedSignsPlugin';
 
-/** The fields of a syntax tree's node that are used here. */
+/** A node of the markdown syntax tree, with only the fields that are used here. */
 interface MarkdownNode {
   type: string;
   value?: string;
@@ -17,8 +17,8 @@ interface MarkdownNode {
 }
 
 /**
- * Ends a link where it would also end in a text without markdown. The markdown library would make a closing quotation
- * mark part of the URL.
+ * Removes characters such as a closing quotation mark from the end of a link. The markdown library would make them part
+ * of the URL.
  */
 function trimAddress(link: MarkdownNode): MarkdownNode[] {
   const { url = '', children: [label] = [] } = link;
@@ -44,7 +44,7 @@ function breakLines(node: MarkdownNode): void {
     .flatMap((child) => (child.type === 'text' ? withBreaks(child) : [child]));
 }
 
-/** Keeps the line breaks of a message, which markdown would join. */
+/** Keeps the line breaks of a message. Markdown would turn them into spaces. */
 export const lineBreakPlugin = () => breakLines;
 
 const messageMarkdownComponents: Components = {
@@ -63,14 +63,14 @@ export function messageUrlTransform(address: string): string {
   return isOwn ? address : defaultUrlTransform(address);
 }
 
-/** Options for a message in its conversation, where its links, mentions and recognised items can be clicked. */
+/** Markdown options for a message in its conversation, where the user can click mentions, times and phone numbers. */
 export const messageLook = (withDetection: boolean): Options => ({
   remarkPlugins: withDetection ? pluginsWithDetection : messagePlugins,
   components: messageMarkdownComponents,
   urlTransform: messageUrlTransform,
 });
 
-/** Options for a text that is shown outside its conversation. */
+/** Markdown options for a message that is shown outside its conversation. */
 export const excerptLook = (options: Parameters<typeof mentionLinkify>[0]): Options => ({
   remarkPlugins: [gfm, typedSignsPlugin],
   rehypePlugins: [[mentionLinkify, options]],

@@ -35,7 +35,7 @@ it.each([
   '# Title\ntext\n> quoted\n> twice\n\n```js\nif (a < b) {\n  c();\n}\n```\nend',
   'see [the page](https://example.com/a?b=1#c) now',
   'snake_case_name and 2 + 3 = 5 & so on',
-])('draws %j like the markdown library', (text) => {
+])('the fast renderer draws %j like the markdown library', (text) => {
   expect(drawShort(text)).toBe(drawFull(text));
 });
 
@@ -48,7 +48,7 @@ it.each([
   '<b>x</b>',
   '![a](b)',
   '- a\n\n- b',
-])('leaves %j to the markdown library', (text) => expect(readSimpleMarkdown(text)).toBeNull());
+])('the fast renderer leaves %j to the markdown library', (text) => expect(readSimpleMarkdown(text)).toBeNull());
 
 /** Returns the same random numbers in each run. */
 function randomFrom(seed: number) {
@@ -98,7 +98,7 @@ const others = [
 ];
 const words = ['a', 'b1', 'Zoë', '日本', ' ', ' ', '\n', '\n', '\n\n'];
 
-it('renders each random text like the markdown library, or leaves the text to that library', () => {
+it('the fast renderer draws random texts like the markdown library, or leaves them to that library', () => {
   const pieces = [...marks, ...others, ...words, ...words, ...words];
   const random = randomFrom(7);
   let taken = 0;

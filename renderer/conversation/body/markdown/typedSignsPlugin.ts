@@ -6,7 +6,7 @@ const STAR = 42;
 
 const isLetter = (code: Code): boolean => code !== null && code > 0 && /\w/.test(String.fromCharCode(code));
 
-/** Keeps the star in "5*3" from starting or ending italics. */
+/** Keeps the asterisk in "5*3" from starting or ending italics. */
 const innerStar = {
   tokenize(this: { previous: Code }, effects: Effects, ok: State, nok: State): State {
     return (code) => {
@@ -19,7 +19,7 @@ const innerStar = {
   },
 };
 
-/** Shows "<name>", "&lt;" and "5*3" as typed, because messages contain no HTML. */
+/** Shows "<name>", "&lt;" and "5*3" exactly as typed. Markdown would treat them as HTML or formatting. */
 export function typedSignsPlugin(this: { data: () => object }): void {
   const { micromarkExtensions } = this.data() as { micromarkExtensions: object[] };
   const disable = { null: ['htmlFlow', 'htmlText', 'characterReference'] };

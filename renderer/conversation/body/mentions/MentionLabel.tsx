@@ -2,10 +2,10 @@ import type { MentionNamer, MentionTag } from '../../../foundation/messageText/m
 import './mentionLabel.css';
 
 interface NameLabelProps {
-  /** The name after "@". */
+  /** The name without "@". */
   name: string;
   title?: string;
-  /** True when the user themselves is mentioned. */
+  /** True when the signed-in user is mentioned. */
   isSelf?: boolean;
 }
 

@@ -11,10 +11,7 @@ const hasTags = (tags: MentionTags | null | undefined): tags is MentionTags =>
 
 type Reader = Partial<Pick<Person, 'id' | 'mention'>> | null | undefined;
 
-/**
- * Returns true when a mention means this reader. It contains their ID, or their handle if the message comes in the
- * older list format.
- */
+/** True when the mention means the reader. `key` is a user ID, or the user's handle in messages of the older format. */
 export const isOwnMention = (key: string, reader: Reader): boolean =>
   key !== '' && (key === reader?.mention || key === String(reader?.id));
 

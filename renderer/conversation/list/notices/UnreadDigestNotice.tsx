@@ -15,8 +15,8 @@ const selectUnreadCount = (chatId: string) => (state: RootState) => {
 };
 
 /**
- * Offers a summary when the user opens a chat with many unread messages. The number is remembered, because reading the
- * messages must not hide the offer.
+ * Offers a summary when the user opens a chat with many unread messages. The offer stays when the messages have been
+ * read.
  */
 export function UnreadDigestNotice({ chatId }: { chatId: string }) {
   const dispatch = useDispatch<AppDispatch>();

@@ -6,8 +6,8 @@ const keyOf = ({ id }: Element) => id.replace('checkbox', '');
 const drawnBoxes = () => document.querySelectorAll<HTMLInputElement>(BOXES);
 
 /**
- * Remembers the selected messages. A row that scrolls far away is removed, and its checkbox must still be set when it
- * returns.
+ * Remembers which messages are selected. Rows far out of view are removed, and their checkboxes must be set again when
+ * they return.
  */
 export function useChosenMessages(isChoosing: boolean) {
   const chosen = useRef(new Set<string>());

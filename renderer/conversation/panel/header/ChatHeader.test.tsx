@@ -46,7 +46,7 @@ it('shows since when an archived channel is read-only, and doesn’t offer to mu
   expect(entries()).not.toContain('Move to group');
 });
 
-it('offers files and the menu as soon as the chat has a room', async () => {
+it('offers shared files and the conversation menu only when the chat has a room on the server', async () => {
   const offered = () => ['Shared files', 'More Actions'].filter((name) => named(name));
   await openChat({ teamId: null });
   expect(offered()).toEqual([]);
@@ -54,7 +54,7 @@ it('offers files and the menu as soon as the chat has a room', async () => {
   expect(offered()).toHaveLength(2);
 });
 
-it('explains why a chat can’t be deleted, and links to the legal holds', async () => {
+it('explains that a legal hold prevents the deletion of a chat, and links to the legal holds', async () => {
   const open = vi.spyOn(platform.shell, 'openExternal').mockResolvedValue(undefined);
   const deleteRestriction = { code: 'legal_hold', message: 'Ask the legal team.' };
   await openChat({ onLegalHold: true, heldByOther: true, canDeleteForEveryone: false, deleteRestriction });

@@ -29,8 +29,8 @@ function OpenChatItems({ isCompact, operations }: ConversationMenuProps & { isCo
 }
 
 /**
- * The "More Actions" button and menu of the open conversation. Only the open menu reads the chat from the store, so
- * that the button isn't drawn again for each chat and message.
+ * The "More Actions" button of the open conversation, with its menu. Only the open menu reads the chat from the store.
+ * Otherwise, each new message would render the button again.
  */
 export const ConversationMenu = memo(({ operations }: ConversationMenuProps) => {
   const [isCompact, setCompact] = useState(false);

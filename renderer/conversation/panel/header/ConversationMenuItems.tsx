@@ -82,8 +82,8 @@ function ChannelItems({ offer, operations }: { offer: ChannelOffer; operations: 
 }
 
 /**
- * Returns what the menu needs to know about the user. Used only while the menu is open, because this searches all
- * messages of the chat, which takes time.
+ * Returns what the menu needs to know about the user. Use this only while the menu is open, because it searches all
+ * loaded messages of the chat.
  */
 function useMenuPerson({ messageIds }: Chat): MenuPerson {
   return useSelector((state: RootState) => {

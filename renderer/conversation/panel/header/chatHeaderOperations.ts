@@ -19,15 +19,15 @@ import { autoTranslateRoomMessagesAsync } from '../../translation/autoTranslateR
 import { unmuteConversationAsync } from './muteConversation';
 import { openIncomingWebhooks } from './openIncomingWebhooks';
 
-/** A chat with a known room, which most actions of the header need. */
+/** A chat that has a room on the server. Most actions of the header need the room's ID. */
 type ShownRoom = Chat & { teamId: number };
 
 const teamOf = ({ teamData }: RootState, chat: Chat) => teamData.teamById.get(chat.teamId);
 const roomName = (state: RootState, chat: Chat) => decodeBasicEntities(teamOf(state, chat)?.name || chat.name);
 
 /**
- * Opens the panel with the members or files of a chat, or closes it if it already shows them. The members of a direct
- * chat are found by the ID of the other person instead of the room.
+ * Opens or closes the panel with the members or files of a chat. In a direct chat, the members panel needs the ID of
+ * the other person instead of the room.
  */
 const openInfoPanel =
   (type: 'members' | 'files', { teamId, userId, isGroupChat }: Chat): AppThunk =>

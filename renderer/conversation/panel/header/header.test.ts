@@ -26,7 +26,7 @@ beforeEach(() => {
   dispatch(addChats({ G5: aChat({ id: 'G5', teamId: 5, isMuted: false, muteEndTime: null }) }));
 });
 
-it('shows a chat as muted only after the server has accepted the mute, and then ignores responses to earlier requests', async () => {
+it('shows a chat as muted when the server has accepted the mute, even if an outdated response says otherwise', async () => {
   const mute = vi.spyOn(chatService, 'muteRoom').mockRejectedValueOnce({ error: { code: 'no', message: 'Not now.' } });
   expect(await dispatch(muteConversationAsync(5, 99))).toBe(false);
   expect(muteOf('G5')).toEqual([false, null]);
@@ -58,7 +58,7 @@ it('ends a mute of one week at the same time of day, even if the clocks change',
   expect(endOf('Until Unmuted')).toBeNull();
 });
 
-it('finds a message by the user that can be deleted', () => {
+it('finds out whether a chat contains a message that the user has sent and can delete', () => {
   const has = (message: Partial<Message>) =>
     hasOwnDeletableMessage(['k'], Table.of({ k: aMessage({ id: 'k', serverId: 3, userId: 7, ...message }) }), '7');
   expect([has({}), has({ serverId: null }), has({ isSystemMsg: true }), has({ userId: 8 })]).toEqual([

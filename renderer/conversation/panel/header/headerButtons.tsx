@@ -65,7 +65,9 @@ const toggleAskAiDock = (): AppThunk => (dispatch, getState) => {
   dispatch(selectAskAiDockOpen(getState()) ? navigationSliceActions.closeAskAiDock() : openAskAiDockFocused());
 };
 
-/** Opens or closes Ask AI beside the conversation. When that panel closes, this button gets the focus again. */
+/**
+ * Opens or closes the Ask AI panel beside the conversation. When the panel closes, the focus returns to this button.
+ */
 export function AskAiDockHeaderButton() {
   const dispatch = useDispatch<AppDispatch>();
   const isOffered = useSelector(selectAskAiDockAvailable);

@@ -103,7 +103,7 @@ interface CompactHeaderItemsProps {
   onOpenFiles: () => void;
 }
 
-/** The buttons that don't fit into a narrow header. */
+/** Menu entries for the buttons that don't fit into a narrow header. */
 export const CompactHeaderItems = ({ onSearch, onOpenFiles }: CompactHeaderItemsProps) => (
   <>
     {onSearch && <SearchMenuItem onClick={onSearch} />}

@@ -27,7 +27,7 @@ function sameTimeNextWeek(now: number): number {
 export interface MuteDuration {
   value: string;
   labelKey: string;
-  /** Returns the end of the mute. Null when it lasts until the user ends it. */
+  /** Returns the time at which the mute ends. Null when it lasts until the user ends it. */
   endFrom: (now: number) => number | null;
 }
 
@@ -43,7 +43,7 @@ export const MUTE_DURATIONS: readonly MuteDuration[] = [
 type Mute = Pick<Chat, 'isMuted' | 'muteEndTime'>;
 
 /**
- * Sends a mute or its end to the server, and then updates the store. Resolves to true when the server has accepted the
+ * Mutes or unmutes a chat on the server, and then in the store. Resolves to true when the server has accepted the
  * change.
  */
 const changeMute =

@@ -7,7 +7,6 @@ interface ComposerNoticeProps {
   kind: 'archived' | 'restricted';
   message: string;
   canRestore?: boolean;
-  /** True while the channel is being restored. */
   restoring?: boolean;
   onRestore?: () => void;
   extra?: ReactNode;

@@ -7,21 +7,21 @@ import styles from './InlineMessageEditor.module.css';
 import { INLINE_EDIT_ELEMENT_ID, INLINE_EDIT_MAX_CHARS } from './inlineEditing';
 
 interface InlineMessageEditorProps {
-  /** Identifies the draft. Keys that were typed for another draft are not inserted into this one. */
+  /** Identifies the edited message, so that words that were typed for another message are not inserted here. */
   draft: string;
   /** False when the editor appears again because the user has scrolled back to it. */
   takesFocus?: boolean;
   initialHtml: string;
   /** The user's unsaved changes, if the editor was removed by scrolling and is now shown again. */
   unsavedHtml?: string;
-  /** Called after each change with the edited text, or with undefined if it is the same as at the beginning. */
+  /** Called after each change with the edited text, or with undefined if it is the same as the original text. */
   onChange: (unsavedHtml: string | undefined) => void;
   mentions: MentionWiring;
   /** False while the message is still being sent. */
   canSave?: boolean;
   /**
-   * Called with the edited text, in which mentions are markup. `awaitedMention` is a typed name that the server hasn't
-   * found yet.
+   * Called with the edited text, in which mentions are markup. `awaitedMention` is a typed name for which the server is
+   * still searching.
    */
   onSave: (text: string, awaitedMention?: string) => void;
   onCancel: () => void;
@@ -33,8 +33,8 @@ export function InlineMessageEditor(props: InlineMessageEditorProps) {
   const root = useRef<HTMLFieldSetElement>(null);
   const input = useRef<RichTextInputHandle>(null);
   /**
-   * The original text in the format that the input returns. `initialHtml` can't be compared with it, because the input
-   * formats HTML differently.
+   * The original text as the input returns it. Needed to detect changes, because the input formats HTML differently
+   * from `initialHtml`.
    */
   const unchangedHtml = useRef<string | null>(null);
   const [length, setLength] = useState(0);
@@ -59,13 +59,14 @@ export function InlineMessageEditor(props: InlineMessageEditorProps) {
     if (current.getContent() === unchangedHtml.current) return onCancel();
     const text = current.getPlainText().trim();
     if (!text || text.length > INLINE_EDIT_MAX_CHARS || !canSave) return;
-    // Reads the content directly, because the input's own `extract` function would also empty it and focus it again.
+    // Reads the content directly, because the input's own `extract` function would also empty the input and focus it
+    // again.
     onSave(extractMentionsAndText(current.getContent()), awaitedMention);
   };
 
   const onKeyDown = (event: KeyboardEvent) => {
-    // The list uses the same keys to move between rows, so they must not reach it. Only shortcuts with Ctrl or Cmd
-    // pass, because the window handles them.
+    // Stops typed keys here, because the message list would use them to move between rows. Shortcuts with Ctrl or Cmd
+    // must still reach the window.
     const isShortcut = (event.ctrlKey || event.metaKey) && event.key.length === 1;
     if (!isShortcut) event.stopPropagation();
     if (event.key === 'Escape' && !event.defaultPrevented) onCancel();

@@ -17,16 +17,18 @@ import { InlineMessageEditor } from './InlineMessageEditor';
 
 const selectEdited = (state: RootState) => state.modals.editMessageModal.editMessageData;
 
-/** Returns an ID that stays the same when the message has been sent, so that the editor stays open. */
+/**
+ * Returns an ID that doesn't change when the message has been sent. Otherwise, the editor would close at that moment.
+ */
 const keyOf = ({ id, firstId = id }: EditedMessage) => firstId;
 
 /**
- * The message whose editor was shown last. If an editor is created for the same message again, the user has only
- * scrolled away and back, so the editor doesn't take the focus.
+ * The message that was edited last. If its editor is created again, the user has only scrolled away and back, so the
+ * editor must not take the focus.
  */
 let lastDrawn: EditedMessage | null = null;
 
-/** Stops editing this message, but not another one that the user has begun to edit since. */
+/** Stops editing this message. Does nothing if the user has already begun to edit another one. */
 const stopEditing =
   (message: EditedMessage): AppThunk =>
   (dispatch, getState) => {
@@ -53,8 +55,8 @@ function EditorOf({ message, roomId }: { message: EditedMessage; roomId: number 
     dispatch(stopEditing(message));
     awayFields.delete(draft);
   };
-  // Called when the editor is removed, for example by scrolling. With unsaved changes, the edit continues when the row
-  // appears again. Otherwise it ends.
+  // Called when the editor is removed, for example by scrolling. If there are unsaved changes, the user can continue
+  // when the row appears again. Otherwise, the message is no longer edited.
   const leave = useEffectEvent(() => readHtml() || end());
   useEffect(() => () => void leave(), []);
 
@@ -89,7 +91,6 @@ function EditorOf({ message, roomId }: { message: EditedMessage; roomId: number 
   );
 }
 
-/** The editor inside the row of a message. */
 export function InlineMessageEditorContainer() {
   const message = useSelector(selectEdited);
   const chat = useSelector(selectOpenChat);

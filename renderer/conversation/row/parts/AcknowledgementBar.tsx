@@ -80,7 +80,10 @@ function Status({ message, isOwn, onAcknowledge, onOpenReport }: Acknowledgement
   );
 }
 
-/** Shown with messages that must be confirmed. The reader can confirm here, and the sender sees who has done so. */
+/**
+ * Shown with messages that must be confirmed. The reader can confirm the message here, and the sender sees who has
+ * confirmed it.
+ */
 export function AcknowledgementBar(props: AcknowledgementBarProps) {
   const { message, isOwn } = props;
   if (!message.isImportant && !message.isReadReceipt) return null;

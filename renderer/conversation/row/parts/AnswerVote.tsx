@@ -7,7 +7,6 @@ import styles from './rowParts.module.css';
 type Vote = 'up' | 'down';
 
 interface AnswerVoteProps {
-  /** The user's own vote. */
   vote: Vote | null;
   offer: Record<Vote, boolean>;
   onVote: (vote: Vote) => void;

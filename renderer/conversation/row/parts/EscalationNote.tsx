@@ -8,14 +8,14 @@ import styles from './rowParts.module.css';
 
 interface EscalationNoteProps {
   note: Escalation;
-  /** True while a change is being sent. */
+  /** True while the user's change is being sent to the server. */
   busy: boolean;
   align?: 'start' | 'end';
   onChange: () => void;
   onRemove: () => void;
 }
 
-/** Says below the user's own important message who is notified if nobody confirms it. */
+/** Tells the sender of an important message who is notified if nobody confirms the message. */
 export function EscalationNote({ note, busy, align = 'start', onChange, onRemove }: EscalationNoteProps) {
   return (
     <div className={`${styles.strip} ${align === 'end' ? styles.atEnd : ''}`}>

@@ -16,7 +16,7 @@ interface PollCardProps {
   poll: Poll;
   canVote: boolean;
   canClose: boolean;
-  /** True while a vote or the end of the poll is being sent. */
+  /** True while the app is sending a vote or closing the poll. */
   busy: boolean;
   error: string | null;
   onVote: (place: number) => void;
@@ -46,7 +46,6 @@ function Option({ poll, place, canVote, busy, onVote }: PollCardProps & { place:
   );
 }
 
-/** The options of a poll with their votes. */
 export function PollCard(props: PollCardProps) {
   const { poll, canClose, busy, error, onClose } = props;
   const myVotes = pollMyVotesLabel(poll);

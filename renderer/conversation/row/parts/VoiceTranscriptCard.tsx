@@ -10,10 +10,7 @@ function textOf({ status, text, error }: VoiceTranscript): string {
   return translator.__('chat_transcribing');
 }
 
-/**
- * The transcript of a voice message. Screen readers announce it when it arrives, because that is later than the
- * message.
- */
+/** The transcript of a voice message. It arrives later than the message, so screen readers announce it. */
 export function VoiceTranscriptCard({ transcript }: { transcript: VoiceTranscript }) {
   return (
     <div className={styles.transcript} role="status" data-status={transcript.status}>

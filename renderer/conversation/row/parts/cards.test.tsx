@@ -32,7 +32,7 @@ async function drawPoll(changes: Partial<Poll>, canVote = true) {
   return { page, onVote, bars, buttons: [...page.querySelectorAll('button')] };
 }
 
-it('shows the share of each poll option and accepts a vote', async () => {
+it('shows the share of votes for each poll option, and lets the user vote', async () => {
   const { page, onVote, bars, buttons } = await drawPoll({});
   expect(bars).toEqual(['67%', '33%']);
   expect(buttons.map((button) => button.getAttribute('aria-pressed'))).toEqual(['true', 'false', null]);
@@ -42,7 +42,7 @@ it('shows the share of each poll option and accepts a vote', async () => {
   expect((await drawPoll({ allowMultiple: true })).bars).toEqual(['100%', '50%']);
 });
 
-it("shows only the result of a closed poll, and of any poll in which the user can't vote", async () => {
+it("shows only the result if a poll is closed or the user can't vote in it", async () => {
   const { page, buttons } = await drawPoll({ closed: true });
   expect([page.textContent?.startsWith('Poll · Closed'), buttons]).toEqual([true, []]);
   expect((await drawPoll({}, false)).buttons.map(({ textContent }) => textContent)).toEqual(['Close poll']);
@@ -53,11 +53,11 @@ it.each<[Partial<VoiceTranscript>, string]>([
   [{ status: 'failed', error: 'Too noisy' }, 'Too noisy'],
   [{ status: 'failed' }, 'Transcript unavailable'],
   [{ status: 'pending' }, 'Transcribing…'],
-])('for a voice message with %o, shows the transcript "%s"', async (transcript, text) => {
+])('when the transcript of a voice message is %o, shows "%s"', async (transcript, text) => {
   expect((await draw(<VoiceTranscriptCard transcript={transcript as VoiceTranscript} />)).textContent).toBe(text);
 });
 
-it('lets the sender of an important message change or remove the person who is notified if nobody confirms it, while the server allows this', async () => {
+it('lets the sender change who is notified if nobody confirms an important message, but only while the server allows this', async () => {
   const note = { state: 'pending', backupName: 'Ann Lee', canCancel: true } as Escalation;
   const buttons = async (canCancel: boolean) => {
     const page = await draw(

@@ -91,7 +91,7 @@ it.each<[string, Partial<Message>, string]>([
     'Important Message',
   ],
   ['it needs no confirmation', {}, ''],
-])('shows the right state of a message when %s', async (_when, fields, expected) => {
+])('shows the right confirmation status of a message when %s', async (_when, fields, expected) => {
   const message = aMessage({ createdAt: sent, ...fields });
   const nothing = () => {};
   await page()(
@@ -138,7 +138,7 @@ it('lets only permitted people decide on an action that the AI has proposed, and
   expect([buttons().every(({ disabled }) => disabled), text()]).toEqual([true, expect.stringMatching(/Expired$/)]);
 });
 
-it('lists the messages to which an AI answer refers, and lets the user hide the line that says why the AI wrote it', async () => {
+it('shows to which messages an AI answer refers, and lets the user hide the label "Summary by Ask AI"', async () => {
   const citations = [40, 41].map((length) => ({ roomId: 5, messageId: length, text: 'x'.repeat(length) }));
   const affordances: Affordances = { provenance: 'summary', citations };
   await page()(<AiAffordances affordances={affordances} />);
@@ -148,7 +148,7 @@ it('lists the messages to which an AI answer refers, and lets the user hide the 
   expect(text()).not.toContain('Summary by Ask AI');
 });
 
-it("shows the author's name and photo from the store, or else from the message", () => {
+it("takes the author's name and photo from the message if the store doesn't have them", () => {
   const ana = { id: 8, name: 'Ana Lima', photo: '/8.png', hasDefaultImage: false } as Person;
   const people = Table.of({ 8: ana });
   const message = { userId: 8, userName: 'Ana', userImage: '/old.png' };
@@ -180,11 +180,11 @@ it.each<[string, Partial<Message>, string]>([
     { message: '', attachment: { id: 3 }, forwardedFrom: { note: 'Look', quotedText: 'One\n\nTwo' } as never },
     'Look\n\n> One\n>\n> Two',
   ],
-])('copies %s', (_what, fields, expected) => {
+])('when the user copies a message, copies %s', (_what, fields, expected) => {
   expect(messageCopyText(aMessage(fields))).toBe(expected);
 });
 
-it('saves an edited text with its mentions, but not an unchanged, empty or too long one', async () => {
+it('saves an edited message with its mentions, except when the text is unchanged, empty or too long', async () => {
   const onSave = vi.fn();
   const onCancel = vi.fn();
   const onChange = vi.fn();
@@ -222,7 +222,7 @@ it('saves an edited text with its mentions, but not an unchanged, empty or too l
   expect(onChange.mock.lastCall).toEqual([edited]);
 });
 
-it('keeps "how long ago" up to date for the last reply', async () => {
+it('keeps up to date how long ago the last reply in a thread was written', async () => {
   vi.useFakeTimers({ now: sent });
   await page()(<ThreadSummaryLine summary={{ repliers: [], replyCount: 1, lastReplyAt: sent }} onOpen={() => {}} />);
   const early = text();

@@ -1,6 +1,6 @@
 import type { Message, Person } from '../../../server/chatAdapters/records';
 
-/** The author's data that a row shows. */
+/** The data about a message's author that is needed to show the message. */
 export type Sender = Partial<Omit<Person, 'id' | 'name' | 'photo' | 'hasDefaultImage'>> &
   Pick<Person, 'name' | 'photo' | 'hasDefaultImage'> & { id: number | null };
 
@@ -8,7 +8,10 @@ interface PeopleById {
   get(id: number | null): Person | undefined;
 }
 
-/** Returns the author from the store if their name is known. Otherwise, missing data comes from the message. */
+/**
+ * Returns the message's author from the store. If the store doesn't have their name, missing data comes from the
+ * message.
+ */
 export function senderRecord(
   peopleById: PeopleById,
   { userId, userName, userImage }: Pick<Message, 'userId' | 'userName' | 'userImage'>,

@@ -40,7 +40,6 @@ const isSame = (before: DriveDuplicateGroupProps, { group, access }: DriveDuplic
   before.group.rows.length === group.rows.length &&
   group.rows.every((row, at) => shallowEqual(row, before.group.rows[at]));
 
-/** A group of identical or similar files. */
 export const DriveDuplicateGroup = memo(({ group, access }: DriveDuplicateGroupProps) => {
   const { key, kind, similarity, rows } = group;
   const { canDismiss, trashing, online, commands } = access;

@@ -23,7 +23,9 @@ interface DriveDuplicateRowProps {
   access: DuplicatesAccess;
 }
 
-/** Shows that a file is being moved, why it must stay, or which access other people would lose. */
+/**
+ * Shows what happens to a file, for example that it is being moved to the trash, or that other people would lose it.
+ */
 function Fate({ row, canTrash }: { row: DuplicateReviewRow; canTrash: boolean }) {
   const { locked, ticked, shared, skipped } = row;
   if (locked === 'sending') {
@@ -65,7 +67,6 @@ function Tags({ keep, inScope, links, shares }: DuplicateReviewRow) {
   );
 }
 
-/** One file in a group of duplicates. */
 export function DriveDuplicateRow({ row, group, access }: DriveDuplicateRowProps) {
   const { id, name, path, byteSize, updatedAt, keep, ticked, locked } = row;
   const { canTrash, commands } = access;

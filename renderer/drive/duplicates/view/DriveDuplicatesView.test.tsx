@@ -42,12 +42,12 @@ it.each([
   [{ uses_contents: false }, 'Only identical files are found here.'],
   [{ status: 'failed', failure: { message: 'Too busy' } }, 'Too busy'],
   [{ status: 'expired' }, 'These results have expired. Scan again.'],
-])('shows the progress or the result of the scan: %o', async (scan, text) => {
+])('shows the progress or the result of a scan for duplicates: %o', async (scan, text) => {
   await showTool(scan);
   expect(page()).toContain(text);
 });
 
-it('warns that other people lose access to a shared copy', async () => {
+it('when the user ticks a shared copy, warns that other people will lose access to it', async () => {
   await showTool();
   expect(boxes().map(({ checked, disabled }) => [checked, disabled])).toEqual([
     [false, true],
@@ -67,7 +67,7 @@ it('shows the groups without checkboxes to users who may not delete files', asyn
   expect(page()).toContain('this sign-in cannot move files to Trash');
 });
 
-it('moves the keyboard focus to the next group when one is dismissed, and finally to "Close"', async () => {
+it('when the user dismisses a group of duplicates, moves the keyboard focus to the next group, or to "Close" after the last one', async () => {
   driveServer({ 'post /duplicates/scans/scan/dismissals': () => ({ ok: true }) });
   await showTool();
   const focused = () => document.activeElement?.closest('[data-duplicate-group]')?.getAttribute('data-duplicate-group');
@@ -82,7 +82,7 @@ it('moves the keyboard focus to the next group when one is dismissed, and finall
   await vi.waitFor(() => expect(document.activeElement?.textContent).toBe('Close'));
 });
 
-it('lists the skipped files with the reasons', async () => {
+it('lists the files that could not be moved to the trash, with the reasons', async () => {
   await showTool();
   const skipped = [
     { id: 'b', reason: 'gone' },

@@ -19,9 +19,9 @@ import { duplicateSkipText } from './duplicatesTexts';
 
 interface DriveDuplicatesViewProps {
   mode: 'review' | 'result';
-  /** True until the server has responded for the first time. */
+  /** True until the server has responded to the request for a scan. */
   starting: boolean;
-  /** The status of the scan. Null without a scan. */
+  /** Status of the scan, for example "ready". Null when there is no scan. */
   status: string | null;
   checked: number;
   total: number;

@@ -12,7 +12,7 @@ const duplicateSkipReasons: readonly string[] = [
   'failed',
 ];
 
-/** Returns why a file was skipped, with the server's message if there is one. */
+/** Returns why a file was not moved to the trash. Prefers the server's message to the app's own text. */
 export function duplicateSkipText({ reason, message }: { reason: string; message: string | null }): string {
   return message || driveText(`dup_skip_${duplicateSkipReasons.includes(reason) ? reason : 'failed'}`);
 }

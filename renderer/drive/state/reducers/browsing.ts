@@ -34,7 +34,9 @@ interface LoadedPage extends OfAccount {
   requestId: string;
   key: string;
   page: DriveItemPage;
-  /** True when this page replaces all loaded pages of the listing, even if it is not page 1. */
+  /**
+   * True when `page` contains the whole reloaded listing. It then replaces the old listing instead of being appended.
+   */
   replace?: boolean;
   /** True for a listing from the cache on this device. The server's response is still pending. */
   cached?: boolean;
@@ -49,7 +51,7 @@ export const browsingReducers = {
       else state.future = [];
     }
     const isSearch = location.kind === 'search';
-    // After several searches in a row, the user returns to the folder or list in which the first one was started.
+    // Clearing the search returns to the folder or list in which it was started, even after several searches in a row.
     const searchOrigin = isSearch ? (state.location.kind === 'search' ? state.searchOrigin : left) : null;
     applySnapshot(state, { location, crumbs, folder, selected: [], scrollTop: 0, focusedId: null, searchOrigin });
   },

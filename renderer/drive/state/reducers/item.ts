@@ -90,7 +90,7 @@ export const itemReducers = {
   readingFailed(state: DriveState, { payload }: PayloadAction<{ reading: DriveReading | null; message: string }>) {
     Object.assign(state, { actionError: payload.message, failedReading: payload.reading });
   },
-  /** Clears the error of an earlier action. Needed for downloads and other background work, which don't set `busy`. */
+  /** Clears the error of an earlier action without setting `busy`, for example when a download begins. */
   actionErrorCleared(state: DriveState) {
     state.actionError = null;
   },

@@ -5,8 +5,8 @@ import { bound, type OfAccount } from '../bound';
 import type { DrivePicker, DriveState } from '../driveState';
 
 /**
- * True when `row` is a retry that replaces this failed copy of a chat attachment. A failed copy with a token keeps its
- * own row, because its status can still be requested with the token.
+ * True when `row` is a new attempt to copy the same chat attachment, and replaces this failed one. A failed copy with a
+ * token stays, because it can still be continued.
  */
 const isTriedAgain = ({ status, source }: RemoteTransfer, row: RemoteTransfer): boolean =>
   status === 'failed' &&

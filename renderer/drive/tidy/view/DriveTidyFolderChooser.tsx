@@ -11,7 +11,7 @@ import type { TidyTarget } from '../tidyState';
 
 interface DriveTidyFolderChooserProps {
   file: { id: string; name: string };
-  /** Contains only the user's own drive, because files can't be moved out of it. */
+  /** Contains only the user's own drive, because tidying up can't move files to another drive. */
   drives: Drive[];
   driveId: string;
   onSend: (fileId: string, target: TidyTarget) => void;
@@ -25,7 +25,7 @@ export function DriveTidyFolderChooser({ file, drives, driveId, onSend, onClose 
   const send = () => {
     if (!folder) return;
     const toggle = document.querySelector<HTMLElement>(`[data-tidy-send="${CSS.escape(file.id)}"]`);
-    // The file moves to another group, so the keyboard focus moves to the next row.
+    // The row disappears, because the file moves to another folder. So the next row gets the keyboard focus.
     if (toggle) void focusAfterRowRemoval(toggle);
     onSend(file.id, { kind: 'folder', ...folder });
     onClose();

@@ -15,8 +15,8 @@ import styles from './DriveTidyView.module.css';
 import { tidyFolderText } from './tidyTexts';
 
 /**
- * The folders to which a file can be moved. Only an open menu uses this context, so that a change doesn't render all
- * rows again.
+ * The folders to which a file can be moved. Only open menus read this context. Otherwise, a change of the folders would
+ * render all rows again.
  */
 export const TidyDestinations = createContext<readonly TidyReviewGroup[]>([]);
 
@@ -28,7 +28,7 @@ export interface TidyMoveCommands {
 interface DriveTidyMoveMenuProps extends TidyMoveCommands {
   id: string;
   name: string;
-  /** Key of the group that contains the file. Undefined for a file that stays in its current folder. */
+  /** Key of the proposed folder for the file. Undefined for a file that stays in its current folder. */
   currentKey?: string;
   disabled: boolean;
 }
@@ -83,13 +83,13 @@ interface OpenMenuProps extends Omit<DriveTidyMoveMenuProps, 'disabled'> {
 function OpenMenu({ toggle, onClose, onSend, onChooseFolder, ...file }: OpenMenuProps) {
   const send = (target: TidyTarget) => {
     const button = toggle.current;
-    // The file moves to another group, so the keyboard focus moves to the next row.
+    // The row disappears, because the file moves to another folder. So the next row gets the keyboard focus.
     if (button) void focusAfterRowRemoval(button);
     onSend(file.id, target);
   };
   const chooseFolder: TidyMoveCommands['onChooseFolder'] = (chosen) => {
-    // When the dialog closes, the keyboard focus returns to the element that has it now. This must be the menu's
-    // button, because the menu item disappears.
+    // The menu item is about to disappear, so the menu's button gets the keyboard focus. The folder dialog returns the
+    // focus to this button when it closes.
     toggle.current?.focus();
     onChooseFolder(chosen);
   };
@@ -105,7 +105,7 @@ function OpenMenu({ toggle, onClose, onSend, onChooseFolder, ...file }: OpenMenu
   );
 }
 
-/** A menu in which the user chooses another folder for a file than the proposed one. */
+/** A menu in which the user chooses another folder for a file. */
 export function DriveTidyMoveMenu({ disabled, ...file }: DriveTidyMoveMenuProps) {
   const [isOpen, setOpen] = useState(false);
   const toggle = useRef<HTMLButtonElement>(null);

@@ -53,7 +53,7 @@ interface AccessBadgeProps {
   onRetry: () => void;
 }
 
-/** Shows how many people would gain or lose access to a file. */
+/** Shows how many people would gain or lose access to a file if it were moved. */
 function DriveTidyAccessBadge({ access: { status, gains, loses, capped }, onRetry }: AccessBadgeProps) {
   if (status === 'checking') {
     return (
@@ -71,7 +71,7 @@ function DriveTidyAccessBadge({ access: { status, gains, loses, capped }, onRetr
           type="button"
           className={controls.link}
           onClick={({ currentTarget }) => {
-            // The button disappears while the check is running, so the keyboard focus must move.
+            // The "Retry" button disappears while the access is checked, so another button gets the keyboard focus.
             void focusAfterRowRemoval(currentTarget);
             onRetry();
           }}
@@ -129,8 +129,8 @@ function Row({ row, groupKey, applying, commands }: DriveTidyRowProps) {
 }
 
 /**
- * A file that can be moved. Each change creates new objects for all rows, so their contents are compared to render only
- * rows that have changed.
+ * The row of a file that can be moved. After any change, all rows get new objects as props. Their contents are
+ * compared, so that only changed rows are rendered again.
  */
 export const DriveTidyRow = memo(Row, ({ row, ...others }, { row: nextRow, ...nextOthers }) => {
   const { access, ...file } = row;

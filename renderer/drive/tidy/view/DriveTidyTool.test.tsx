@@ -37,7 +37,7 @@ beforeEach(async () => {
   await pageForTest()(<DriveTidyTool onPreview={onPreview} />);
 });
 
-it('shows how many files the server has checked', async () => {
+it('shows how many files the server has checked for the tidy-up', async () => {
   const said = [status()];
   const steps = [
     { status: 'preparing', scanned: 1 },
@@ -68,7 +68,7 @@ it.each([
   expect(moveButton()?.disabled).toBe(true);
 });
 
-it('moves the ticked files, but only into folders with a name', async () => {
+it('the button that moves the files shows how many are ticked, and is disabled while a folder has no name', async () => {
   await load({ groups: [aGroup(files(2))], left: [{ id: '9', name: 'File 9' }] });
   expect(moveButton()?.textContent).toBe('Move 2 files');
   await act(async () => document.querySelector<HTMLInputElement>('[aria-label="Move File 1"]')?.click());
@@ -82,8 +82,9 @@ it('moves the ticked files, but only into folders with a name', async () => {
   expect(onPreview).toHaveBeenCalledWith('9', 'File 9');
 });
 
-it('does not tick files if the move would change who can open them, and renders thousands of rows in portions', async () => {
-  // This observer never reports anything, because nothing scrolls in this test.
+it('leaves files unticked if moving them would change who can open them, and renders only the first of 3000 rows', async () => {
+  // Without an IntersectionObserver, all rows would be rendered. This one never reports anything, because nothing
+  // scrolls in this test.
   vi.stubGlobal('IntersectionObserver', ResizeObserver);
   await load({ groups: [aGroup(files(3000, { gains: 4, loses: 1 }), { kind: 'existing', id: 7, name: 'Shared' })] });
   expect(document.querySelector('[data-tidy-file="1"]')?.textContent).toBe(
@@ -93,7 +94,7 @@ it('does not tick files if the move would change who can open them, and renders 
   expect(document.querySelectorAll('[data-tidy-file]').length).toBeLessThan(200);
 });
 
-it('lists the skipped files with the reasons', async () => {
+it('after a tidy-up, lists the files that were not moved, with the reasons', async () => {
   await load({ groups: [aGroup(files(2))] });
   await dispatch(driveActions.tidyApplyStarted('r'));
   const skipped = [

@@ -31,7 +31,7 @@ function useTidyCommands(onPreview: TidyCommands['onPreview']): TidyCommands {
   );
 }
 
-/** The tidy-up tool. Connects its view to the store. */
+/** Connects `DriveTidyView` to the store. */
 export function DriveTidyTool({ onPreview }: { onPreview: TidyCommands['onPreview'] }) {
   const tidy = useSelector(({ drive }: RootState) => drive.tidy);
   const folderNames = useSelector(({ drive }: RootState) => selectTidyFolderNames(drive), shallowEqual);

@@ -66,7 +66,7 @@ function failureText({ error, status }: DriveTidyViewProps): string | null {
   return status === 'failed' ? driveText('tidy_failed') : null;
 }
 
-/** Shows how many files the server has checked, or an error. */
+/** Shows how many files the server has checked for the tidy-up, or an error. */
 function Progress(props: DriveTidyViewProps) {
   const { starting, status, error, review } = props;
   const isLooking = (starting || status === 'preparing') && !error;
@@ -113,8 +113,8 @@ function Left({ row, applying, commands }: LeftRowProps) {
 }
 
 /**
- * A file that stays in its current folder. Each change creates new objects for all rows, so their contents are compared
- * to render only rows that have changed.
+ * The row of a file that stays in its current folder. After any change, all rows get new objects as props. Their
+ * contents are compared, so that only changed rows are rendered again.
  */
 const LeftRow = memo(
   Left,
@@ -180,7 +180,7 @@ function Result({ skipped, canUndo, undoing, online, commands }: DriveTidyViewPr
   );
 }
 
-/** Shows the proposed folders. The user can change the proposal before the files are moved. */
+/** Proposes folders for the files. The user can change the proposal before the files are moved. */
 export function DriveTidyView(props: DriveTidyViewProps) {
   const { mode, review, applying, drives, myDriveId, commands } = props;
   const [sentFile, setSentFile] = useState<{ id: string; name: string } | null>(null);

@@ -2,7 +2,7 @@ import { driveCountText } from '../../text/driveCountText';
 import { driveText } from '../../text/driveText';
 import type { TidyReviewLeftRow } from '../tidyReview';
 
-/** Reasons for skipping a file. Each has its own text. For other reasons, a general text is shown. */
+/** Reasons why a file wasn't moved. Each has its own text. For other reasons, a general text is shown. */
 const tidySkipReasons = [
   'name_taken',
   'folder_name_taken',
@@ -18,7 +18,8 @@ export const tidySkipText = (reason: string): string =>
   driveText(`tidy_skip_${tidySkipReasons.includes(reason) ? reason : 'failed'}`);
 
 /**
- * Reasons for leaving a file out of the proposal. Each has its own text. For other reasons, a general text is shown.
+ * Reasons why the server proposes no folder for a file. Each has its own text. For other reasons, a general text is
+ * shown.
  */
 const tidyLeftReasons = ['no_clear_home', 'still_reading', 'unreadable', 'dismissed'];
 
@@ -29,5 +30,5 @@ export function tidyLeftText({ why, byPerson }: TidyReviewLeftRow): string {
 
 export const tidyCountText = (name: string, count: number): string => driveCountText(`tidy_${name}`, count);
 
-/** Returns the name of a folder. While the user is typing, it may be empty. */
+/** Returns the name of a folder, or "New folder" while its name field is empty. */
 export const tidyFolderText = (name: string): string => name.trim() || driveText('tidy_new_folder');

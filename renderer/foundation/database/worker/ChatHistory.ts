@@ -5,7 +5,7 @@ import type { CachedChat, MessengerDb } from '../messengerDb';
 import { workerDb } from './workerDb';
 import { toPage, workerLog } from './workerLog';
 
-/** Number of messages per chat that the page receives at its start. They fill a window. */
+/** Number of messages per chat that the worker sends when the page starts. They are enough to fill the window. */
 const NEWEST_MESSAGES = 20;
 
 interface SetData extends CachedChat {
@@ -13,12 +13,12 @@ interface SetData extends CachedChat {
 }
 
 /**
- * In a chat with 500 messages, for example, 10 changes are stored separately before the whole record of the chat is
- * written again. Otherwise, a new message would take longer in a long chat than in a short one.
+ * For every 50 messages in a chat, one more change is stored separately before the whole chat is written again. So long
+ * chats, which take longer to write, are written less often.
  */
 const MESSAGES_A_CHANGE = 50;
 
-/** How many more changes may be stored separately before the chat's whole record is written again. Keyed by chat ID. */
+/** Number of further changes that can be stored separately before the whole chat is written again. Keyed by chat ID. */
 const mayWait = new Map<string, number>();
 
 async function removeConvFromConvList(db: MessengerDb, chatId: string): Promise<void> {

@@ -66,7 +66,8 @@ async function downloadProfileImage(request: ImageRequest, isRetry: boolean): Pr
 }
 
 const queues = {
-  // An empty value means that the image isn't available. Otherwise its placeholder would load forever.
+  // When an attachment can't be loaded, the page receives an empty value. Otherwise, its placeholder would load
+  // forever.
   attachment: new ImageDownloadQueue(200, downloadAttachmentImage, ({ key }) => respond(key, '')),
   profile: new ImageDownloadQueue(100, downloadProfileImage),
 };

@@ -23,8 +23,8 @@ export class ImageDownloadQueue {
   private readonly retryCount = new Map<string, number>();
   private readonly downloading = new Set<string>();
   /**
-   * Unavailable profile photos with the session that requested them, keyed by URL. They are remembered, because
-   * otherwise every message of that user would request the photo again.
+   * The session in which a profile photo was unavailable, keyed by the URL of the photo. Otherwise, every message of
+   * the user would request the photo again.
    */
   private readonly refused = new Map<string, ImageRequest['sessionId']>();
   private timerId: ReturnType<typeof setInterval> | null = null;

@@ -18,7 +18,7 @@ beforeEach(async () => {
 });
 afterEach(() => vi.useRealTimers());
 
-it('applies all changes to a cached chat that arrive at the same time', async () => {
+it('when many changes to a cached chat arrive at the same time, applies all of them', async () => {
   send('HISTORY_SET_DATA', { ...chat('G1', [{ id: 'm0' }]), peopleData: { 7: { name: 'Ann' } } });
   for (let number = 1; number <= 20; number++) {
     send('HISTORY_SET_CACHEDATA', { id: 'G1', messages: [{ id: `m${number}` }], downside: true });
@@ -32,7 +32,7 @@ it('applies all changes to a cached chat that arrive at the same time', async ()
   expect(messages?.at(-1)?.id).toBe('sent');
 });
 
-it('does not rewrite a long history for each new message, and still loses none', async () => {
+it('adds new messages to a long cached chat without writing the whole chat each time, and loses none', async () => {
   const written = vi.spyOn(IDBObjectStore.prototype, 'put');
   const bytesOf = async (length: number) => {
     const messages = Array.from({ length }, (_, index) => ({ id: `m${index}` }));
@@ -61,7 +61,7 @@ it('deletes a cached message by its server ID', async () => {
   );
 });
 
-it('deletes the oldest cached chat beyond the limit, and the people who are in no other chat', async () => {
+it('when too many chats are cached, deletes the oldest chat and the people who are in no other chat', async () => {
   for (let number = 0; number <= 100; number++) {
     await db.put('chatHistoryStore', { ...chat(`G${number}`), messages: [], date: 1000 - number });
   }

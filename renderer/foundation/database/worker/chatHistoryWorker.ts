@@ -3,8 +3,8 @@ import { handleImageCacheMessage } from './ImageCache';
 import { workerLog } from './workerLog';
 
 /**
- * Resolves when the worker has handled the latest request about the chat history. Such requests are handled one after
- * another, because each change reads, modifies and writes a whole record.
+ * Resolves when all requests about the chat history have been handled. They run one after another, because simultaneous
+ * changes could overwrite each other.
  */
 let lastHistoryWork: Promise<unknown> = Promise.resolve();
 

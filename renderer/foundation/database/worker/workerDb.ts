@@ -2,7 +2,6 @@ import { openMessengerDb } from '../messengerDb';
 import { reopening } from '../reopening';
 import { workerLog } from './workerLog';
 
-/** The worker's connection to the database. */
 export const workerDb = reopening((terminated) =>
   openMessengerDb(() => workerLog.error('[iDBConnection]', 'upgrade blocked by an older open connection'), terminated),
 );

@@ -1,4 +1,4 @@
-/** Posts a message to the page, which also writes the worker's log. */
+/** Posts a message from the worker to the page. */
 export const toPage = (message: unknown): void => (globalThis as unknown as Worker).postMessage(message);
 
 const relay = (level: 'info' | 'error', tag: string, data: unknown) =>

@@ -27,7 +27,7 @@ export function CardButton({ icon, label, tip, disabled, onClick }: CardButtonPr
       aria-label={words}
       title={tip ?? words}
       disabled={disabled}
-      // Ignores the second click of a double click. After the first click, this button may already cancel the upload.
+      // Ignores the second click of a double click. It could cancel the upload that the first click has started.
       onClick={onSingleClick(onClick)}
     >
       {icon ? <Icon icon={icon} size={16} /> : <Spinner size={14} />}
@@ -48,24 +48,24 @@ interface CaptureCardProps {
   name: string;
   kind: 'video' | 'image';
   image?: string | null;
-  /** Shows a play button on the image. */
+  /** Shows a play icon on the thumbnail. */
   isPlayable?: boolean;
-  /** Icons on the image. */
+  /** Icons in the corner of the thumbnail. */
   badges?: ReactNode;
   /** Called when the user clicks the card. Undefined when the card can't be opened. */
   onOpen?: () => void;
   openLabel?: string;
   openTip?: string;
   actions: ReactNode;
-  /** Content below the name. */
+  /** Shown below the capture's name. */
   children?: ReactNode;
 }
 
-/** A capture in a grid. Clicking anywhere except on its buttons opens it. */
+/** A card that shows a capture. A click anywhere except on the card's buttons opens the capture. */
 export function CaptureCard(props: CaptureCardProps) {
   const { name, kind, image, isPlayable = false, badges, onOpen, openLabel = name, openTip, actions, children } = props;
   const [broken, setBroken] = useState<string>();
-  // The tooltip includes the name, because the card may cut off its end.
+  // The tooltip includes the name, because a long name is cut off on the card.
   const tip = [name, openTip].filter(Boolean).join('\n');
   return (
     <li className={styles.card} data-testid="capture-card">

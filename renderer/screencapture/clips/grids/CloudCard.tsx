@@ -20,7 +20,7 @@ import { LocalCaptureMenu } from './LocalCaptureMenu';
 interface CloudCardProps {
   recording: Recording;
   engagement?: RecordingEngagement;
-  /** The same capture as a file on this device. */
+  /** The recording's file on this device, if there is one. */
   twin?: LocalCapture;
   showsOwner: boolean;
   sendToChatAllowed: boolean;
@@ -58,7 +58,7 @@ function FileEntries({ recording, twin, actions }: Pick<CloudCardProps, 'recordi
   );
 }
 
-/** A recording in the company's library. */
+/** The card of a recording in the company's library. */
 export const CloudCard = memo((props: CloudCardProps) => {
   const { recording, engagement, twin, showsOwner, sendToChatAllowed, handoffs, actions } = props;
   const { id, deleted, kind, status, thumbnail_url, visibility } = recording;

@@ -50,10 +50,10 @@ export function CloudGrid(props: CloudGridProps) {
   const { phase, cursor, filter } = cloud;
   const items = useMemo(() => {
     // A dropped file already has a card. A second card for its recording would look like a duplicate, and the user
-    // might delete it.
+    // might delete the recording.
     const onTheirWay = new Set(dropped.map(({ id }) => uploads[id]?.recordingId));
     const shown = cloud.items.filter(({ id }) => !onTheirWay.has(id));
-    // Two pages can contain the same recording if another one was added after the first page was loaded.
+    // If a recording is added between the requests for two pages, both pages can contain the same recording.
     return [...new Map(shown.map((item) => [item.id, item])).values()];
   }, [cloud.items, dropped, uploads]);
   const twins = useMemo(() => twinsOf(history, uploads), [history, uploads]);

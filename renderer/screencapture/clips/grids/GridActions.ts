@@ -3,7 +3,10 @@ import type { Recording } from '../../../recorder/service/recorderRecords';
 import type { UploadCapture } from '../../../recorder/upload/uploadCaptureAsync';
 import type { LocalCapture } from '../localCaptures';
 
-/** Actions of the cards. These functions stay the same, so that a card is redrawn only when its own data changes. */
+/**
+ * Called by the buttons of the cards. The functions must stay the same between renders, because all cards would
+ * otherwise be redrawn.
+ */
 export interface GridActions {
   openLocalImage: (capture: LocalCapture) => void;
   openLocalVideo: (capture: LocalCapture, mode?: 'annotate' | 'trim') => void;
@@ -15,7 +18,7 @@ export interface GridActions {
   dismiss: (captureId: string) => void;
 }
 
-/** What the company's settings allow. */
+/** What the company's settings allow the user to do. */
 export interface GridRights {
   recorderEnabled: boolean;
   uploadAllowed: boolean;

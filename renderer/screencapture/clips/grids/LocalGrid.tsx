@@ -17,7 +17,7 @@ const PART = 60;
 
 interface LocalGridProps extends Pick<GridRights, 'recorderEnabled' | 'uploadAllowed'> {
   captures: readonly LocalCapture[];
-  /** Number of captures before filtering. */
+  /** Number of captures before the user's search and filter are applied. */
   localCount: number;
   historyCount: number;
   query: string;
@@ -55,7 +55,7 @@ function EmptyGrid({ query, recorderEnabled, localCount, historyCount, uploadedC
 /** The captures on this device, grouped by day. */
 export function LocalGrid(props: LocalGridProps) {
   const { captures, uploads, actions, recorderEnabled, uploadAllowed } = props;
-  // There may be thousands of captures, so more are drawn only as the user scrolls down.
+  // There can be thousands of captures, so more are drawn only as the user scrolls down.
   const [drawn, setDrawn] = useState(PART);
   const days = useMemo(() => groupByDay(captures.slice(0, drawn)), [captures, drawn]);
   const noteCard = useNextCard();

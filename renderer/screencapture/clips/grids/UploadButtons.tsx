@@ -10,7 +10,7 @@ export const CancelUploadButton = ({ onClick }: { onClick: () => void }) => (
 );
 
 interface RetryProps {
-  /** The failed upload. Undefined when the capture was never uploaded. */
+  /** The failed upload. Undefined when no upload has failed. */
   entry?: UploadEntry;
   disabled?: boolean;
   onClick: () => void;

@@ -2,14 +2,14 @@ import { log } from '../../../foundation/log/log';
 
 /** The user's commands while a recording is starting or stopping. */
 export interface RecordingWishes {
-  /** True while a recording is starting. It can't be stopped yet. */
+  /** True while a recording is starting and can't be stopped yet. */
   inFlight: boolean;
   stopRequested: boolean;
   /** True when the next recording that ends must be discarded. */
   discardRequested: boolean;
   /** True when a new recording must start after the current one has ended. */
   restartRequested: boolean;
-  /** True when the last command was a pause. A recording that is still starting then pauses at once. */
+  /** True when the user's last command was Pause. If the recording is still starting, it pauses as soon as it runs. */
   pauseRequested: boolean;
 }
 
@@ -21,10 +21,10 @@ export const noWishes = (): RecordingWishes => ({
   pauseRequested: false,
 });
 
-/** Starts a recording. If the user stops it during the start, it stops as soon as it runs. */
+/** Starts a recording. If the user stops it during the start, the recording stops as soon as it runs. */
 export async function guardedRecordingStart(wishes: RecordingWishes, start: () => Promise<void>): Promise<void> {
-  // An earlier recording may have ended by itself just before the user's last command, for example Discard. That
-  // command must not affect the new recording.
+  // Forgets the commands for the previous recording. If that recording had already ended when the user clicked Discard,
+  // the new one would otherwise be discarded.
   const { pauseRequested } = wishes;
   Object.assign(wishes, noWishes(), { inFlight: true, pauseRequested });
   try {

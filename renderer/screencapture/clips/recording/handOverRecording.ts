@@ -12,8 +12,8 @@ interface HandOver {
 }
 
 /**
- * Opens a recording in the editor. If that fails, saves it in the captures folder. Returns `kept` if that fails too.
- * The video then exists only in this page.
+ * Opens a recording in the editor. If that fails, saves it in the captures folder. Returns `kept` if saving fails too,
+ * so that the caller can try again later.
  */
 export async function handOverRecording(video: Blob, options: HandOver): Promise<'opened' | 'saved' | 'kept'> {
   const { filenameTemplate, durationMs, sendTo, recorderEnabled } = options;

@@ -21,8 +21,8 @@ const operations = {
     read: () => host.getScreenCapturePermissionStatus(),
     async request() {
       const { granted } = await host.requestScreenCaptureAccess();
-      // The system asks the user only once. After that, they can grant access only in the system settings, so these are
-      // opened.
+      // The system asks only once whether the app may record the screen. If the user has refused, opens the system
+      // settings, where they can still allow it.
       if (!granted) await host.openScreenCaptureSettings();
     },
     openSettings: () => host.openScreenCaptureSettings(),

@@ -10,15 +10,15 @@ import { usePermissionGate } from './usePermissionGate';
 import { takeVideoSettings, videoSettingsRequest } from './videoSettings';
 
 /**
- * Returns the error text. The capture engine's message comes first if it is a whole sentence, because it then tells the
- * user what to do.
+ * Returns the error text for the user. Includes the error's own message only if that is a whole sentence, because other
+ * messages aren't written for users.
  */
 function startFailureText(failure: unknown): string {
   const { message = '' } = failure as Partial<Error>;
   return [message.endsWith('.') && message, translator.__('clips_start_failed')].filter(Boolean).join(' ');
 }
 
-/** Manages recordings from the panel: settings, permissions, controls, and what happens with the result. */
+/** Handles a recording that is started in the panel: its settings, permissions, controls and finished video. */
 export function useClipRecording(controls: ClipsPanelControls) {
   const { engine, props, launchedFromOutside, replyTarget, setBusy, setError, showPanelError } = controls;
   const { isRecording, startRecording, stopRecording, pauseRecording, resumeRecording } = engine;
@@ -61,7 +61,8 @@ export function useClipRecording(controls: ClipsPanelControls) {
     const isWholeScreen = videoMode !== 'camera' && mode === 'fullscreen';
     const displayId = isWholeScreen && screens.find(({ id }) => id === selectedScreenSourceId)?.displayId;
     wishes.pauseRequested = false;
-    // The overlay covers the screen until the recording runs, so no other capture may start.
+    // Until the recording runs, an overlay with the Start button covers the screen. No other capture may start during
+    // this time.
     setBusy(true);
     try {
       const { started } = await host.showRecordingOverlay({ mode, autoStart: false, ...(displayId && { displayId }) });
@@ -94,7 +95,8 @@ export function useClipRecording(controls: ClipsPanelControls) {
     if (command === 'pause') pauseRecording();
     else if (command === 'resume') resumeRecording();
     else {
-      // Only the user's last command counts. After a stop, no new recording may start, because the controls are gone.
+      // Only the user's last command counts. If Stop follows Restart, no new recording may start, because its controls
+      // are already closed.
       wishes.discardRequested = command !== 'stop';
       wishes.restartRequested = command === 'restart';
       stopWhenRunning(wishes, stopRecording);

@@ -59,7 +59,10 @@ async function askForArea(sourceId: string, choice: string) {
 
 const textOr = (value: unknown, fallback: string) => (typeof value === 'string' ? value : fallback);
 
-/** Applies the settings from the dialog. Returns false if the user then had to select an area and cancelled. */
+/**
+ * Applies the settings from the dialog, and lets the user select an area if the settings require one. Returns false if
+ * the user cancels this selection.
+ */
 export async function takeVideoSettings(engine: CaptureContext, settings: Record<string, unknown>): Promise<boolean> {
   const displayId = textOr(settings.displayId, '');
   const selected = displayId ? engine.chooseDisplay(displayId) : engine.selectedScreenSourceId;

@@ -10,7 +10,7 @@ import { type LocalCapture, recordingIdOf } from '../localCaptures';
 import type { ClipsPanelControls } from '../useClipsPanelControls';
 import { editorChoices } from './runStillCapture';
 
-/** Opens one capture at a time, and shows an error if that fails. */
+/** Calls `open`, and shows an error if it fails. Does nothing while another capture is being taken or opened. */
 async function openWith(
   { busy, setBusy, setError }: ClipsPanelControls,
   open: () => Promise<void>,
@@ -37,7 +37,7 @@ export async function openLocalImage(controls: ClipsPanelControls, capture: Loca
     const image = await platform.screencapture.readImageFile({ path: savedPath });
     if (!image?.dataUrl) throw new Error('no image');
     const recordingId = recordingIdOf(capture, uploads);
-    // Until the first upload of this screenshot has finished, the library can't have a newer version of it.
+    // `cloud` is missing until the screenshot is uploaded. Before that, the library can't have a newer version.
     const newer = cloud ? await onFetchNewerAnnotations(cloud.recordingId, cloud) : null;
     if (newer === 'unreadable' || (!newer && image.hasUnreadableMarks)) {
       showToast(UNAVAILABLE, 'error');
@@ -48,8 +48,8 @@ export async function openLocalImage(controls: ClipsPanelControls, capture: Loca
       image,
       title: fileNameOf(savedPath),
       alreadySaved: true,
-      // `savedPath` lets the editor overwrite the file. Without editable annotations, it is left out, so that the
-      // editor saves a new file and the original image stays unchanged.
+      // With `savedPath`, the editor overwrites the file. If the screenshot has no editable annotations, the editor
+      // must save a new file instead, so that the original stays unchanged.
       ...(image.annotations && { savedPath }),
       ...(recordingId !== undefined && { cloudRecordingId: recordingId }),
       ...(cloud?.marksAt && { marksAt: cloud.marksAt }),
@@ -79,8 +79,8 @@ export async function openLocalVideo(
 }
 
 /**
- * Opens the library's version of a screenshot. Edits are saved to a new file, because the file on this device may show
- * more than the shared version.
+ * Opens the library's version of a screenshot. Edits are saved to a new file, so that the original file on this device
+ * stays unchanged.
  */
 function openShared(controls: ClipsPanelControls, { recording, bundle }: CloudAnnotations): Promise<void> {
   const { original, image, ops, createdAt } = bundle;
@@ -102,7 +102,7 @@ function openShared(controls: ClipsPanelControls, { recording, bundle }: CloudAn
   });
 }
 
-/** Opens a screenshot from the library that isn't on this device. */
+/** Opens a screenshot that is only in the library, not on this device. */
 export async function openCloudImage(controls: ClipsPanelControls, { id }: Recording): Promise<void> {
   const open = async () => {
     const found = await controls.props.onFetchCloudAnnotations(id);

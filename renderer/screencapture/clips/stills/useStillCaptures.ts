@@ -94,8 +94,8 @@ export function useStillCaptures(controls: ClipsPanelControls) {
         () => grabWindowFrame(windowId, maxSize),
         () => host.captureWindow({ sourceId: windowId }),
       ] as const;
-      // A window's screenshot is taken from the window's stream, or by the host if that fails. On Linux, the host comes
-      // first, because the stream contains the mouse pointer.
+      // Takes the screenshot from the window's video stream, or lets the host take it if that fails. On Linux, the host
+      // tries first, because the stream would show the mouse pointer.
       const [first, second] = detectPlatform() === 'linux' ? ways.toReversed() : ways;
       try {
         return await first?.();

@@ -10,7 +10,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-/** Starts a capture and passes these updates of the agent to it. */
+/** Starts a capture, simulates these updates from the agent, and returns the resulting events. */
 function capture(updates: object[], options: AgentManagerOptions & { platform?: NodeJS.Platform } = {}) {
   started = startTestManager({ callEndAction: 'ask', ...options });
   started.beginCapture();
@@ -55,17 +55,17 @@ test.each([
     ],
     [],
   ],
-])('detects the end of a call: %s', (_name, updates, expected) => {
+])('how the end of a call is detected: %s', (_name, updates, expected) => {
   expect(capture(updates)).toEqual(expected);
 });
 
-test('suggests only once per capture that the call has ended', () => {
+test('for each capture, the app reports only once that the call has ended', () => {
   expect(capture([zoom, { ...zoom, signals: {} }, zoom, { ...zoom, signals: {} }])).toHaveLength(1);
   started.beginCapture();
   expect(see(zoom, { ...zoom, signals: {} })).toHaveLength(2);
 });
 
-test('when the user continues a capture after its call has ended, the app suggests to end the capture only after the next call', () => {
+test('when the user keeps recording after a call, the app suggests to stop only when the next call ends', () => {
   const over = { ...zoom, signals: {} };
   const idle = { state: 'inactive', confidence: 0 };
   expect(capture([zoom, over, idle])).toHaveLength(1);
@@ -76,7 +76,7 @@ test('when the user continues a capture after its call has ended, the app sugges
   expect(see(zoom, over)).toHaveLength(1);
 });
 
-test('a call ends 30 seconds after the last clear sign of it, or 90 seconds after its detection if there was no clear sign', () => {
+test('a call counts as ended after 30 seconds without a sign of it, or after 90 seconds if there was never a clear sign', () => {
   const ended = (seconds: number) => {
     vi.advanceTimersByTime(seconds * 1000);
     started.context.callEnd.checkWallClockCallEnd();
@@ -94,20 +94,23 @@ test('a call ends 30 seconds after the last clear sign of it, or 90 seconds afte
 test.each([
   ['because of a calendar event', []],
   ['after a call', [chrome, chrome, gone]],
-])('the app does not suggest to end the capture of a meeting in a room, %s', (_name, before) => {
-  started = startTestManager({ callEndAction: 'ask' });
-  const { manager, context } = started;
-  manager.setLoggedIn(true);
-  see(...before);
-  expect(manager.promptForMeeting()).toBe(true);
-  context.capture.startCapture();
-  const idle = Array.from({ length: 12 }, () => ({ state: 'inactive', confidence: 0 }));
-  vi.advanceTimersByTime(100_000);
-  context.callEnd.checkWallClockCallEnd();
-  expect(see(...idle).filter((each) => each.startsWith('ended'))).toEqual([]);
-});
+])(
+  'when a meeting in a room is recorded without a call, the app does not suggest to stop (started %s)',
+  (_name, before) => {
+    started = startTestManager({ callEndAction: 'ask' });
+    const { manager, context } = started;
+    manager.setLoggedIn(true);
+    see(...before);
+    expect(manager.promptForMeeting()).toBe(true);
+    context.capture.startCapture();
+    const idle = Array.from({ length: 12 }, () => ({ state: 'inactive', confidence: 0 }));
+    vi.advanceTimersByTime(100_000);
+    context.callEnd.checkWallClockCallEnd();
+    expect(see(...idle).filter((each) => each.startsWith('ended'))).toEqual([]);
+  },
+);
 
-test('does not suggest to end a capture while other participants speak, even after the user has declined an earlier suggestion', () => {
+test('the app suggests to end a capture only after the other participants have been silent for ten seconds', () => {
   capture([chrome]);
   const { callEnd } = started.context;
   callEnd.hearOthers();
@@ -129,7 +132,7 @@ test("on Windows, a browser's call ends when the browser closes its connections"
   expect(capture([ice(10), ice(3), ice(3)])).toEqual([]);
 });
 
-test('the host can let a capture end with its call, or ignore the end of calls', () => {
+test('an option decides whether a capture stops when its call ends', () => {
   const stopped = ['stopped: call-end:dedicatedInCall dropped', 'raised'];
   expect(capture([zoom, { ...zoom, signals: {} }], { callEndAction: 'stop' })).toEqual(stopped);
   expect(capture([zoom, { ...zoom, signals: {} }], { autoStopEnabled: false })).toEqual([]);

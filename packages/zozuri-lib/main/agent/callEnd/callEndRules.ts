@@ -8,8 +8,8 @@ const ICE_SHARE = 0.4;
 export const ICE_LOW_POLLS = 2;
 
 /**
- * For these apps, a comparison of two consecutive updates from the agent can show that the call has ended. For other
- * apps, the call ends after a while without signs of it.
+ * Apps for which two consecutive updates from the agent can show that a call has ended. In other apps, a call counts as
+ * ended after a while without signs of it.
  */
 export const JUDGED_APPS: ReadonlySet<string> = new Set(
   'zoom teams webex discord slack skype chrome firefox safari edge'.split(' '),
@@ -19,7 +19,7 @@ export const JUDGED_APPS: ReadonlySet<string> = new Set(
 export interface Evidence {
   /** True when another program was found to be in a call. The app's own use of the microphone doesn't count. */
   wasSeen: boolean;
-  /** Number of updates in a row without a sign of the call. */
+  /** Number of consecutive updates from the agent without a sign of the call. */
   absentPolls: number;
   /** The highest number of connections that a browser has kept open for the call. Counted only on Windows. */
   icePeak: number;

@@ -15,25 +15,22 @@ import {
 
 const DEBOUNCE = 3;
 const MINIMIZE_AGAIN_MS = 300;
-/**
- * Milliseconds. If another participant has spoken this recently, the call hasn't ended, even if the call program has
- * closed the microphone.
- */
+/** Milliseconds after the last words of another participant before a call can count as ended. */
 const OTHERS_HEARD_MS = 10_000;
 
 const noEvidence = (): Evidence => ({ wasSeen: false, absentPolls: 0, icePeak: 0, iceLowPolls: 0 });
 
 /**
- * Detects the end of a call during a capture, and then stops the capture or asks the host. Does so only once for each
- * capture.
+ * Detects the end of a call during a capture, and then stops the capture or lets the host ask the user. This happens
+ * only once for each capture.
  */
 export function createCallEndDetector(context: ManagerContext): CallEndDetector {
   const { log, options } = context;
   const state = { isHandled: false };
   let evidence = noEvidence();
   /**
-   * True when a call was detected during this capture. A meeting in a room has no call that could end, even if there
-   * was one before the capture.
+   * True when a call was detected during this capture. Without a call, for example in a meeting room, no end of a call
+   * is reported.
    */
   let hadCall = false;
   let lastEvidenceAt = 0;
@@ -41,8 +38,8 @@ export function createCallEndDetector(context: ManagerContext): CallEndDetector 
   let debounce = 0;
 
   /**
-   * True when the end of the call may be reported now. An end that is detected earlier isn't lost, because the next
-   * check detects it again.
+   * True when the end of a call can be reported. While other participants still speak, the report waits for a later
+   * check.
    */
   const mayEnd = () =>
     hadCall && !state.isHandled && context.surface.isOpen() && steadyTime() - othersHeardAt >= OTHERS_HEARD_MS;
@@ -176,8 +173,8 @@ export function createCallEndDetector(context: ManagerContext): CallEndDetector 
     context.capture.stopZozuriCapture({ callEndAutoGenerate: true, reason });
     log('log', '[window-raise] zozuri:call-end → panel bringToFront', { reason });
     context.surface.bringToFront({ inactive: false });
-    // When the panel, the window for captures, comes to the front, some systems also restore the minimised main window.
-    // The main window is then minimised again.
+    // On some systems, showing the capture panel also restores the minimised main window. So the main window is
+    // minimised again.
     if (wasMinimized) setTimeout(minimizeMainWindowAgain, MINIMIZE_AGAIN_MS);
   }
 
@@ -198,7 +195,7 @@ export function createCallEndDetector(context: ManagerContext): CallEndDetector 
   }
 
   /**
-   * Called when the agent has reported several times that a call is unlikely. Ends the capture if no other check has
+   * Called after several updates in which the agent has reported no call. Ends the capture if no other check has
    * noticed the end of the call.
    */
   function gateResetFallback() {
@@ -228,8 +225,8 @@ export function createCallEndDetector(context: ManagerContext): CallEndDetector 
     clear() {
       state.isHandled = false;
       evidence = noEvidence();
-      // If the call continues, the next update sets `hadCall` to true again. If the call has just ended, `hadCall`
-      // stays false, and the end of the call isn't reported a second time.
+      // Prevents a second report about a call that has already ended. If the call is still running, the next update
+      // sets `hadCall` again.
       hadCall = false;
       lastEvidenceAt = steadyTime();
       othersHeardAt = 0;

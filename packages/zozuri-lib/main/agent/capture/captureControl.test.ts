@@ -16,7 +16,9 @@ vi.mock('electron', () => import('../../../../../main/testing/fakeElectron'));
 let manager: ReturnType<typeof createCallSignalAgentManager>;
 let happened: string[];
 let filed: FinishedCapture[];
-/** The captures that were started, in order. `say` adds a line to the transcript, and `end` completes it. */
+/**
+ * The captures that were started, in order. `say` adds a line to the transcript, and `end` completes the transcript.
+ */
 let captures: { say: typeof say; end: () => void }[];
 /** Called when the transcription is stopped. */
 let onStop: () => void;
@@ -79,12 +81,12 @@ afterEach(() => {
 });
 
 /**
- * Waits until this many captures were passed to the host. Waits in real time, because the code under test uses timers
- * that can't be faked.
+ * Waits until the host has received this many captures. This takes real time, because the code uses timers that can't
+ * be faked.
  */
 const isFiled = (count: number) => vi.waitFor(() => expect(filed).toHaveLength(count), 5000);
 
-test('passes each capture to the host once, including its last words', async () => {
+test('the host gets each finished capture once, including its last words', async () => {
   expect([manager.startCapture(), manager.startCapture()]).toEqual([true, false]);
   expect(takeHappened()).toEqual(['capture:start', 'listens', 'focus', 'focus']);
   vi.advanceTimersByTime(12_000);
@@ -115,7 +117,7 @@ test('passes each capture to the host once, including its last words', async () 
   await vi.waitFor(() => expect(takeHappened()).toEqual(['filed']));
 });
 
-test('meetings that follow each other keep their own lines and their order, even when the transcription is late', async () => {
+test('when one meeting follows another, late transcript lines are added to the right meeting', async () => {
   manager.startCapture();
   say('first meeting');
   const filing = manager.finishCapture();
@@ -139,7 +141,7 @@ test('meetings that follow each other keep their own lines and their order, even
   expect(filed.at(-1)?.transcript).toBe('Me: third meeting');
 });
 
-test('lines that are transcribed only after a stop belong to the stopped meeting', async () => {
+test('lines that are transcribed after a capture has stopped still belong to its meeting', async () => {
   for (const name of ['first', 'second']) {
     manager.startCapture();
     onStop = () => {
@@ -151,7 +153,7 @@ test('lines that are transcribed only after a stop belong to the stopped meeting
   expect(filed.map(({ transcript }) => transcript)).toEqual(['Me: end of the first', 'Me: end of the second']);
 });
 
-test('sorts lines by the time at which they were said, even if they arrive late or the clock is changed', async () => {
+test('transcript lines are sorted by the time at which they were said, even if they arrive late', async () => {
   manager.startCapture();
   vi.advanceTimersByTime(60_000);
   const saidAt = steadyTime() - 30_000;
@@ -166,7 +168,7 @@ test('sorts lines by the time at which they were said, even if they arrive late 
   expect(filed[0]?.segments?.map(({ endMs }) => Math.round(endMs / 1000))).toEqual([30, 60, 60]);
 });
 
-test('reports an empty capture, but creates no note from it', async () => {
+test('a capture without any words is reported as empty, and does not become a note', async () => {
   manager.startCapture();
   vi.advanceTimersByTime(5000);
   manager.handleTranscript({ gap: true, startAt: Date.now() - 3000, endAt: Date.now(), reason: 'engine' });
@@ -176,7 +178,7 @@ test('reports an empty capture, but creates no note from it', async () => {
   expect(filed).toEqual([]);
 });
 
-test('suggests headphones once, after the microphone has picked up the loudspeakers three times', () => {
+test('the app suggests headphones once, after the microphone has picked up the loudspeakers three times', () => {
   manager.startCapture();
   takeHappened();
   for (let count = 0; count < 5; count++) say('', { echoDropped: true });
@@ -203,11 +205,11 @@ test.each([
   ['timed', { startMs: 200, endMs: 1700 }, { startMs: 10_500, endMs: 12_000 }],
   ['one', {}, { startMs: 11_500, endMs: 12_000 }],
   ['word '.repeat(100), {}, { startMs: 0, endMs: 12_000 }],
-])('calculates when "%s" was said', (text, times, expected) => {
+])('a transcript line gets the time at which it was said: "%s"', (text, times, expected) => {
   expect(turnTiming({ text, isFinal: true, source: 'mic', ...times }, 0, 12_000)).toEqual(expected);
 });
 
-test('sorts late lines by their time, and ends a gap in the transcript at the next line', () => {
+test('a gap in the transcript without a known end lasts until the next line', () => {
   const turns: SessionTurn[] = [];
   insertTurn(turns, { text: 'later', source: 'mic', at: 9000 });
   insertTurn(turns, { gap: true, startAt: 2000, endAt: null, reason: null, at: 2000 });

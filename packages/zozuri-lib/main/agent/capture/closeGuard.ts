@@ -12,7 +12,7 @@ interface Capture {
   stop: (options: { reason: string; callEndAutoGenerate?: boolean }) => void;
 }
 
-/** Asks the user before a recording gets lost because the panel, the window for captures, closes. */
+/** Asks the user before the capture panel closes and its recording gets lost. */
 export function createCloseGuard(
   context: ManagerContext,
   finalizer: NoteFinalizer,

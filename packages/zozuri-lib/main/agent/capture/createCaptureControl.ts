@@ -24,7 +24,7 @@ const ECHOES_BEFORE_HINT = 3;
 
 type StopOptions = Parameters<CaptureControl['stopZozuriCapture']>[0];
 
-/** Runs captures one after another. Each lasts from its start until the host receives the result. */
+/** Starts, pauses and stops captures. Only one capture can run at a time. */
 export function createCaptureControl(context: ManagerContext): CaptureControl {
   const { log, options, surface } = context;
   const service = options.deepgramService;
@@ -33,7 +33,7 @@ export function createCaptureControl(context: ManagerContext): CaptureControl {
 
   const state: CaptureControl['state'] = { stats: { active: false, agentRestarts: 0, lastHint: null } };
   let meeting = newMeeting();
-  /** Meetings that were stopped, but whose last lines may still arrive. */
+  /** Stopped meetings whose last words are still being transcribed. */
   const unwritten = new Set<MeetingRecord>();
   let isPaused = false;
   let lastFinalAt: number | null = null;
@@ -68,7 +68,7 @@ export function createCaptureControl(context: ManagerContext): CaptureControl {
     }
   }
 
-  /** Stops the transcription of a meeting. Its last lines may still arrive. */
+  /** Stops the transcription of a meeting. The last lines can still arrive afterwards. */
   function stopTranscription(of: MeetingRecord): void {
     unwritten.add(of);
     of.drain = Promise.allSettled([of.drain, service?.stopCapture?.()]).then(() => unwritten.delete(of));
@@ -100,7 +100,7 @@ export function createCaptureControl(context: ManagerContext): CaptureControl {
     }, KEEP_ALIVE_MS);
   }
 
-  /** Starts a capture. Returns true when it has started. */
+  /** Starts a capture. Returns false when another capture is running or, without `force`, when no call is detected. */
   function triggerZozuriCapture({
     inactive = false,
     force = false,
@@ -129,16 +129,16 @@ export function createCaptureControl(context: ManagerContext): CaptureControl {
     }
     beginCapture();
     surface.setListeningState(true);
-    // When the panel, the window for captures, opens, some systems also restore the minimised main window. If the
-    // capture must not interrupt the user, the main window is minimised again.
+    // On some systems, opening the capture panel also restores the minimised main window. So the main window is
+    // minimised again.
     if (inactive && wasMinimized) setTimeout(minimizeMainWindowAgain, MINIMIZE_AGAIN_MS);
     return true;
   }
 
-  /** If the user has prepared a note for the current calendar event, adds the capture to it. */
+  /** Adds the capture to the note that the user has prepared for the current calendar event, if there is one. */
   async function goOnWithCurrentNote(of: MeetingRecord): Promise<void> {
     const found = await context.notes.findCurrentNote().catch(() => null);
-    // If somebody has spoken during the search for the note, the capture already has a note of its own, and keeps it.
+    // If somebody has already spoken, the capture has its own note and keeps this note.
     if (!found || of !== meeting || of.note.folder) return;
     of.note = found;
     context.notes.show(found);
@@ -185,8 +185,8 @@ export function createCaptureControl(context: ManagerContext): CaptureControl {
     tellAgent(false, 'capture stop');
     surface.setListeningState(false, callEndAutoGenerate ? { callEndAutoGenerate } : {});
     surface.requestSave();
-    // Without a panel, the capture closes at once, although the meeting is still being saved. Otherwise, the next call
-    // would not be offered.
+    // Without a panel, the capture is closed before its meeting is saved. Otherwise, the app would not offer to record
+    // the next call.
     if (options.panelEnabled === false) surface.close();
     if (callEndAutoGenerate) void fileMeeting(meeting);
     context.gate.state.lowCount = 0;
@@ -240,7 +240,7 @@ export function createCaptureControl(context: ManagerContext): CaptureControl {
     context.notes.keepLine(of.note, chunk);
   }
 
-  /** Adds a line to the transcript. Returns true when the line belongs to the current or last meeting. */
+  /** Adds a line to the transcript of its meeting. Returns false when a newer meeting has already begun. */
   function handleTranscript(chunk: TranscriptEvent): boolean {
     const of = chunk.capture ? [meeting, ...unwritten].find(({ number }) => number === chunk.capture) : meeting;
     if (!of) return false;
@@ -298,7 +298,7 @@ export function createCaptureControl(context: ManagerContext): CaptureControl {
     startCapture({ inactive = true } = {}) {
       context.toast.closeZozuriNotification();
       const isBegun = triggerZozuriCapture({ inactive, force: true });
-      // The user has started this capture, so the app shows it. An automatic capture must not interrupt the user.
+      // The user has started this capture, so its note is shown. An automatic capture must not interrupt the user.
       if (isBegun) context.emit('capture:focus-requested');
       return isBegun;
     },
@@ -330,10 +330,7 @@ export function createCaptureControl(context: ManagerContext): CaptureControl {
       return true;
     },
     note: () => meeting.note,
-    /**
-     * Closes the panel after a meeting was saved. If a capture is running, it belongs to the next meeting, so the panel
-     * stays open.
-     */
+    /** Called after a meeting was saved. Closes the panel, but not while the next capture is running. */
     endCaptureSession() {
       if (state.stats.active) return;
       surface.allowNextClose();

@@ -19,7 +19,7 @@ export interface MeetingRecord {
   startedAt: number | null;
   endedAt: number | null;
   turns: SessionTurn[];
-  /** Settles when the last lines are transcribed. */
+  /** Settles when the last lines of the meeting are transcribed. */
   drain: Promise<unknown> | null;
   finalizing: Promise<void> | null;
   hasNote: boolean;
@@ -60,7 +60,10 @@ export function createNoteFinalizer(context: ManagerContext) {
 
   context.listen(channels.saveNotes, (_event, content) => resolveSave?.(content));
 
-  /** Returns what the user has written in the panel. Null when there is no panel, or when it doesn't respond. */
+  /**
+   * Returns the transcript and the notes from the panel. Null when there is no panel, or when it doesn't respond in
+   * time.
+   */
   async function requestPanelContent(): Promise<PanelContent | null> {
     if (!hasPanel) return null;
     const limit = options.panelContentTimeoutMs ?? PANEL_RESPONSE_MS;
@@ -99,7 +102,9 @@ export function createNoteFinalizer(context: ManagerContext) {
     }
   }
 
-  /** Passes a meeting to the host. The host expects meetings in order, so this waits for the meeting before. */
+  /**
+   * Passes a finished meeting to the host, but only after the previous meeting, because the host expects them in order.
+   */
   async function finalize(meeting: MeetingRecord, before: Promise<void>): Promise<void> {
     const flush = options.callEndFlushWaitMs ?? FLUSH_WAIT_MS;
     // Waits until everything is transcribed, however long it takes.

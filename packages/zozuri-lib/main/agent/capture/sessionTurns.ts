@@ -29,16 +29,13 @@ interface GapTurn {
 
 export type SessionTurn = TextTurn | GapTurn;
 
-/** Inserts a line or gap at the place that matches its time. After a lost connection, older lines may arrive late. */
+/** Keeps the transcript sorted by time, because lines can arrive late after a lost connection. */
 export function insertTurn(turns: SessionTurn[], turn: SessionTurn): void {
   const after = turns.findLastIndex(({ at }) => at <= turn.at);
   turns.splice(after + 1, 0, turn);
 }
 
-/**
- * Returns when a line was said, relative to the start of the capture. If the transcription is late, the line contains
- * the real time in `endedAt`.
- */
+/** Returns when a line was said, in milliseconds since the start of the capture. */
 export function turnTiming(line: TranscriptLine, startedAt: number, now: number): { startMs: number; endMs: number } {
   const { startMs = Number.NaN, endMs = Number.NaN, endedAt = now, text } = line;
   const end = Math.max(Math.min(endedAt, now) - startedAt, 0);
@@ -65,10 +62,7 @@ export const segmentsOf = (turns: readonly SessionTurn[]): SessionSegment[] =>
     return [{ startMs, endMs, source, ...(speaker !== undefined && { speaker }), text }];
   });
 
-/**
- * Returns the transcript as plain text. If the end of a gap is unknown, the gap lasts until the next line or until the
- * end of the capture.
- */
+/** Returns the transcript as plain text, including the gaps in which nothing could be transcribed. */
 export function transcriptOf(turns: readonly SessionTurn[], endedAt: number): string {
   const items = turns.map((turn, place) => {
     if (!turn.gap) return turn;

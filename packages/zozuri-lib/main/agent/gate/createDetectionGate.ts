@@ -28,7 +28,7 @@ const PROMPT_SPAN_MS = 900_000;
 const LONGEST_PROMPT_SPAN_MS = 10_800_000;
 const PROMPT_KEPT_MS = 600_000;
 
-/** Decides when to ask the user about a detected call. Each call is offered only once. */
+/** Decides when to ask the user whether to record a detected call. Asks only once for each call. */
 export function createDetectionGate(context: ManagerContext): DetectionGate {
   const { log } = context;
   const state = {
@@ -39,15 +39,14 @@ export function createDetectionGate(context: ManagerContext): DetectionGate {
     lowCount: 0,
     lastMatchedApp: '',
   };
-  /** What the current agent program has reported since its start. */
+  /** What the program that detects calls has reported since its last start. */
   let agent = { startedAt: 0, firstUpdateAt: 0, idleUpdates: 0, hasBaseline: false };
   let graceTimer: NodeJS.Timeout | undefined;
   let resumeTimer: NodeJS.Timeout | undefined;
   let wasDismissed = false;
   let dismissedAt = 0;
   /**
-   * Until this time, no toast asks about a detected call. The user was already asked about a scheduled meeting, and the
-   * call is probably this meeting.
+   * Until this time, a detected call opens no toast, because the user was already asked about the scheduled meeting.
    */
   let promptedUntil = 0;
   let keepToastUntil = 0;
@@ -131,7 +130,7 @@ export function createDetectionGate(context: ManagerContext): DetectionGate {
     context.sendToMain(CALL_SIGNAL_CHANNELS.UPDATE, current);
   }
 
-  /** Returns the reason why no toast may be shown now. Null when one may be shown. */
+  /** Returns the reason why no toast may be shown now. Null when a toast may be shown. */
   function suppression(confidence: number): string | null {
     if (resumeTimer) return 'system recently resumed from sleep';
     const graceLeft = agent.startedAt + STARTUP_GRACE_MS - Date.now();

@@ -38,7 +38,7 @@ const idleThenReady = () => {
 };
 const dismiss = () => ipcMain.emit(zozuriChannels.toastDismissed, {});
 
-test('offers a call that was already running when the agent started, but only after a short delay', () => {
+test('if a call is already running when the agent program starts, the app offers to record the call after a short delay', () => {
   const call = { state: 'inCall', confidence: 90, matchedApp: 'Zoom', signals: { dedicatedInCall: true } };
   started.context.gate.handleAgentUpdate(call);
   vi.advanceTimersByTime(15_000);
@@ -47,7 +47,7 @@ test('offers a call that was already running when the agent started, but only af
   expect(started.takeHappened()).toEqual(['toast']);
 });
 
-test('offers each call once, as soon as the agent is confident enough', () => {
+test('for each detected call, the app offers only once to record it', () => {
   vi.advanceTimersByTime(16_000);
   expect(see(0, 90, 0, 90)).toEqual([]);
   expect(see(0, 0, 69)).toEqual([]);
@@ -56,7 +56,7 @@ test('offers each call once, as soon as the agent is confident enough', () => {
   expect(see(40, 40, 40, 40, 90)).toEqual(['toast']);
 });
 
-test('does not ask again about a call whose toast was dismissed', () => {
+test('when the user dismisses the toast for a call, the app does not ask about this call again', () => {
   idleThenReady();
   expect(see(75)).toEqual(['toast']);
   dismiss();
@@ -73,7 +73,7 @@ test.each([
   { at: 'auto', later: 'auto', after: 15_000, confidence: 30, result: [] },
   { at: 'prompt', later: 'prompt', after: 600_000, confidence: 75, result: [] },
 ])(
-  'an ignored toast starts a capture only if the mode is still "auto" and the call still seems to run (mode $at, then $later, confidence $confidence)',
+  'when the user ignores a toast, a capture starts only in mode "auto" and during a call (mode $at, then $later, confidence $confidence)',
   ({ at, later, after, confidence, result }) => {
     idleThenReady();
     mode = at;
@@ -88,7 +88,7 @@ test.each([
   },
 );
 
-test('dismissing a toast in mode "auto" starts no recording, and mode "off" shows no toast', () => {
+test('no recording starts when the user dismisses the toast, or in mode "off"', () => {
   idleThenReady();
   mode = 'auto';
   see(75);
@@ -101,7 +101,7 @@ test('dismissing a toast in mode "auto" starts no recording, and mode "off" show
   expect(started.context.gate.state.awaitDrop).toBe(true);
 });
 
-test('asks the user only once about a scheduled meeting, and keeps the toast open although the call has not begun yet', () => {
+test('when the call of a scheduled meeting begins, the user is not asked a second time', () => {
   idleThenReady();
   expect(started.manager.promptForMeeting({ suppressDetectionMs: 1e12 })).toBe(true);
   see(0, 0, 0, 0, 0);
@@ -115,7 +115,7 @@ test('asks the user only once about a scheduled meeting, and keeps the toast ope
   expect(started.manager.promptForMeeting()).toBe(false);
 });
 
-test('shows no toast for a while after the computer wakes up, and after the first launch on Windows', () => {
+test('no toast offers to record a call shortly after the computer wakes up, or after the first launch on Windows', () => {
   idleThenReady();
   started.manager.handleSystemResume();
   vi.advanceTimersByTime(10_000);

@@ -5,8 +5,8 @@ import { app } from 'electron';
 const COOLDOWN_MS = 30_000;
 
 /**
- * Returns the time until which a new installation ignores calls. Windows itself uses the audio devices while it sets up
- * an app, which looks like a call. 0 on other systems and after the first launch.
+ * Returns the time until which no call is offered for recording after the first launch. While Windows sets up an app,
+ * it uses the audio devices itself, which looks like a call. 0 on other systems and at later launches.
  */
 export function firstLaunchCooldownEnd(platform: NodeJS.Platform): number {
   if (platform !== 'win32') return 0;
@@ -15,7 +15,7 @@ export function firstLaunchCooldownEnd(platform: NodeJS.Platform): number {
   try {
     writeFileSync(marker, '1');
   } catch {
-    // The marker for the first launch can't be written. So the next launch also counts as the first one.
+    // The file that marks the first launch can't be written, so the next launch also counts as the first one.
   }
   return Date.now() + COOLDOWN_MS;
 }

@@ -1,9 +1,9 @@
 import type { AgentUpdate } from '../callSignal';
 
 /**
- * The agent, the program that detects calls, reports how certain it is that a call is running, from 0 to 100. From
- * `OPEN_CONFIDENCE`, the call is offered. From `HIGH_CONFIDENCE`, it counts as running. Up to `LOW_CONFIDENCE`, it
- * counts as ended.
+ * The program that detects calls reports how certain it is that a call is running, in percent. From `OPEN_CONFIDENCE`,
+ * the app offers to record the call. From `HIGH_CONFIDENCE`, the call counts as running, and up to `LOW_CONFIDENCE` as
+ * ended.
  */
 export const OPEN_CONFIDENCE = 70;
 export const HIGH_CONFIDENCE = 60;
@@ -13,8 +13,8 @@ export const isAudioActive = ({ signals }: AgentUpdate): boolean =>
   signals.micActive || signals.outputSessionActive || signals.mediaSessionActive;
 
 /**
- * Returns the reason why a call is certainly running. Null if this isn't certain. A certain call is offered even if the
- * agent hasn't seen the computer without a call since its start. Any other call isn't.
+ * Returns the proof that a call is running, as text for the log. Null when there are only weaker signs, which can have
+ * another cause.
  */
 export function evidentCall({ state, confidence, matchedApp, signals, diagnostics }: AgentUpdate): string | null {
   if (state === 'inCall' && signals.dedicatedInCall) return 'unambiguous dedicated in-call';
@@ -27,7 +27,8 @@ export function evidentCall({ state, confidence, matchedApp, signals, diagnostic
 }
 
 /**
- * True when the agent has only counted the network connections of an app. An open app without a call looks the same.
+ * True when the only sign of a call is the number of a call app's network connections. This number can also rise
+ * without a call.
  */
 export const isSocketCountOnly = ({ signals, diagnostics }: AgentUpdate): boolean =>
   diagnostics.tier === '2e-dedicated+mediaRising' &&
@@ -38,8 +39,8 @@ export const isSocketCountOnly = ({ signals, diagnostics }: AgentUpdate): boolea
   !diagnostics.callAppAudioActive;
 
 /**
- * Returns a text that describes the sign of a new call. Used when the end of the last call wasn't detected. Null if
- * there is no such sign.
+ * Returns the sign that a new call has begun, as text for the log. Needed when the end of the last call wasn't
+ * detected. Null without such a sign.
  */
 export function newCallEdge(previous: AgentUpdate, current: AgentUpdate, wasDismissed: boolean): string | null {
   if (!previous.signals.dedicatedInCall && current.signals.dedicatedInCall) return 'dedicatedInCall rising';
@@ -50,7 +51,10 @@ export function newCallEdge(previous: AgentUpdate, current: AgentUpdate, wasDism
   return `browser WebRTC rising (ICE ${iceBefore}→${ice}, media ${mediaBefore}→${media})`;
 }
 
-/** Summary of an update for the log. An update is logged only if its summary differs from the last one. */
+/**
+ * Returns a summary of an update from the agent, which detects calls. If the summary hasn't changed, the update is
+ * logged only for debugging.
+ */
 export function changeKey({ state, confidence, matchedApp, signals }: AgentUpdate): string {
   const band = confidence <= LOW_CONFIDENCE ? 'low' : confidence >= HIGH_CONFIDENCE ? 'high' : 'mid';
   const { micActive, mediaSessionActive, dedicatedInCall } = signals;

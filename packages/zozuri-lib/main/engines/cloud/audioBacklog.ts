@@ -1,7 +1,10 @@
 import type { SoundSource } from '../../../../../common/zozuri/zozuriRecords';
 import type { FedAudio } from './gapAccount';
 
-/** Maximum number of bytes of audio that wait for a connection. This is 16 seconds of audio from one source. */
+/**
+ * Maximum number of bytes of audio that wait for a connection. This is 8 seconds of the microphone and of the
+ * computer's sound.
+ */
 const QUEUE_MAX_BYTES = 512_000;
 /**
  * Maximum number of bytes of one source that are kept until the relay server has confirmed them. This is 12 seconds of
@@ -40,14 +43,14 @@ function createQueue(mostBytes: number, drop: (piece: FedAudio) => void) {
   };
 }
 
-/**
- * Keeps audio that the relay server may not have received. Either there was no connection, or the server hasn't
- * confirmed the audio yet.
- */
+/** Keeps audio that the relay server may not have received, so that the next connection can send it. */
 export function createAudioBacklog(drop: (piece: FedAudio) => void) {
   const waiting = createQueue(QUEUE_MAX_BYTES, drop);
   const createSourceState = () => ({
-    /** Audio that was sent through this connection. `begin` is the number of bytes that were sent before it. */
+    /**
+     * Audio that the relay server hasn't confirmed yet. `begin` is the number of bytes that were sent earlier through
+     * the same connection.
+     */
     sent: createQueue(REPLAY_MAX_BYTES, (piece) => {
       sources[piece.source].begin += piece.audio.length;
       drop(piece);
@@ -73,7 +76,7 @@ export function createAudioBacklog(drop: (piece: FedAudio) => void) {
     }
   }
 
-  /** Drops all waiting audio. Called when it can no longer be transcribed. */
+  /** Drops all audio that still had to be sent. Called when it can no longer be transcribed. */
   function dropWaiting(): void {
     for (const piece of [...all.flatMap(({ again }) => again.takeAll()), ...waiting.takeAll()]) drop(piece);
   }
@@ -81,7 +84,7 @@ export function createAudioBacklog(drop: (piece: FedAudio) => void) {
   return {
     /** Keeps audio while there is no connection. */
     wait: (piece: FedAudio): void => waiting.push(piece),
-    /** Keeps audio that was sent, until the server confirms it. */
+    /** Keeps audio that was sent, until the relay server confirms it. */
     sent: (piece: FedAudio): void => sources[piece.source].sent.push(piece),
     /** Keeps audio that couldn't be sent. The next connection sends it. */
     sendAgain: (piece: FedAudio): void => sources[piece.source].again.push(piece),

@@ -18,7 +18,7 @@ class Relay {
   readonly sockets: WebSocket[] = [];
   readonly tickets: string[] = [];
   readonly commands: Record<string, unknown>[] = [];
-  /** The received words of each connection. */
+  /** The audio that arrived through each connection. In these tests, each piece of audio is a word as text. */
   readonly words: string[][] = [];
   ackMs = 500;
   isMute = false;
@@ -89,11 +89,11 @@ function createEngine(options: CloudEngineOptions = {}) {
 }
 
 const start = () => engine.start({ relayUrl: relay.url, ticket: 'ticket-1', vocabulary: ['Ann'], sessionId: 's' });
-/** Returns a word as ten bytes of audio. They are loud enough to count as speech, so their loss is reported. */
+/** Returns fake audio that contains a word as text. It is loud enough to count as speech, so its loss is reported. */
 const sound = (word: string) => Buffer.from(word.padEnd(10));
 const texts = () => heard.map((event) => (event.gap ? 'gap' : event.text));
 
-test('when the connection to the relay server breaks, loses no audio and sends none twice', async () => {
+test('when the connection to the relay server breaks, audio that the server has not confirmed is sent again', async () => {
   const onReconnected = vi.fn();
   const { feedAudio, isReady, isReconnecting } = createEngine({ onReconnected });
   const starting = start();
@@ -127,7 +127,7 @@ test('when the connection to the relay server breaks, loses no audio and sends n
   expect(texts()).toEqual(['early o', 'early o', 'goodbye']);
 });
 
-test('when the relay server asks for a new connection, finishes the current lines on the old one', async () => {
+test('when the relay server asks for a new connection, the rest of the current transcript line still arrives through the old connection', async () => {
   createEngine();
   await start();
   relay.say({ event: 'segment', text: 'half a', isFinal: false, source: 'system', speaker: 1 });
@@ -142,7 +142,7 @@ test('when the relay server asks for a new connection, finishes the current line
   relay.sockets[0]?.close();
 });
 
-test('when the relay server refuses to continue, reports the lost audio and lets another engine continue the capture', async () => {
+test('when the relay server refuses to continue, reports a gap in the transcript and asks for another transcription engine', async () => {
   const onFallback = vi.fn();
   const { feedAudio, isActive } = createEngine({ onFallback });
   await start();
@@ -158,7 +158,7 @@ test('when the relay server refuses to continue, reports the lost audio and lets
   expect(feedAudio('mic', second)).toBe(false);
 });
 
-test('when the connection to the relay server fails at the start, reports the error and lets another engine take over', async () => {
+test('when the first connection to the relay server fails, reports the error and asks for another transcription engine', async () => {
   const onFallback = vi.fn();
   relay.isMute = true;
   createEngine({ onFallback, connectTimeoutMs: 200 });
@@ -169,7 +169,7 @@ test('when the connection to the relay server fails at the start, reports the er
   await expect(engine.start({ relayUrl: relay.url, ticket: null })).rejects.toThrow('cloud relay ticket missing');
 });
 
-test('lets another engine continue after four failed attempts to reconnect, because there is no ticket for a new connection', async () => {
+test('after four failed attempts to reconnect to the relay server, asks for another transcription engine', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] });
   const onFallback = vi.fn();
   const onReconnecting = vi.fn();

@@ -11,18 +11,21 @@ const DEFAULT_CONNECT_TIMEOUT_MS = 5000;
 const FAILED_SENDS_BEFORE_FALLBACK = 3;
 const STOP_GRACE_MS = 6000;
 /**
- * Milliseconds without a message after which the connection counts as lost. `ACK_SILENCE_MS` is for relay servers that
- * confirm the audio that they receive.
+ * Milliseconds without a message after which the connection counts as lost. Relay servers that confirm received audio
+ * send messages more often, so `ACK_SILENCE_MS` is shorter.
  */
 const ACK_SILENCE_MS = 10_000;
 const KEEPALIVE_TIMEOUT_MS = 75_000;
 const RECONNECT_WINDOW_MS = 60_000;
-/** Milliseconds to wait before the first, second and each further reconnect within `RECONNECT_WINDOW_MS`. */
+/**
+ * Milliseconds to wait before each attempt to reconnect. If the connection is lost more often within
+ * `RECONNECT_WINDOW_MS`, another transcription engine takes over.
+ */
 const RECONNECT_BACKOFF_MS = [250, 1000, 2500, 5000];
 const RECONNECT_MAX_ATTEMPTS = RECONNECT_BACKOFF_MS.length;
 /**
- * When the relay server has asked for a new connection, the old one may stay open for this many milliseconds to finish
- * its lines.
+ * Milliseconds for which the old connection stays open to finish its lines, after the relay server has asked for a new
+ * one.
  */
 const DRAIN_MAX_MS = 5000;
 
@@ -61,7 +64,7 @@ const isName = (value: unknown): value is string => typeof value === 'string' &&
 export function createCloudEngine(options: CloudEngineOptions = {}) {
   let run: ReturnType<typeof createRun> | null = null;
   return {
-    /** Connects to the relay server. Resolves when it is ready. */
+    /** Connects to the relay server. Resolves when the server is ready. */
     async start(to: RelayStart): Promise<void> {
       if (!to.relayUrl) throw new Error('cloud relay url missing');
       if (!to.ticket) throw new Error('cloud relay ticket missing');
@@ -130,7 +133,7 @@ function createRun(
     report(lost);
   }
 
-  /** Reports the text so far of unfinished lines. Their end will never arrive, because the connection is lost. */
+  /** Reports unfinished lines with their text so far, because the rest will never arrive. */
   function recoverLines(connection: RelayConnection | null, source?: SoundSource): void {
     for (const line of connection?.lines.take(source) ?? []) report(line);
   }
@@ -142,7 +145,7 @@ function createRun(
       const fail = (error: Error) => {
         if (wasReady) return;
         clearTimeout(tooLate);
-        // After a stop, `finish` still waits for this connection to close, so `current` must not change.
+        // After a stop, `finish` waits until the connection in `current` closes, so `current` must not be set to null.
         if (connection === current && isActive()) current = null;
         connection?.close();
         reject(error);
@@ -324,7 +327,10 @@ function createRun(
     connection.close();
   }
 
-  /** Opens a new connection because the relay server has asked for it. The old one may still finish its lines. */
+  /**
+   * Opens a new connection, because the relay server has asked for it. Meanwhile, the old connection finishes its
+   * lines.
+   */
   function changeConnection(reason: string): void {
     if (phase !== 'ready' || !current) return;
     endDraining();

@@ -9,7 +9,7 @@ export interface FedAudio {
 
 /** Audio has 16,000 samples per second, one channel and 16 bits. */
 const BYTES_PER_MS = 32;
-/** On a scale up to 32,768. Audio with a lower peak contains no speech. */
+/** Audio with a lower peak contains no speech. The highest possible peak is 32,768. */
 const AUDIBLE_PEAK = 400;
 
 function isAudible(audio: Uint8Array): boolean {
@@ -40,7 +40,9 @@ export function createGapAccount() {
       gap.isAudible ||= isAudible(audio);
     },
 
-    /** Returns the gap that was collected since the last call. Null when the lost audio contained no speech. */
+    /**
+     * Returns a single gap for all audio that was lost since the last call. Null when this audio contained no speech.
+     */
     take(): TranscriptGap | null {
       const lost = gap;
       gap = null;

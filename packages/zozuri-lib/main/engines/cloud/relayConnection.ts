@@ -14,7 +14,7 @@ export const openWebSocket: OpenSocket = (url, protocols) => new WebSocket(url, 
 interface Options {
   url: string;
   ticket: string;
-  /** Number of this connection. The first one has the number 1. */
+  /** Each new connection of a capture gets the next number, starting with 1. */
   number: number;
   openSocket: OpenSocket;
   onOpen: (connection: RelayConnection) => void;
@@ -38,7 +38,7 @@ export class RelayConnection {
   /** True when the relay server confirms the audio that it receives. */
   acknowledges = false;
   readonly #socket: WebSocket;
-  /** Lines that this connection has not finished yet. */
+  /** Transcript lines whose end this connection hasn't received yet. */
   readonly lines = new UnfinishedLines();
 
   constructor({ url, ticket, number, openSocket, onOpen, onEvent, onError, onClose }: Options) {
@@ -57,7 +57,7 @@ export class RelayConnection {
     return this.#socket.readyState === WebSocket.OPEN;
   }
 
-  /** Sends audio to the relay server. Throws an error when the socket does. */
+  /** Sends audio to the relay server. Throws when the socket can't send. */
   sendAudio(source: SoundSource, audio: Uint8Array): void {
     this.#socket.send(encodeFrame('audio', source, audio));
   }
