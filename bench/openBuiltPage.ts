@@ -16,7 +16,6 @@ const styledHtml = html.replace('<script', '<link rel="stylesheet" href="/page.c
 
 interface BuiltPage {
   page: Page;
-  /** Closes the browser and the server, and deletes the temporary files. */
   close: () => Promise<void>;
 }
 

@@ -187,7 +187,6 @@ export interface VideoEditorPayload extends EditorPayloadBase {
   durationMs?: number;
 }
 
-/** Content of one editor window. */
 export type EditorPayload = ImageEditorPayload | VideoEditorPayload;
 
 export type Resolution = 'source' | '4k' | '1080p' | '720p';

@@ -10,7 +10,6 @@ export interface DriveSession {
   /** Scheme, host and port of the company's server. */
   origin: string;
   accountId: string;
-  /** The session token. */
   sessionId: string;
   canWrite: boolean;
   canEdit: boolean;
@@ -48,7 +47,6 @@ export interface TransferRow extends UploadTarget {
    * and "none" when it became a new file.
    */
   sameName?: string;
-  /** True when the upload has created a new file. */
   newFile?: boolean;
   /** True when the server takes long to assemble the uploaded file. */
   slowFinish?: boolean;

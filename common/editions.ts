@@ -13,7 +13,6 @@ export interface Edition {
 
 const editionKeys = { VUZIRODEZ: 'vuzirodez' } as const;
 
-/** The brand of this build. */
 export const currentEditionKey: string = editionKeys.VUZIRODEZ;
 
 export const editions: Record<string, Edition> = {

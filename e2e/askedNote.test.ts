@@ -7,7 +7,6 @@ import { newTenant } from './tenant';
 
 const [acme] = companies as [(typeof companies)[0]];
 
-/** A company with the notepad and one meeting. */
 const withMeeting = {
   ...acme,
   apps: { ...acme.apps, ai_notepad: true },

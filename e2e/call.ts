@@ -16,7 +16,6 @@ function speak(text: string): string {
   return file;
 }
 
-/** Creates a virtual sound card for one test. */
 export async function newSoundCard(): Promise<Record<string, string>> {
   const { env, stop } = await startVirtualSound();
   onTestFinished(stop);

@@ -9,7 +9,6 @@ interface KeptText {
   html: string;
 }
 
-/** Returns the drafts that the page has stored on this device. */
 export const keptDrafts = (page: Page): Promise<KeptText[]> =>
   page.evaluate(async () => {
     const resultOf = <Value>(request: IDBRequest<Value>) =>

@@ -1,7 +1,6 @@
 import type { Page } from 'playwright-core';
 import type { Tenant } from '../tenant/startTenant';
 
-/** Finds the company by the account's e-mail address. */
 export async function findCompany(page: Page, { accounts: [first] }: Tenant, account = first): Promise<void> {
   await page.getByLabel('Work email').fill(account?.email ?? '');
   await page.getByRole('button', { name: 'Continue', exact: true }).click();

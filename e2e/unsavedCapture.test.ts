@@ -9,7 +9,6 @@ const findEditor = (client: Client) => sidePageOf(client, 'clips-editor/');
 
 const marksOf = (editor: Page) => editor.getByRole('button', { name: 'Clear' }).isEnabled();
 
-/** Opens a new capture in the editor and draws something on it. */
 async function drawOnCapture(client: Client): Promise<Page> {
   await client.page.evaluate(() => {
     const canvas = Object.assign(document.createElement('canvas'), { width: 400, height: 200 });

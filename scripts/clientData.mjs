@@ -7,7 +7,6 @@ import { root } from './machine.mjs';
 
 const { productName } = JSON.parse(readFileSync(join(root, 'package.json'), 'utf8'));
 
-/** Returns the folder in which the system keeps the settings of apps. */
 function settingsFolder() {
   const { APPDATA, XDG_CONFIG_HOME } = process.env;
   if (process.platform === 'win32') return APPDATA || join(homedir(), 'AppData/Roaming');

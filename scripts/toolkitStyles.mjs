@@ -22,7 +22,6 @@ const sources = [
   'recording-bar',
   'node_modules/@mantine/notifications/esm',
 ].map((folder) => join(root, folder));
-/** Styles that all components need. */
 const common = ['baseline', 'default-css-variables', 'global'];
 
 /** @param {string} folder @returns {string[]} */

@@ -120,7 +120,6 @@ export interface RoomSeed {
   unread?: number;
   pinned?: boolean;
   muted?: boolean;
-  /** The main user's unsent text in this room. */
   draft?: string;
   /** Time since the room was deleted for everybody, for example "2d". Not set for other rooms. */
   deleted?: string;
@@ -149,13 +148,11 @@ export interface MessageSeed {
   recording?: number;
   /** Title of a task in one of the `notes`. Clients show a card for this task instead of the message's text. */
   task?: string;
-  /** Transcript of the attached audio file. */
   transcript?: string;
   /** Preview of the first link in the text. */
   preview?: { url: string; title: string; description: string; site: string };
   /** An automatic message of the room, such as "Lena joined". */
   system?: { kind: string; params: Record<string, unknown> };
-  /** The replies in this message's thread. */
   replies?: MessageSeed[];
 }
 

@@ -18,7 +18,6 @@ const { values: options } = parseArgs({
 });
 
 const cacheFolder = options.cache ?? join(tmpdir(), 'stand-in-tenant');
-/** The company uses this computer's time zone. */
 const { timeZone } = Intl.DateTimeFormat().resolvedOptions();
 const seed = livedInCompanies({
   rooms: Number(options.rooms ?? 0),

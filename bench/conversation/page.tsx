@@ -184,7 +184,6 @@ async function heapAfter(rooms: readonly number[]): Promise<number> {
   return (performance as unknown as { memory: { usedJSHeapSize: number } }).memory.usedJSHeapSize / 2 ** 20;
 }
 
-/** Returns the HTML of each message that the open chat has rendered. */
 const drawnRows = () => [...document.querySelectorAll('#scrollbarchatitem article')].map((row) => row.outerHTML);
 
 /** Shows message rows as plain HTML in an otherwise empty page, scrolled to the end, for comparison. */

@@ -73,7 +73,6 @@ function list(parentId: string | null, items: DriveItem[]): void {
   );
 }
 
-/** Shows the drive with the folders at the top level. */
 async function showDrive(): Promise<void> {
   store.dispatch(authSliceActions.setCredentials({ sessionId: 'token', currentUserId: 7, isLoggedIn: true }));
   store.dispatch(driveActions.bootStarted(account));

@@ -67,7 +67,6 @@ async function typeInto(field: HTMLElement): Promise<number> {
 const client = document.body.appendChild(document.createElement('div'));
 const chatId = `G${OPEN_ROOM}`;
 
-/** Shows the client with its chat list and an open chat. */
 function drawClient(): void {
   fillStore(ROOMS);
   store.dispatch(updateChat({ id: chatId, isDirty: false }));

@@ -36,7 +36,6 @@ const colours = [
   ['white', '#ffffff'],
 ] as const;
 
-/** A button that shows a colour and opens a palette. */
 export function ColourControl(props: ColourControlProps) {
   const { of, color, onChange, title, ariaLabel, opacity, onOpacityChange, onOpacityCommit, allowNone, onClear } =
     props;

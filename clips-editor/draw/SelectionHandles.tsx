@@ -37,7 +37,6 @@ export const toDisplay = (
   height: height * scaleY,
 });
 
-/** Handles for moving, resizing and rotating the selected annotation. */
 export function SelectionHandles(props: SelectionHandlesProps) {
   const { annotation, width, height, scaleX, scaleY, markScale, onHandleMouseDown } = props;
   const handle = (name: HandleName, { x, y }: Point, radius = 5, cursor = cursorOfHandle(name)) => (

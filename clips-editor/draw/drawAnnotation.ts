@@ -125,7 +125,6 @@ function drawShape(context: Context, shape: ShapeAnnotation, scale: number): voi
   strokePath(context, shape.color, width);
 }
 
-/** Draws a part of the image behind the annotations into a box on the canvas. */
 function drawFramePart(context: Context, frame: ImageFrame, part: Box, target: Box): void {
   const { image, scaleX, scaleY, offsetX, offsetY } = frame;
   const [left, top] = [(part.x - offsetX) * scaleX, (part.y - offsetY) * scaleY];
@@ -162,7 +161,6 @@ function scratchContext(width: number, height: number): CanvasRenderingContext2D
 
 const wholeOf = ({ canvas }: Context): Box => ({ x: 0, y: 0, width: canvas.width, height: canvas.height });
 
-/** Returns the part of a box that lies on the image. */
 export function partOnImage(box: Box, { image, scaleX, scaleY, offsetX, offsetY }: ImageFrame): Box {
   const size = naturalSize(image);
   const [x, y] = [Math.max(box.x, offsetX), Math.max(box.y, offsetY)];

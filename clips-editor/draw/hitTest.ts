@@ -58,7 +58,6 @@ export function pickAnnotationHandle(point: Point, annotation: Annotation, toler
   return isInside ? 'none' : 'move';
 }
 
-/** Returns the CSS cursor for a point on the image. */
 export function cursorAt(
   point: Point,
   annotations: readonly Annotation[],

@@ -1,6 +1,5 @@
 import type { Box } from '../model/annotation';
 
-/** Copies a part of a canvas to a new one. */
 export function cutOut(canvas: HTMLCanvasElement, { x, y, width, height }: Box): HTMLCanvasElement {
   const part = document.createElement('canvas');
   part.width = width;

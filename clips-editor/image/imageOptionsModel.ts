@@ -99,7 +99,6 @@ interface OptionsContext {
   endRun: () => void;
 }
 
-/** Values and callbacks of the options for the active tool. */
 export function toolOptionsModel(context: OptionsContext): EditorOptionsModel {
   const { tool, settings, selected, changeSettings, restyleTextBox, changeSelected, changeSelectedLive } = context;
   // True when a changed option also applies to annotations of this kind: their tool is active, one of them is selected,

@@ -76,7 +76,6 @@ export interface TextAnnotation extends Box, Filled, Rotated {
   id: string;
   kind: 'text';
   text: string;
-  /** Colour of the letters. */
   color: string;
   fontSize: number;
   /** Absent for normal text. */

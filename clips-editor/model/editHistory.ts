@@ -1,4 +1,3 @@
-/** Earlier and later states of a document, for undo and redo. */
 export interface EditHistory<Document> {
   past: readonly Document[];
   present: Document;

@@ -18,7 +18,6 @@ export const distance = (one: Point, other: Point): number => Math.hypot(other.x
 
 export const centreOf = ({ x, y, width, height }: Box): Point => ({ x: x + width / 2, y: y + height / 2 });
 
-/** True when the point is inside the box or on its edge. */
 export const pointInBox = (point: Point, { x, y, width, height }: Box): boolean =>
   point.x >= x && point.x <= x + width && point.y >= y && point.y <= y + height;
 

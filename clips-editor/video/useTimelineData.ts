@@ -43,7 +43,6 @@ export const roundLane = ({ width, height }: LaneSize): LaneSize => ({
   height,
 });
 
-/** Loads the waveform, the quiet parts and the thumbnails for the timeline. */
 export function useTimelineData({ isTrimming, address, duration, segments, zoom, lane }: TimelineDataOptions) {
   const [peaks, setPeaks] = useState<number[] | null>(null);
   const [thumbnails, setThumbnails] = useState<string[]>([]);

@@ -12,7 +12,6 @@ type VideoDocument = ReturnType<typeof useVideoDocument>;
 
 let latest: VideoDocument;
 
-/** Returns the current document of a video of 10 s. */
 const now = () => latest;
 
 function Editor() {

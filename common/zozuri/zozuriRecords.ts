@@ -52,7 +52,6 @@ export interface CaptureReadiness {
   microphone: MediaStatus;
   /** The permission to record the screen. Null except on macOS, because other systems don't ask for it. */
   screen: MediaStatus | null;
-  /** True when a transcription engine is available. */
   canTranscribe: boolean;
 }
 
@@ -157,7 +156,6 @@ export type TranscriptEvent = TranscriptLine | TranscriptGap;
  */
 export interface PageAudioStart {
   workletModuleUrl: string | null;
-  /** The microphone that the user has chosen. */
   preferredDeviceId: string | null;
   /** True while a view shows the microphone's level, so that the page must send it continuously. */
   wantsLevels: boolean;

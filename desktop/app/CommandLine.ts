@@ -18,7 +18,6 @@ export class CommandLine {
     return this.switches.get(name) ?? '';
   }
 
-  /** Returns the switches as arguments for Chromium. */
   toArguments(): string[] {
     return [...this.switches].map(([name, value]) => (value ? `--${name}=${value}` : `--${name}`));
   }

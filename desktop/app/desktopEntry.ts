@@ -16,7 +16,6 @@ function quoted(part: string): string {
 
 const onOneLine = (text: string) => text.replace(/\s+/g, ' ').trim();
 
-/** Returns the app's name as used in the file names of its desktop entries. */
 export const entryId = (name: string): string => name.replace(/\W+/g, '-').toLowerCase();
 
 /** Returns the content of a `.desktop` file, which describes how to start a program. */

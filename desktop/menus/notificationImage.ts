@@ -11,7 +11,6 @@ import type { NativeImage } from '../app/nativeImage';
 const LONGEST_SIDE = 256;
 const MOST_PIXELS = 3_000_000;
 
-/** Converts the icon of a notification into the form that the desktop's notification service expects. */
 export function notificationImage(icon: ElectronImage | string | undefined): Record<string, Variant> {
   if (!icon) return {};
   if (typeof icon === 'string') {

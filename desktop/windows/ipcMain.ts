@@ -6,7 +6,6 @@ import { throwLater } from './throwLater';
 
 type RequestHandler = (event: never, ...values: never[]) => unknown;
 
-/** Receives the messages of all pages for the host. */
 class IpcMain extends EventEmitter {
   private readonly handlers = new Map<string, RequestHandler>();
 

@@ -27,7 +27,6 @@ export interface NativeWindow {
   readonly state: NativeWindowState;
   setBounds(bounds: Partial<Rectangle>): void;
   setSizeLimits(limits: { minWidth?: number; minHeight?: number; maxWidth?: number; maxHeight?: number }): void;
-  /** Shows or hides the window's frame and title bar. */
   setFrame(on: boolean): void;
   setTitle(title: string): void;
   setIcon(icons: readonly IconPixels[]): void;

@@ -15,7 +15,6 @@ const RAW = /^electron application\/osclipboard;format="(.*)"$/;
 /** Marks HTML as UTF-8. Without this tag, some programs would show special characters wrongly. */
 const encodingMark = '<meta charset="utf-8">';
 
-/** The content of the clipboard in one or more formats. */
 export class ClipboardItem {
   readonly #contents: Record<string, Content | Promise<Content>>;
 

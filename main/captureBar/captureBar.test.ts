@@ -82,14 +82,12 @@ const linesToNote = () =>
     .filter(([channel]) => channel === zozuriChannels.captureAddLine)
     .map(([, line]) => line as { id: string; text: string });
 
-/** Sends a message from the bar's own page. */
 async function fromBar(channel: string, value: unknown, win = barWindow()): Promise<void> {
   const senderFrame = { url: `file://${join(hostFolder, 'capture-bar/index.html')}`, parent: null };
   ipcMain.emit(channel, { sender: win.webContents, senderFrame }, value);
   await Promise.resolve();
 }
 
-/** Gives the main window the keyboard focus or takes it away. */
 function focusMain(on: boolean): void {
   main.focused = on;
   main.emit(on ? 'focus' : 'blur');

@@ -48,7 +48,6 @@ export function cleanCaptureBarLine(payload: unknown): string {
   return cutText(collapseSpaces(text), LONGEST_LINE).trim();
 }
 
-/** Returns the reason why the call seems to be over. */
 function callEndedDetail({ reason, app }: NonNullable<CaptureState['question']>, translate: Translate): string {
   if (reason === 'silence' || reason === 'sleep') return translate(`ai_notepad_call_ended_reason_${reason}`);
   const name = meetingAppDisplayName(app);

@@ -32,7 +32,6 @@ async function listCrashDumps(folder: string): Promise<CrashDump[]> {
   return dumps.sort((a, b) => b.modified - a.modified);
 }
 
-/** Returns the folder for completely written crash dumps, which differs between systems. */
 function finishedDumpsFolder(): string {
   const subfolder = { win32: 'reports', darwin: 'completed' }[process.platform as string] ?? '';
   return join(app.getPath('crashDumps'), subfolder);

@@ -25,7 +25,6 @@ function writeList(): void {
 const isPartFile = (path: unknown): path is string =>
   typeof path === 'string' && /[\\/]\.dadizi-[\w-]+\.part$/.test(path);
 
-/** Returns the path for an incomplete file, in the folder of its destination. */
 export function addPartFile(destination: string): string {
   const path = join(dirname(destination), `.dadizi-${randomUUID()}.part`);
   parts.add(path);

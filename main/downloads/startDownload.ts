@@ -83,7 +83,6 @@ function registerCancel(uuid: string, cancel: () => void): () => void {
   };
 }
 
-/** True while a quit would interrupt a download. */
 export const isDownloading = (): boolean => cancelActions.size > 0;
 
 export function cancelDownload(uuid: string): void {

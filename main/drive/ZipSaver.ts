@@ -20,7 +20,6 @@ function zipFileName(name: unknown): string {
 
 const reasonOf = (error: unknown) => redactForLog((error as Error | null)?.message ?? error);
 
-/** Saves zip files from the server to places that the user has chosen. */
 export class ZipSaver {
   /**
    * The paths at which the user wants to save zip files, keyed by ID. When there are too many, the oldest path is

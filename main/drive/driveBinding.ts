@@ -76,7 +76,6 @@ function scheduleSnapshot(): void {
 }
 
 export const hasRunningDriveUploads = (): boolean => driveBinding.queue?.hasWork() ?? false;
-/** True while an upload or a zip download is running or waiting. */
 export const isDriveBusy = (): boolean => hasRunningDriveUploads() || zipSaver.isSaving();
 
 /**

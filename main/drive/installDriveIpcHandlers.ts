@@ -121,7 +121,6 @@ const handlers: Record<DriveChannel, Handler> = {
   'drive:zip-reveal': (payload) => zipSaver.reveal(checkDrivePayload('drive:zip-reveal', payload).destinationId),
 };
 
-/** Installs the handlers for uploads, for drive files that are edited on this computer, and for zip downloads. */
 export function installDriveIpcHandlers(): void {
   for (const [channel, handler] of Object.entries(handlers)) {
     ipcMain.handle(channel, async (event, payload) => {

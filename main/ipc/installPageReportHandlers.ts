@@ -51,7 +51,6 @@ export function installPageReportHandlers(): void {
   );
 }
 
-/** Installs the handlers for problem reports and for the log level. */
 export function installDiagnosticsHandlers(): void {
   const fromBoth = { from: fromMainPage };
   handlePageRequest('get-window-raise-trace', z.tuple([]), () => ({ text: getWindowRaiseTrace() }), fromBoth);

@@ -113,7 +113,6 @@ function openWindow(place: Electron.Rectangle): BrowserWindow {
   });
 }
 
-/** Updates the window's minimum size when a display is added or its scaling changes. */
 function followDisplays(win: BrowserWindow): void {
   const follow = guarded('[mainWindow displays]', () => {
     const { width, height } = leastSize();

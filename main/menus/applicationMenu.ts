@@ -13,7 +13,6 @@ type ShowMainWindow = (source?: string) => void;
 const separator: Item = { type: 'separator' };
 const text = (key: string) => hostTranslator.__(key);
 
-/** Sends undo or redo to the focused window: the main page, a capture editor or another page. */
 function undoOrRedo(step: 'undo' | 'redo'): void {
   const focused = BrowserWindow.getFocusedWindow();
   if (!focused) return;

@@ -13,7 +13,6 @@ const items: [action: DockAction, feature: keyof MenuFeatures, labelKey: string]
   ['new-note', 'newNote', 'tray_new_note'],
 ];
 
-/** The menu of the app's icon in the macOS dock. */
 export function dockTemplate(state: TrayMenuState): MenuItemConstructorOptions[] {
   const { isLoggedIn, clipsEnabled, features, recentChats, actions } = state;
   if (!isLoggedIn) return [];

@@ -91,7 +91,6 @@ export function messageMenuTemplate(request: MessageMenuRequest): Entry[] {
   return copies.length > 0 && entries.length > 0 ? [...copies, separator, ...entries] : [...copies, ...entries];
 }
 
-/** Shows the context menu of a message, and tells the page which item was chosen. */
 export function showMessageContextMenu(request: MessageMenuRequest): void {
   const window = getMainWindow();
   if (window) Menu.buildFromTemplate(messageMenuTemplate(request)).popup({ window, ...request.at });

@@ -66,7 +66,6 @@ export const trayMenuState: TrayMenuState = {
 
 const listeners = new Set<(changed: (keyof TrayMenuState)[]) => void>();
 
-/** Calls the listener after each change of the menu state, with the names of the changed values. */
 export const onMenuStateChanged = (listener: (changed: (keyof TrayMenuState)[]) => void): void =>
   void listeners.add(listener);
 

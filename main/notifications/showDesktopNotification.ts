@@ -41,7 +41,6 @@ function raiseMainWindow(): void {
   }
 }
 
-/** Shows a silent notification that opens its room when the user clicks it. */
 export function showDesktopNotification(request: DesktopNotificationRequest): void {
   if (!Notification.isSupported()) return;
   const notification = new Notification({

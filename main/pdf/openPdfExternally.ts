@@ -60,7 +60,6 @@ function documentName(name: unknown): string {
   return /^[^.].*\.pdf$/i.test(safe) ? safe : 'document.pdf';
 }
 
-/** Saves the document in a new temporary folder and opens it in the system's program for PDFs. */
 export async function openPdfExternally(
   request: { name?: unknown; bytes?: unknown },
   services: Partial<Services> = {},

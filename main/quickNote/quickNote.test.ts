@@ -52,7 +52,6 @@ const sentNotes = () =>
     .map(([, sent]) => sent as { id: string; body: string });
 const respond = (id: string, ok: boolean, retry = false) => fromPage(main, channels.filed, { id, ok, retry });
 
-/** Sends a message from the page of the quick note. */
 const fromNote = (channel: string, ...values: unknown[]) => {
   const senderFrame = { url: `file://${join(hostFolder, 'quick-note/index.html')}`, parent: null };
   ipcMain.emit(channel, { sender: noteWindow().webContents, senderFrame }, ...values);

@@ -8,6 +8,5 @@ const keys = {
   openInNotepad: 'quick_note_open_in_notepad',
 };
 
-/** Returns the texts of the quick note's page in the host's language. */
 export const quickNoteStrings = (translate: (key: string) => string): Record<string, string> =>
   Object.fromEntries(Object.entries(keys).map(([name, key]) => [name, translate(key)]));

@@ -1,7 +1,6 @@
 import { Notification } from 'electron';
 import { holdNotification } from '../notifications/liveNotifications';
 
-/** Shows a silent system notification. */
 export function showNotice({ title, body, onClick }: { title: string; body: string; onClick: () => void }): void {
   const notification = new Notification({ title, body, silent: true });
   holdNotification(notification);

@@ -69,7 +69,6 @@ const styles = `
   @media (max-width: 520px) { h1 { font-size: 28px; } }
 `;
 
-/** Returns the page that the browser shows after the sign-in has succeeded or failed. */
 export function renderSsoResultPage(
   failed: boolean,
   detail: string | undefined,

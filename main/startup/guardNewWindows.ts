@@ -4,7 +4,6 @@ import { attachTextContextMenu } from '../menus/attachTextContextMenu';
 import { handlePermissionRequests } from '../permissions/handlePermissionRequests';
 import { appRoot, devOrigins } from './hostPaths';
 
-/** Applies the security rules to every new window and session. */
 export function guardNewWindows(): void {
   const places = { appRoot, devOrigins: devOrigins() };
   app.on('session-created', (partition) => handlePermissionRequests(partition));

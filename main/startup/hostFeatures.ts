@@ -47,7 +47,6 @@ export {
 
 export type RecordingCommand = 'pause' | 'resume' | 'stop';
 
-/** The capture editor window that has the keyboard focus. */
 export interface FocusedEditor {
   window: BrowserWindow;
   payload: Pick<EditorPayload, 'kind' | 'recorderEnabled'>;

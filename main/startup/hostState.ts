@@ -25,7 +25,6 @@ interface HostState {
   isReady: boolean;
   /** True when the app has run before with the same data folder. */
   hasRunBefore: boolean;
-  /** True once the main page has loaded in this run. */
   hasLoadedPage: boolean;
   prefilledDomain: string;
   brand: Edition | null;

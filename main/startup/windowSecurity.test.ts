@@ -29,7 +29,6 @@ function literalsAfter(text: string, start: RegExp): string[] {
 }
 
 const safe = { sandbox: 'true', contextIsolation: 'true', nodeIntegration: 'false' };
-/** Settings that would weaken the isolation of a page. */
 const unsafe = [
   ['webSecurity', 'false'],
   ['allowRunningInsecureContent', 'true'],

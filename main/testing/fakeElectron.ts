@@ -322,7 +322,6 @@ export const shell = { openExternal: vi.fn(async () => {}), trashItem: vi.fn(asy
 export const clipboard = { writeText: vi.fn() };
 export const protocol = { registerSchemesAsPrivileged: vi.fn() };
 
-/** Removes the listeners and windows of earlier tests. */
 export function resetShell(): void {
   app.removeAllListeners();
   powerMonitor.removeAllListeners();

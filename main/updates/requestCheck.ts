@@ -4,7 +4,6 @@ import { recheckFeed } from './recheckFeed';
 import { deferCheck, holdsNow } from './updateHold';
 import { getUpdateState, setUpdateState } from './updateState';
 
-/** Called when the user, a menu or a timer wants to check for updates. */
 export async function requestCheck(): Promise<void> {
   const { policy, phase } = getUpdateState();
   if (policy === 'off') return;

@@ -32,7 +32,6 @@ export function takePendingReveal(): void {
   setImmediate(showPanel);
 }
 
-/** The updater's functions for the menus. */
 export const updateControls: UpdateControls = {
   check() {
     reveal();

@@ -84,7 +84,6 @@ export async function openSettings(target: SettingsTarget, system = thisSystem):
   }
 }
 
-/** True when the speech engine is installed on this computer or the tenant uses a cloud engine. */
 const canTranscribe = () => getSidecarPaths().whisperSidecar !== null || zozuriState.engine?.engine === 'cloud';
 
 export function installCaptureSettingsHandlers(): void {

@@ -27,7 +27,6 @@ const themeListeners = new Set<(theme: ToastTheme) => void>();
 /** The page of the last toast that has announced a meeting. It receives each change of the theme. */
 let toastPage: WebContents | null = null;
 
-/** True for the toast that announces a meeting. */
 export function isZozuriToastWindow(win: BrowserWindow | null | undefined): boolean {
   try {
     return !!win && !win.isDestroyed() && win.webContents.getURL().includes(TOAST_PAGE);

@@ -36,7 +36,6 @@ afterEach(async () => {
   vi.restoreAllMocks();
 });
 
-/** Returns everything that was sent to the page on a channel. */
 const told = (channel: string) => main.webContents.sent.filter(([name]) => name === channel).map(([, value]) => value);
 
 test('the user can record a meeting even without the program that detects calls', async () => {

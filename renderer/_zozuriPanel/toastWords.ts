@@ -15,7 +15,6 @@ export function toastWords(given: Partial<ToastWords> | null): ToastWords {
   return Object.fromEntries(words) as ToastWords;
 }
 
-/** Reads the parameters that the host has added to the page's address. */
 export function readToastQuery(query: URLSearchParams) {
   const text = (name: string) => query.get(name)?.trim() ?? '';
   const lifeMs = Number.parseInt(text('autoCloseMs'), 10);

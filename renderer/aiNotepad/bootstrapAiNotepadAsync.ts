@@ -53,7 +53,6 @@ const readConfig =
     });
   };
 
-/** Tells the host which transcription engine the company uses. */
 function tellEngine(transcription: TranscriptionSettings | null): void {
   const relay = transcription?.relay;
   try {

@@ -5,7 +5,6 @@ import type { AiNotepadState } from './state/aiNotepadState';
 
 type NotepadAction = Parameters<typeof aiNotepadReducer>[1];
 
-/** Returns the state of the notepad after these actions. */
 export const notepadAfter = (actions: readonly NotepadAction[], before?: AiNotepadState): AiNotepadState =>
   actions.reduce<AiNotepadState>(aiNotepadReducer, before ?? aiNotepadReducer(undefined, { type: 'start' }));
 

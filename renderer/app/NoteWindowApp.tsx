@@ -10,7 +10,6 @@ import { ConfirmDialogHost } from './modals/ConfirmDialogHost';
 
 const PdfViewer = lazyView(async () => (await import('../media/pdf/PdfViewerModalContainer')).PdfViewerModalContainer);
 
-/** The page of a note that is open in its own window. */
 export function NoteWindowApp({ noteId }: { noteId: string }) {
   const hasPdf = useSelector(({ modals }: RootState) => modals.pdfViewerModal.isOpenPdfViewerModal);
   return (

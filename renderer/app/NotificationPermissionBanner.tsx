@@ -4,7 +4,6 @@ import { translator } from '../foundation/text/translator';
 import { useNotificationPermission } from '../preferences/useNotificationPermission';
 import styles from './NotificationPermissionBanner.module.css';
 
-/** Tells the user that notifications are blocked by the system, with a button that opens the settings. */
 export function NotificationPermissionBanner() {
   const { status, openSettings } = useNotificationPermission();
   const [isDismissed, setIsDismissed] = useState(false);

@@ -60,7 +60,6 @@ export function openAskAiPage(delayMs = () => 1) {
     signIn,
     signOut,
     token: signIn('Ann'),
-    /** Finishes all answers that are being written. */
     finishAnswers() {
       const { company } = tenant;
       for (const person of company.people.values())

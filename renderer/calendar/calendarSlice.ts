@@ -55,7 +55,6 @@ interface Reading extends Owned {
   request: string;
 }
 
-/** A Redux action with the time at which it was created. */
 type Stamped<Payload> = PayloadAction<Payload, string, { now: number }>;
 const stamped = <Payload>(payload: Payload) => ({ payload, meta: { now: Date.now() } });
 

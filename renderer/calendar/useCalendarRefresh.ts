@@ -16,7 +16,6 @@ const AT_ONCE = 4;
 
 const isPageHidden = () => document.visibilityState === 'hidden';
 
-/** Keeps the calendar's configuration and the visible events up to date. */
 export function useCalendarRefresh(active: boolean, { from, to }: CalendarDays) {
   const dispatch = useDispatch<AppDispatch>();
   const { getState } = useStore<RootState>();

@@ -47,7 +47,6 @@ function Colours({ id, value, disabled, onChange }: Part) {
   );
 }
 
-/** Chooses the emoji and the colour of a channel's picture. */
 export function ChannelAvatarPicker(props: ChannelAvatarPickerProps) {
   const { id, name, value, emojiChoices = [], disabled = false, onChange } = props;
   const [isPicking, setPicking] = useState(false);

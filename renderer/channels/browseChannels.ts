@@ -58,7 +58,6 @@ export const browseChannelsAsync =
     }
   };
 
-/** Opens the channel directory. */
 export const openBrowseChannels = (): AppThunk => (dispatch) => {
   dispatch(channelsActions.browseOpened());
   dispatch(uncoverConversation());

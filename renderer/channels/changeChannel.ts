@@ -37,7 +37,6 @@ interface ChannelToChange {
 
 const tellError = (message: string) => noticeActions.dialogue({ title: translator.__('error_word'), message });
 
-/** Asks for confirmation before a channel is changed, deleted or left. */
 export const openChannelConfirm = (kind: ChannelChange, { id, teamId, name }: ChannelToChange) =>
   channelsActions.confirmOpened({ kind, chatId: id, roomId: Number(teamId), name: name ?? '' });
 
@@ -119,7 +118,6 @@ export const restoreChannelAsync =
     }
   };
 
-/** Opens the dialog that converts a group to a private channel and asks for its name. */
 export const openConvertToChannel = ({ roomId, userIds, reason }: GroupToConvert) =>
   channelsActions.convertOpened({
     roomId: Number(roomId),

@@ -7,7 +7,6 @@ interface Words {
   danger?: boolean;
 }
 
-/** Texts of the confirmation for each change. */
 export const channelConfirmKinds: Readonly<Record<ChannelChange, Words>> = {
   archive: { title: 'chat_archive_channel', body: 'chat_archive_channel_confirm' },
   leave: { title: 'chat_leave_channel', body: 'chat_leave_channel_confirm' },

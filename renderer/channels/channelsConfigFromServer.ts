@@ -1,6 +1,5 @@
 import type { ChatConfigPayload } from '../server/apiSchemas/chatConfig';
 
-/** Converts the company's chat configuration to the settings for channels. */
 export function channelsConfigFromServer(config: ChatConfigPayload) {
   const limit = Number(config.group_member_limit);
   return {

@@ -33,7 +33,6 @@ export interface GroupConversion extends Sending {
   reason: string | null;
 }
 
-/** The company's settings for channels. */
 interface ChannelsConfig {
   canCreateChannels: boolean;
   /** True when the user may create channels that always have the same members as a group in the company's directory. */

@@ -41,7 +41,6 @@ export const closeCreateChannel = (): AppThunk => (dispatch) => {
   dispatch(channelsActions.createClosed());
 };
 
-/** Searches for existing channels with a similar name. */
 export const similarChannelsAsync =
   (text: string): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {

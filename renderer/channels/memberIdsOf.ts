@@ -3,7 +3,6 @@ import { chatService } from '../server/chatService/chatService';
 import type { Token } from '../server/chatService/serviceAnswers';
 import { requireResponse } from '../server/requireResponse';
 
-/** Loads the IDs of a room's current members. */
 export async function memberIdsOf(token: Token, roomId: string | number): Promise<number[]> {
   const members = requireResponse(await chatService.listMembers(token, roomId)) as readonly Payload[];
   return members.map(({ user_id: id, user }) => Number(id ?? (isPayload(user) ? user.id : null))).filter(Boolean);

@@ -1,7 +1,6 @@
 /** Milliseconds without typing after which the text is stored. Storing each letter would slow down typing. */
 const SETTLES_AFTER_MS = 300;
 
-/** The chat that a draft belongs to. */
 interface DraftPlace {
   chatId: string;
   roomId: number | null;

@@ -13,7 +13,6 @@ const maxNoOfAttachments = MAX_UPLOAD_FILES;
 export const uploadsAllowed = ({ allowFileUploads, chat }: SendBarProps): boolean =>
   allowFileUploads !== false && chat?.canUploadFile !== false;
 
-/** Returns the functions that check files and add them to the draft of the open chat. */
 export function composerFiles(props: SendBarProps): AttachmentOptions {
   const { chat, dialogue, addMultimediaMsg } = props;
   const existingCount = chat?.multimediaMessageBody.length ?? 0;

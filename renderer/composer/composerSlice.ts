@@ -71,7 +71,6 @@ export interface VoiceNoteState {
   error: string | null;
 }
 
-/** Progress of scheduling a chat's draft. */
 interface SchedulingState {
   submitting: boolean;
   error: string | null;

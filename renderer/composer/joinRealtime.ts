@@ -6,8 +6,6 @@ import { handBackEdit } from './edit/handBackEdit';
 import { applyPollUpdate, leavePollDialog } from './polls/pollActions';
 import { readAwaitedRooms } from './scheduled/awaitedRooms';
 
-/** Connects polls, drafts and other parts of the composer to realtime events. */
-
 onRealtime('chatConfigRead', resumeDraftSaves);
 onRealtime('chatConfigRead', readAwaitedRooms);
 onRealtime('pollChanged', ({ roomId, serverId, poll }) => applyPollUpdate(roomId, serverId, poll));

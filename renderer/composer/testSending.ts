@@ -484,7 +484,6 @@ export async function playSending(number: number, log: (line: string) => void = 
     for (const [uuid, message] of overslept) if (message === text) overslept.delete(uuid);
     log(`      "${text}" ${files.join(' ')} to ${chatId}`);
   };
-  /** Presses Enter in the composer of the open chat. */
   const send = () => {
     const chatId = openChatId();
     const chat = page.getState().chats.byId.get(chatId);
@@ -531,7 +530,6 @@ export async function playSending(number: number, log: (line: string) => void = 
     page.dispatch(page.saveReplyDraft(draftKey, [replyBoxOf(rootId), line].filter(Boolean).join('\n')));
   };
   const replies: { line: string; rootId: number }[] = [];
-  /** Presses Enter in the reply box of the open thread. */
   const sendReply = ({ isEmptyAllowed = true } = {}) => {
     const { panel } = page.getState().threads;
     if (!panel || !roots.includes(panel.rootServerId)) return;
@@ -566,7 +564,6 @@ export async function playSending(number: number, log: (line: string) => void = 
     heldElsewhere.push(...underWay);
     underWay.clear();
   };
-  /** Clicks a time in the schedule menu. */
   const schedule = () => {
     const chatId = openChatId();
     const roomId = page.getState().chats.byId.get(chatId)?.teamId;

@@ -81,7 +81,6 @@ function useStepFocus(shown: string) {
   return box;
 }
 
-/** Searches for companies when the user pauses typing. */
 function useDelayedSearch() {
   const dispatch = useDispatch<AppDispatch>();
   const atPause = useTypingPause(SEARCH_DELAY_MS);

@@ -7,7 +7,6 @@ import type {
   SsoProviderPayload,
 } from '../server/apiSchemas/signIn';
 
-/** A company that was found by email address or by name. */
 export interface CompanyMatch {
   id: string;
   name: string;

@@ -50,7 +50,6 @@ async function ask<Data>(
   return discoveryFailure('unreachable', response.status);
 }
 
-/** Loads a company's sign-in options from the company's own server. */
 async function loginConfig(host: string): Promise<DiscoveryResult<LoginConfigPayload>> {
   const name = host.trim().toLowerCase();
   if (!name) return discoveryFailure('not_found');

@@ -43,7 +43,6 @@ const initialState = (): DiscoveryState => ({
   error: null,
 });
 
-/** State of the search for the user's company before the sign-in. */
 const slice = createSlice({
   name: 'discovery',
   initialState,

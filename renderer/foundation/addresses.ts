@@ -83,6 +83,5 @@ export function blobKeyOf(address: string | null | undefined): string {
   return address.replace(/\?.*$/s, '');
 }
 
-/** Returns the address of the tenant's web page on which the user can write a message. */
 export const webComposeLink = (domain: string): string =>
   `${urlScheme}://${domain}/ce/vurle/user/home?desktop_client_show_compose=update_mssg_dialog`;

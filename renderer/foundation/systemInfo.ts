@@ -57,7 +57,6 @@ function browserLines(): string[] {
   ];
 }
 
-/** Describes the computer and the app for problem reports. */
 export const getSystemInfoLines = (): string[] => [
   ...(isDesktopBuild ? desktopLines() : browserLines()),
   `Current Time: ${new DateTime().toLogString()}`,

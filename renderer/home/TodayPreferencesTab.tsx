@@ -58,7 +58,6 @@ function WeekSwitch() {
   );
 }
 
-/** Settings for opening the Today panel automatically and for the weekly summary. */
 export function TodayPreferencesTab() {
   const isAllowed = useSelector(selectAppAccessible('home')) === true;
   const [isDaily, setDaily] = useState(isOpenFirstEachDay);

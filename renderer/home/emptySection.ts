@@ -10,7 +10,6 @@ export interface SectionRecord<Data> {
   updatedAt: number;
   /** True when the data has changed on the server during the request, so that the response will be outdated. */
   outdated: boolean;
-  /** True when the user has no access to this part. */
   forbidden: boolean;
 }
 

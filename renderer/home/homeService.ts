@@ -27,7 +27,6 @@ import type { HomeAnswers, HomePart } from './homeSlice';
 
 const ACTION_ITEMS = 50;
 
-/** For each part of the Today panel, the function that requests it. */
 const reads: { [Part in HomePart]: (token: Token) => Promise<HomeAnswers[Part]> } = {
   attention: async (token) => {
     const response = await appRequest(homeV1.section('attention'), token, AttentionAnswer);

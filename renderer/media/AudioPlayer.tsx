@@ -114,7 +114,6 @@ function Volume({ audio }: { audio: HTMLAudioElement }) {
   );
 }
 
-/** Compact player for voice notes and audio files. */
 export function AudioPlayer({ src, voiceNote = false, ...options }: AudioPlayerProps) {
   const { audio, isPlaying, hasFailed, current, length, seek, toggle } = usePlayback(src, options);
   const keys = voiceNote ? textKeys.voiceNote : textKeys.recording;

@@ -1,7 +1,6 @@
 import type { GalleryImage } from '../modals/imageViewerModal';
 import type { Attachment } from '../server/chatAdapters/records';
 
-/** An attachment with the message it belongs to and its display options. */
 export interface MultimediaMsgProps extends Omit<Partial<Attachment>, 'id'> {
   /** The message's ID. `fileId` is the ID of the attachment. */
   id: string;

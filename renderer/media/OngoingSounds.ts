@@ -1,6 +1,5 @@
 import { createContext } from 'react';
 
-/** Identifies an audio file in a message. */
 export interface SoundOf {
   messageId: string;
   fileId: number | undefined;

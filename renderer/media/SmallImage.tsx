@@ -2,7 +2,6 @@ import { useState } from 'react';
 import { useCachedImage } from './useCachedImage';
 
 interface SmallImageProps {
-  /** Key of the image in the media cache. */
   cacheKey: string | null;
   address: string | null;
   className?: string;

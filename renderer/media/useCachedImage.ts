@@ -9,7 +9,6 @@ import { usePinnedMediaKey } from '../foundation/mediaCachePins';
 import type { RootState } from '../foundation/store/store';
 
 interface WantedImage {
-  /** Key of the image in the media cache. */
   key: string | null | undefined;
   address: string | null | undefined;
   /** Text that the log contains when the image is requested. */

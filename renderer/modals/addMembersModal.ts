@@ -20,7 +20,6 @@ interface AddMembersState {
   /** True while a search is running. Null before the first search. */
   inProgress: boolean | null;
   searchingStatus: SearchingStatus;
-  /** Explains why the selected people couldn't be added. */
   error: string | null;
 }
 

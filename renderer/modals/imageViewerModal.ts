@@ -4,7 +4,6 @@ import { dialogMember } from './dialogMember';
 
 type Id = string | number;
 
-/** One of the images of a message. */
 export interface GalleryImage {
   /** The ID of the message, or of the image if the message has several images. */
   id: Id;
@@ -16,7 +15,6 @@ export interface GalleryImage {
 interface ImageViewerState {
   isOpenImageViewerModal: boolean;
   imageFilePreviewUrl: string;
-  /** The key of the image in the media cache. */
   imageCacheKey: string;
   messageId: Id;
   downloadFile: DownloadDescription | null;
@@ -66,7 +64,6 @@ const setImageFilePreviewUrl = (url: string, cacheKey = '', downloadFile: Downlo
 });
 const setGallery = (items: readonly GalleryImage[], index: number) => ({ type: types.SET_IMAGE_GALLERY, items, index });
 
-/** Opens the viewer with an image, or closes it and forgets the image. */
 export const toggleImageViewerModal =
   (
     toggle?: boolean,

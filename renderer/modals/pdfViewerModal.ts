@@ -47,7 +47,6 @@ const setPdfFileTitle = (title: string) => ({ type: types.SET_PDF_FILE_TITLE, ti
 const setPdfFileId = (fileId: Id) => ({ type: types.SET_PDF_FILE_ID, fileId });
 const setPdfFileFallbackUrl = (url: string) => ({ type: types.SET_PDF_FILE_FALLBACK_URL, url });
 
-/** Opens the viewer with a document, or closes it and forgets the document. */
 export const togglePdfViewerModal =
   (
     toggle?: boolean,

@@ -30,7 +30,6 @@ interface StartChatState {
   iconProps: GroupIcon | null;
   isTeamPicUploadStart: boolean;
   teamName: string;
-  /** ID of the group that is being edited. */
   teamIdEditGroupChatModal: Id | null;
   createChatModalType: 'create' | 'edit';
   isLoading: boolean;

@@ -16,7 +16,6 @@ interface UnreadImportantMessagesState {
   roomId: Id | null;
   loading: boolean;
   error: boolean;
-  /** True while the app is acknowledging all messages in the list. */
   acking: boolean;
   messages: UnreadImportantMessage[];
 }

@@ -39,7 +39,6 @@ const initialState = {
 
 type NavigationState = typeof initialState;
 
-/** Returns the name of the visible main panel. */
 export const shownPanelOf = (state: NavigationState): string | undefined =>
   Object.keys(panels).find((panel) => panel !== 'showTeamInfoPanel' && state[panel as MainPanel]);
 

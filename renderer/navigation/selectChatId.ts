@@ -119,7 +119,6 @@ export const openChatAt =
     }
   };
 
-/** Opens a chat, optionally at a message. */
 export const selectChatId =
   (chatId: string, messageId = ''): AppThunk =>
   (dispatch, getState) => {

@@ -7,10 +7,8 @@ import { isBadgeHidden, updateBadge } from './updateBadge';
 
 const unreadThreads = (state: RootState): number => Math.max(Number(state.chatViews?.unreadThreadCount) || 0, 0);
 
-/** The number on the app's icon: unread chats and threads. */
 export const selectIconCount = (state: RootState): number => state.chats.unreadChatCount + unreadThreads(state);
 
-/** Shows the number of unread chats and threads on the app's icon. */
 export const setBadgeFromUnread =
   (flash = false, important = false, { threadReply = false } = {}): AppThunk =>
   (dispatch, getState) => {

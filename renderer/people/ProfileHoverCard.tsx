@@ -79,7 +79,6 @@ function QuickMessage({ text, setText, onSend }: QuickMessageProps) {
   );
 }
 
-/** Small dialog with a person's name and status, and buttons to message them or open their profile. */
 export function ProfileHoverCard(props: ProfileHoverCardProps) {
   const { person, isConnected, isDeactivated, chat, onSend, onOpenProfile, onClose } = props;
   const [text, setText] = useState('');

@@ -5,7 +5,6 @@ import { activeCustomStatus, selectOwnStatus, selectUserStatus } from './status/
 import { wantStatuses } from './status/userStatuses';
 import { UserStatusEmoji } from './UserStatusEmoji';
 
-/** The status emoji beside a person's name. */
 export function UserStatusIndicator({ userId }: { userId: number }) {
   const dispatch = useDispatch<AppDispatch>();
   const isSelf = useSelector(({ auth }: RootState) => Number(auth.currentUserId) === Number(userId));

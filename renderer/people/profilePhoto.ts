@@ -5,7 +5,6 @@ import { toggleChangeProfilePicModal } from '../modals/changeProfilePicModal';
 import { addUpdatePeopleData } from './addUpdatePeopleData';
 import { uploadProfilePhoto } from './uploadProfilePhoto';
 
-/** Uploads an image as the user's profile photo and shows it everywhere. */
 export const uplaodProfilePicAsync =
   (file: File): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {

@@ -27,7 +27,6 @@ async function pickFolder(current: string): Promise<string | null> {
   }
 }
 
-/** The settings in the dialog, with functions that change them. */
 export function usePreferenceHandlers() {
   const dispatch = useDispatch<AppDispatch>();
   const [preferences, setPreferences] = useState(getLocalPref);

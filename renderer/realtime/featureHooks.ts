@@ -52,7 +52,6 @@ export interface RealtimeEvents {
   roomCleared: { roomId: Id };
   /** A room in the chat list has unread messages. `isMarked` is true when the user has marked them as unread. */
   roomUnread: { roomId: Id; isMarked: boolean };
-  /** The user's unread mentions have changed. */
   mentionsChanged: { roomId: Id };
   /** A thread that the user follows has changed. */
   threadsChanged: { roomId: Id; rootId: Id };

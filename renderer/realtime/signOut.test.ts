@@ -22,7 +22,6 @@ const INBOX = 'private-user-inbox-7-business-3';
 const config = { pusher: { key: 'key', cluster: 'eu', business_id: 3 }, chat_settings: {} as object };
 const member = { id: 1, user_id: 9, user: { id: 9, name: 'Eve Lee' }, last_read_message_id: 5 };
 
-/** The server's response for each path. */
 const responses: ReadonlyArray<readonly [RegExp, unknown]> = [
   [/pusher\/auth/, { auth: 'key:signature', channel_data: '{"user_id":"7"}' }],
   [/chat\/config/, config],

@@ -10,7 +10,6 @@ export interface Moment {
 
 interface MomentListProps {
   moments: readonly Moment[];
-  /** The chapter or sentence that is playing. */
   current?: Moment;
   /** Called when the user clicks a chapter or sentence. Missing while the recording can't be played. */
   onChoose?: (seconds: number) => void;

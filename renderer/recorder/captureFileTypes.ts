@@ -2,7 +2,6 @@ import { captureFileKindOf, captureFileKinds } from '../../common/captureFiles';
 
 export { captureFileKindOf as captureFileTypeOf, captureFileKinds as captureFileTypes };
 
-/** Extensions for the names of downloaded recordings. */
 export const captureExtensionByContentType: Readonly<Record<string, string>> = {
   'video/webm': 'webm',
   'video/mp4': 'mp4',

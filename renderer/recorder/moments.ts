@@ -4,6 +4,5 @@ import type { Recording } from './service/recorderRecords';
 export const chapterMoments = (recording: Recording | null): Moment[] =>
   (recording?.chapters ?? []).map(({ start_seconds: start, title: text }) => ({ start, text }));
 
-/** Returns the chapter or sentence that is playing at this position. */
 export const momentAt = (moments: readonly Moment[], position: number): Moment | undefined =>
   moments.findLast(({ start }) => start <= position);

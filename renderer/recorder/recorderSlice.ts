@@ -13,7 +13,6 @@ export interface RecorderSettings {
 }
 
 export interface RecorderPreferences {
-  /** Visibility of new recordings. */
   defaultVisibility: RecordingVisibility | null;
   /** The visibility that the user has chosen. It has no effect while the company enforces another one. */
   ownDefaultVisibility: RecordingVisibility | null;
@@ -27,7 +26,6 @@ export interface RecorderCapabilities {
   share: boolean;
   publicLinks: boolean;
   sendToChat: boolean;
-  /** True when sending a recording to a chat gives the members of the chat access to it. */
   sendToChatGrantsAccess: boolean;
   handoffs: string[];
 }
@@ -35,7 +33,6 @@ export interface RecorderCapabilities {
 type UploadPhase = 'creating' | 'uploading' | 'finalizing' | 'processing' | 'done' | 'failed' | 'cancelled';
 export type UploadFailure = 'auth' | 'network' | 'format' | 'size' | 'too_large' | 'server' | 'timeout';
 
-/** State of the upload of one capture. */
 export interface UploadEntry {
   captureId: string;
   savedPath: string;
@@ -74,7 +71,6 @@ export interface RecordingEngagement {
   commentsCount: number;
 }
 
-/** A recording that chats show as a card. */
 export interface ChatCardEntry {
   /** "none" means that there is nothing to show, for example because the recording was deleted. */
   status: 'loading' | 'shown' | 'none';

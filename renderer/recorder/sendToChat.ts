@@ -6,7 +6,6 @@ import type { SendResult } from '../conversation/forward/sendToRooms';
 import type { AppThunk } from '../foundation/store/store';
 import { showToast } from '../foundation/utils/showToast';
 
-/** Lets the user choose the chats to which a recording or a capture is sent. */
 export const openSendToChatPicker =
   (source: RecordingSource | CaptureSource): AppThunk =>
   (dispatch) => {

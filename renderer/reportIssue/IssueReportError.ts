@@ -3,7 +3,6 @@ export class IssueReportError extends Error {
   override readonly name = 'IssueReportError';
   constructor(
     readonly status: number,
-    /** The server's error message. */
     readonly serverMessage: string | null = null,
   ) {
     super(serverMessage || `Issue report rejected (HTTP ${status})`);

@@ -35,7 +35,6 @@ const choices: Record<Exclude<ReportKind, 'question'>, Choice[]> = {
   ],
 };
 
-/** Additional questions, which depend on the kind of report. */
 export function KindQuestions({ kind, answers, onChange }: KindQuestionsProps) {
   if (kind === 'question') {
     return (

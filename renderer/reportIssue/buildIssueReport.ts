@@ -96,7 +96,6 @@ const priorityOf = ({ kind, answers }: CaseInput): string =>
 
 const orNothing = <Item>(list: Item[]): Item[] | undefined => (list.length > 0 ? list : undefined);
 
-/** Returns the report in the format that the server expects. */
 export function buildIssueReport(input: CaseInput) {
   const { kind, answers, typeLabel } = input;
   const osVersion = `${input.osName} ${input.osVersion}`;

@@ -77,7 +77,6 @@ export const isDraftPresent = (draft: ReportDraft): boolean =>
 
 type Need = [labelKey: string, given: string];
 
-/** The required questions for each kind of report. */
 const neededAnswers: Record<ReportKind, (answers: ReportAnswers) => Need[]> = {
   problem: ({ severity }) => [['report_issue_severity_label', severity]],
   question: () => [],

@@ -25,7 +25,6 @@ function reveal(path: string): void {
 /** Returns a button for a toast. The button shows the file in its folder. */
 export const showInFolder = (path: string) => ({ label: showInFolderKey(), onClick: () => reveal(path) });
 
-/** Notifies the user that a capture was saved in the captures folder. */
 export function captureSavedToast({ kind, savedPath }: SavedCaptureNotice): void {
   const text = kind === 'video' ? 'clips_clip_saved' : 'clips_screenshot_saved';
   if (!savedPath) {

@@ -1,7 +1,6 @@
 import { toServerRefusal } from './chatAdapters/failures';
 import { isPayload } from './chatAdapters/valueRules';
 
-/** Returns the server's error code, from an error of the request layer or a feature's own error. */
 function codeOf(failure: unknown): string {
   const code = isPayload(failure) && typeof failure.code === 'string' ? failure.code : toServerRefusal(failure).code;
   return code ?? '';

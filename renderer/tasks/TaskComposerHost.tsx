@@ -10,7 +10,6 @@ import type { TaskInput } from './tasksSlice';
 
 const SHOWN_FOR = 6000;
 
-/** The dialog that creates a task. */
 export function TaskComposerHost() {
   const dispatch = useDispatch<AppDispatch>();
   const { config, composer } = useSelector(({ tasks }: RootState) => tasks);

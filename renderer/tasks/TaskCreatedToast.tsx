@@ -8,7 +8,6 @@ interface TaskCreatedToastProps {
   onView: () => void;
 }
 
-/** Confirms that a task was created, with a link to it. */
 export function TaskCreatedToast({ textKey = 'create_task_created', onView }: TaskCreatedToastProps) {
   const [before, after = ''] = translator.__(textKey).split('{{task}}');
   return (

@@ -2,7 +2,6 @@ import type { AppThunk } from '../foundation/store/store';
 import { newTaskIdempotencyKey } from './newTaskIdempotencyKey';
 import { type TaskDraft, taskComposerOpened } from './tasksSlice';
 
-/** Opens the dialog that creates a task. */
 export const openTaskComposer =
   (draft: TaskDraft): AppThunk =>
   (dispatch) => {

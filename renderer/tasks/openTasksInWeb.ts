@@ -4,7 +4,6 @@ import { openTenantWebPage } from '../links/openLink';
 
 const MY_TASKS = '/apps/tasks/my_tasks';
 
-/** Opens a task, or the list of tasks, on the company's web site. */
 export const openTasksInWeb =
   (path?: string | null): AppThunk =>
   (_dispatch, getState) => {

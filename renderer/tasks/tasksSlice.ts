@@ -29,7 +29,6 @@ export interface TaskInput {
   category: string;
 }
 
-/** A new task that opens in the dialog, with its idempotency key. */
 interface WrittenTask {
   draft: TaskDraft;
   idempotencyKey: string;

@@ -147,7 +147,6 @@ function VoiceTool({ isDisabled, panel }: Pick<ReplyToolsProps, 'isDisabled' | '
   );
 }
 
-/** The buttons that add something to a reply or help to write it. */
 export function ReplyTools(props: ReplyToolsProps) {
   const { panel, isDisabled, files, writtenHtml, onReplaceDraft, dictation, ...emoji } = props;
   return (

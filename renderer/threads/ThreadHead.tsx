@@ -12,7 +12,6 @@ import styles from './ThreadPanel.module.css';
 import type { ThreadPanel } from './threadsSlice';
 import { toggleThreadFollowAsync } from './toggleThreadFollowAsync';
 
-/** The header of a thread, with its channel and the buttons for the whole thread. */
 export function ThreadHead({ panel, channelName }: { panel: ThreadPanel; channelName: string }) {
   const dispatch = useDispatch<AppDispatch>();
   const channel = channelLabel(channelName);

@@ -40,7 +40,6 @@ function useHighlight(panel: Panel, box: React.RefObject<HTMLElement | null>): v
   }, [dispatch, status, highlightServerId, isThere, box]);
 }
 
-/** Accepts files that are dropped anywhere on the thread. */
 function ReplyDropZone({ panel, canReply, children }: { panel: Panel; canReply: boolean; children: ReactNode }) {
   const draftKey = replyDraftKey(panel);
   const { limits, filesAllowed, addMultimediaMsg } = useReplyFiles(draftKey, panel.chatId);
@@ -62,7 +61,6 @@ function ReplyDropZone({ panel, canReply, children }: { panel: Panel; canReply: 
   );
 }
 
-/** A message of a channel with its replies, and the box for a new reply. */
 export function ThreadPanel({ panel, onRequestDelete }: ThreadMessagesProps) {
   const dispatch = useDispatch<AppDispatch>();
   const userId = useSelector(selectCurrentUserId);

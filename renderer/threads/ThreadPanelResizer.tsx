@@ -7,7 +7,6 @@ interface ThreadPanelResizerProps extends Pick<WidthHandleProps, 'controls' | 'w
   label?: string;
 }
 
-/** The handle with which the user changes the width of a side panel. */
 export const ThreadPanelResizer = ({ label, ...column }: ThreadPanelResizerProps) => (
   <WidthHandle
     {...column}

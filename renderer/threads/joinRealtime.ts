@@ -10,8 +10,6 @@ import {
 } from './threadEvents';
 import { threadsActions } from './threadsSlice';
 
-/** Updates the open thread when the server reports a change. */
-
 onRealtime('threadReplied', threadReplyArrived);
 onRealtime('messageEdited', applyThreadEdit);
 onRealtime('messagePatched', ({ roomId, serverId, patch }) =>

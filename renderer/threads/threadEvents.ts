@@ -88,7 +88,6 @@ export const lookAtOpenThread = (): AppThunk => (dispatch) => {
   if (hasUnseen) dispatch(markReadSoon());
 };
 
-/** Called when an event reports a new reply. */
 export const threadReplyArrived =
   ({ chatId, roomId: room, message, isSelf }: RealtimeEvents['threadReplied']): AppThunk =>
   (dispatch, getState) => {

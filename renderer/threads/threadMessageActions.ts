@@ -14,7 +14,6 @@ import { toggleThreadSaveAsync, translateThreadMessageAsync } from './threadMess
 import { selectThreadPanel } from './threadsSelectors';
 import type { ThreadPanel } from './threadsSlice';
 
-/** Converts a message of the thread to the type that the conversation uses. */
 export function toRowMessage(
   message: ThreadMessage,
   { chatId, roomId }: Pick<ThreadPanel, 'chatId' | 'roomId'>,

@@ -8,7 +8,6 @@ import type { Message, ThreadMessage } from '../server/chatAdapters/records';
 export const messageIdentities = ({ id, clientUuid }: ThreadMessage): string[] =>
   clientUuid ? [id, clientUuid] : [id];
 
-/** Converts a message of the conversation to the type that the thread uses. */
 export const toThreadRecord = (message: Message, isOwn: boolean): ThreadMessage => ({
   ...message,
   userName: message.userName ?? null,

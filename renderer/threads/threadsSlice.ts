@@ -9,7 +9,6 @@ export interface ThreadAiSummary {
   updatedAt: string | null;
 }
 
-/** The open thread, which is shown beside the conversation. */
 export interface ThreadPanel {
   chatId: string;
   roomId: number;
@@ -85,7 +84,6 @@ interface LoadedThread extends Pick<ThreadPanel, 'root' | 'replies' | 'replyCoun
 interface ReceivedReply {
   rootServerId: number;
   reply: ThreadMessage;
-  /** The number of replies in the thread, as reported by the server. */
   replyCount?: number | null;
 }
 

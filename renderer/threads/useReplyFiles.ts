@@ -26,7 +26,6 @@ type ReplyFiles = AttachmentOptions & {
   limits: Omit<AttachmentCheck, 'existingCount'>;
 };
 
-/** Returns the limits and functions for files in the reply box of a thread. */
 export function useReplyFiles(draftKey: string, chatId: string): ReplyFiles {
   const dispatch = useDispatch<AppDispatch>();
   const existingCount = useSelector((state: RootState) => selectReplyBox(state, draftKey).files.length);

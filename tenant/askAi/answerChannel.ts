@@ -2,7 +2,6 @@ import type { CableChannel } from '../cable/cableChannels';
 import { cancelAnswer, listenToAnswers } from './answering';
 import { assistanceOf } from './assistance';
 
-/** Sends the assistant's answers in one conversation to the owner of the conversation. */
 export const answerChannel: CableChannel = ({ company, person, tell }, { conversation_id: id }) => {
   const conversation = assistanceOf(company, person).conversations.get(String(id));
   if (!conversation) return null;

@@ -17,7 +17,6 @@ interface Place {
 export interface Answer {
   text: string;
   metadata: ReturnType<typeof sourcesOf>;
-  /** False when no message matches the question. */
   isFound: boolean;
 }
 
@@ -97,7 +96,6 @@ export const sourcesOf = (places: readonly Message[], person: Person) => ({
   },
 });
 
-/** Answers a question with messages that the user can read, and cites them. */
 export function answerFromChats(company: Company, person: Person, question: string, place: Place = {}): Answer {
   const isPlaceGiven = Boolean(place.room || place.threadRoot);
   const places = findPlaces(readable(company, person, place), question, isPlaceGiven);

@@ -13,7 +13,6 @@ export interface SavedAnswer {
   savedAt: number;
 }
 
-/** All data that the assistant keeps for one user. */
 interface Assistance {
   conversations: Map<string, Conversation>;
   /** The conversation that the user opened last, on any device. */

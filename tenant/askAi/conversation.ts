@@ -3,7 +3,6 @@ import { cutText } from '../../common/cutText';
 import type { Company } from '../company/Company';
 import { isoTime } from '../company/personPayload';
 
-/** One message of a conversation. */
 export interface Turn {
   role: 'user' | 'assistant';
   text: string;

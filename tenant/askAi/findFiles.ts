@@ -11,7 +11,6 @@ import type { DriveItem } from '../drive/driveRecords';
 import { scanStatus } from '../drive/scan';
 import { wordsOf } from './answerFromChats';
 
-/** A file in the drive that matches a question. */
 export interface FoundFile {
   title: string;
   url: string;

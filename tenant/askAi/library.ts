@@ -76,7 +76,6 @@ interface Fact {
 
 const memories = perCompany(() => new Map<Person, Fact[]>());
 
-/** Returns the facts that the assistant remembers about a user. */
 export function memoryOf(company: Company, person: Person): Fact[] {
   const known = memories(company).get(person);
   if (known) return known;

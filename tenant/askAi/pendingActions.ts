@@ -35,7 +35,5 @@ function pendingActions<Value>() {
   };
 }
 
-/** Actions that run when the user confirms them. */
 export const confirmations = pendingActions<void>();
-/** Actions that run when the user submits a form. */
 export const forms = pendingActions<Record<string, unknown>>();

@@ -15,7 +15,6 @@ export interface Question {
   threadRoot: Message | null;
   /** Files in the drive that match the question. */
   files?: readonly FoundFile[];
-  /** Files that the user attached to the question. */
   attachments?: readonly AttachedFile[];
   /** Alias of the assistant's agent that should answer, for example "people". */
   agent?: string;
@@ -48,7 +47,6 @@ export interface PlannedAnswer {
    * and `entry_title`.
    */
   confirmation?: Record<string, unknown>;
-  /** Suggested next questions. */
   followUps?: string[];
   /** Error message, if the question can't be answered. */
   failure?: string;

@@ -27,7 +27,6 @@ function excerptOf({ text }: AttachedFile, question: string): string {
   return isAnswer ? passage : cutText(text.replace(/\s+/g, ' '), MOST_EXCERPT_CHARS);
 }
 
-/** Answers from the files that the user attached. */
 export const answerFromAttachments: Answerer = ({ text, attachments = [] }) => {
   if (attachments.length === 0) return null;
   const read = attachments.filter((file) => file.text);

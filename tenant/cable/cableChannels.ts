@@ -3,14 +3,12 @@ import { voiceChannel } from '../askAi/voice/voiceChannel';
 import type { Company } from '../company/Company';
 import type { Person } from '../company/records';
 
-/** A user who is connected to a channel. */
 export interface CableListener {
   company: Company;
   person: Person;
   tell(message: Record<string, unknown>): void;
 }
 
-/** One subscription to a channel. */
 export interface CableVisit {
   /** Called after the server has confirmed the subscription to the client. */
   begin?(): void;

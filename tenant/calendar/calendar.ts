@@ -59,7 +59,6 @@ export const calendarOf = perCompany((company) => {
 
 type Plan = Partial<EventContent> & Pick<EventContent, 'title' | 'allDay' | 'start' | 'end' | 'zone'>;
 
-/** Creates an event in the company's calendar and invites the guests. */
 export function planEvent(
   company: Company,
   organizer: Person,
@@ -90,7 +89,6 @@ export const zoneOf = (company: Company, person: Person): string =>
 const isIn = (event: CalendarEvent, person: Person): boolean =>
   event.source === 'holidays' || event.organizer === person || event.guests.has(person);
 
-/** Returns the events that the user can see in one calendar. */
 function eventsFor(company: Company, person: Person, source: string): CalendarEvent[] {
   if (source === 'leave') return leaveEvents(company, person);
   return [...calendarOf(company).events.values()].filter((event) => event.source === source && isIn(event, person));

@@ -4,7 +4,6 @@ import { seedPerson } from '../company/seedPerson';
 import { type CalendarEvent, comesOn, nextDays, type Repeat } from './events';
 import { dateIn, plusDays, plusMinutes } from './zonedTime';
 
-/** Number of days before today on which a series begins. */
 const BEGAN_DAYS_AGO = 183;
 
 const joinAddress = (title: string): string =>

@@ -65,7 +65,6 @@ interface Decision {
   reason?: string;
 }
 
-/** Saves a user's decision about a request, and updates the request's card in the chat. */
 export function decideCard(company: Company, card: Card, { by, verdict, via = 'chat', reason = '' }: Decision): void {
   if (card.status !== 'pending') {
     refuse(409, 'already_decided', 'Somebody has decided this already.', { card: cardPayload(card) });

@@ -14,7 +14,6 @@ export const everybodyOnShift = perCompany((company): Worker[] => [...company.pe
 export const membersOnShift = (room: Room): Worker[] =>
   room.kind === 'direct' ? [] : [...room.members.values()].map(({ person }) => person).filter(isOnShift);
 
-/** Returns the locations with people on shift. */
 export const locationsOf = perCompany((company) =>
   [...new Set(everybodyOnShift(company).map(({ shift }) => shift.location))].map((name, index) => ({
     id: index + 1,

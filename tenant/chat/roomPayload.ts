@@ -13,7 +13,6 @@ import { storedText } from './storedText';
 
 const MANY_MEMBERS = 50;
 
-/** True when the room contains a card, which is a request from another app. */
 const hasCards = (company: Company, room: Room) =>
   [...cardsOf(company).values()].some(({ message }) => message?.room === room);
 

@@ -1,4 +1,3 @@
-/** Emoji for words in a channel's name or topic. */
 const emojiRules: readonly (readonly [RegExp, string])[] = [
   [/launch|start|release/, '🚀'],
   [/party|celebrat|birthday/, '🎉'],

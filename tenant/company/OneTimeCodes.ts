@@ -1,6 +1,5 @@
 import { randomBytes } from 'node:crypto';
 
-/** Codes that can be used once and that expire. */
 export class OneTimeCodes<Value> {
   private readonly entries = new Map<string, { value: Value; until: number }>();
 

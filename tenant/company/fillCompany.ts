@@ -186,7 +186,6 @@ function settleReads(company: Company): void {
   }
 }
 
-/** Creates the main user's saved messages and reminders. */
 function keepMessages(company: Company, made: ReadonlyMap<MessageSeed, Message>): void {
   const [first] = company.people.values();
   if (!first) return;

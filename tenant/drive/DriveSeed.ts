@@ -8,7 +8,6 @@ export interface DriveSeed {
   /** Key of the person who owns the drive. Not set for shared drives. */
   owner?: string;
   members?: Record<string, DriveRole>;
-  /** Role of everyone in the company. */
   everybody?: DriveRole;
   /** Storage limit of the drive. */
   megabytes?: number;

@@ -23,7 +23,6 @@ interface FileChange {
   isTrashed?: boolean;
 }
 
-/** Changes, renames or deletes a file as another user. */
 export function changeFile(company: Company, by: Person, file: DriveItem, change: FileChange): void {
   if (change.text !== undefined) {
     const draft = { name: file.name, content: `${file.id} ${company.now()}`, text: change.text };
@@ -34,7 +33,6 @@ export function changeFile(company: Company, by: Person, file: DriveItem, change
   if (change.isTrashed) file.trashedAt = company.now();
 }
 
-/** Returns the files with this name, with the details that tests check. */
 export const describeFiles = (company: Company, name: string) =>
   Promise.all(
     namedLike(company, name).map(async (file) => {

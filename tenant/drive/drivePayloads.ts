@@ -61,7 +61,6 @@ export const versionPayload = (company: Company, version: DriveVersion) => ({
   can_restore: scanStatus(company, version) === 'clean',
 });
 
-/** Returns one page of a list, with the total count. */
 export function pageOfDrive<Item>(all: readonly Item[], { page, per_page: size }: { page: number; per_page: number }) {
   const total = { total_pages: Math.max(1, Math.ceil(all.length / size)), total_count: all.length };
   return { items: all.slice((page - 1) * size, page * size), pagination: { page, per_page: size, ...total } };

@@ -13,7 +13,6 @@ interface ScanPlan {
 /** The result of the next malware scans. Null unless a test has set it. */
 export const scanPlans = perCompany(() => ({ next: null as ScanPlan | null }));
 
-/** Malware scans of these file types take longer. */
 const SLOW = ['zip', 'exe', 'msi', 'dmg', 'jar', '7z'];
 const SLOW_MS = 12_000;
 

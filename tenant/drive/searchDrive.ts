@@ -9,7 +9,6 @@ import type { DriveItem } from './driveRecords';
 
 const AT_ONCE = 400;
 
-/** Finds files and folders that the user can open and whose name or text contains every word of the search. */
 export async function searchDrive(
   company: Company,
   me: Person,

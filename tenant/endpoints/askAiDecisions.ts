@@ -18,7 +18,6 @@ const decideInChat = (path: string, status: 'confirmed' | 'cancelled') =>
   }));
 const inputRules = z.strictObject({ input_id: text, data: z.record(z.string(), z.unknown()) });
 
-/** Endpoints for the user's responses when the assistant asks for a confirmation or shows a form. */
 export const askAiDecisions = [
   decideInChat('confirm', 'confirmed'),
   decideInChat('cancel', 'cancelled'),

@@ -18,7 +18,6 @@ const replyContext = z.strictObject({
   thread_root_id: id.optional(),
 });
 
-/** Endpoints that help users to write messages, and that let the assistant post in rooms. */
 export const askAiWriting = [
   route(
     'POST /api/v1/ask_ai/composer_assist',

@@ -2,7 +2,6 @@ import { z } from 'zod';
 import { cardPayload, decideCard, findCard } from '../chat/cards';
 import { route } from '../http/route';
 
-/** Endpoints for approvals and other requests that users decide in a chat. */
 export const cards = [
   route(
     'POST /api/v1/chat/cards/:card/decide',

@@ -25,7 +25,6 @@ const orders: Record<string, (one: Room, other: Room) => number> = {
   newest: (one, other) => other.createdAt - one.createdAt,
 };
 
-/** Returns all public channels, and the private ones that the person belongs to. */
 function channelsFor(company: Company, person: Person, query = ''): Room[] {
   const words = query.trim().toLowerCase();
   return [...company.rooms.values()].filter(

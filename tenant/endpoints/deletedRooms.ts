@@ -13,7 +13,6 @@ const PAGE_SIZE = 25;
 const RESTORE_WINDOW_DAYS = 30;
 const RESTORE_WINDOW = RESTORE_WINDOW_DAYS * DAY_MS;
 
-/** Endpoints for leaving, deleting and restoring rooms. */
 export const deletedRooms = [
   roomRoute('DELETE', { query: z.strictObject({ for_all: flag.default(false) }) }, (call) => {
     const { company, me, room, membership, query } = call;

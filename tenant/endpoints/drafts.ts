@@ -10,7 +10,6 @@ const CONFIRM_ABOVE = 10;
 
 const hasBroadcast = (body: string) => /@(?:channel|here|onshift)\b|\]\(group:\d+\)/i.test(body);
 
-/** Endpoints for unsent messages, and for the number of people whom a message would notify. */
 export const drafts = [
   roomRoute('GET /draft', {}, ({ company, me, room }) => ({ draft: draftsOf(company, me).get(room) ?? null })),
 

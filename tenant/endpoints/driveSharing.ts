@@ -56,7 +56,6 @@ function passwordPage(company: Company, hint: string, status: number): Reply {
 const closedPage = (company: Company): Reply =>
   page(pageFrame(company, 'This link is closed', '<p>Ask whoever sent it for a new one.</p>'), 410);
 
-/** Endpoints for sharing files and folders with colleagues, by public link, and with the members of a chat. */
 export const driveSharing = [
   itemRoute('GET /memberships', 'viewer', { query: pages }, ({ item, query }) => {
     const { items, pagination } = pageOfDrive([...item.grants.values()], query);

@@ -18,7 +18,6 @@ const looks: [name: string, colors: [string, string]][] = [
   ['Rosy', ['#ffe3ec', '#d6336c']],
 ];
 
-/** Search words for each GIF. */
 const words: Record<Motion, string> = {
   heart: 'heart love thanks thank you',
   star: 'star great well done congratulations',

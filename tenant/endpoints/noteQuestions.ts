@@ -37,7 +37,6 @@ function askedNotes({ company, me, body }: SignedInCall<unknown, Question>): Not
   });
 }
 
-/** Endpoints that answer questions about notes, and cite these notes. */
 export const noteQuestions = [
   noteRoute('POST /chat', { body: questionRules }, (call) => {
     if (call.note.deletedAt !== null) refuse(409, 'note_deleted', 'This note is in the trash.');

@@ -103,7 +103,6 @@ function chatText(company: Company, { title, writeUp, items, id: noteId }: Note,
   return parts.filter(Boolean).join('\n\n');
 }
 
-/** Endpoints for sharing notes with colleagues and in chats, and for linking notes to customer accounts. */
 export const noteSharing = [
   ...memberRoutes({
     path: '/api/v1/ai_notepad/meetings/:note',

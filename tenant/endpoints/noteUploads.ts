@@ -21,7 +21,6 @@ const writing = (call: NoteCall) => {
   return { meeting: notePayload(call.company, call.note, call.me) };
 };
 
-/** Endpoints for uploading audio files and documents to a note, and for the generated audio overview. */
 export const noteUploads = [
   noteRoute(
     'POST /audio/init',

@@ -22,7 +22,6 @@ const preferenceRules = z.strictObject({
   action_items_to_tasks: z.boolean().nullish(),
 });
 
-/** Endpoints for the notepad's settings, and for upcoming meetings for which users can prepare notes. */
 export const notepadSettings = [
   route('GET /api/v1/ai_notepad/config', {}, () => ({ ai_notepad: notepadConfig() })),
 

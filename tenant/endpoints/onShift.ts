@@ -7,7 +7,6 @@ import { id, nonBlank } from '../http/fields';
 import { refuse } from '../http/refuse';
 import { route } from '../http/route';
 
-/** Endpoints that list who is on shift now, in a room or at a location. */
 export const onShift = [
   roomRoute('GET /on_shift', {}, ({ company, room, membership }) => {
     if (room.kind === 'direct') refuse(422, 'validation_error', 'A direct chat has no shifts.');

@@ -26,7 +26,6 @@ const order = (sortBy: string | undefined) => (one: Person, other: Person) =>
   (sortBy === 'updated_at' ? (one.status?.updatedAt ?? 0) - (other.status?.updatedAt ?? 0) : 0) ||
   names.compare(one.name, other.name);
 
-/** Reports a changed status to the person's own clients, and to everyone who shares a room with them. */
 function tellOfStatus(company: Company, me: Person): void {
   const rooms = [...company.rooms.values()].filter((room) => room.members.has(me.id));
   const people = new Set([me, ...rooms.flatMap((room) => [...room.members.values()].map(({ person }) => person))]);
@@ -51,7 +50,6 @@ const endOf = (company: Company, { timeZone }: Person, choice?: string, until?: 
 
 const statusResponse = (company: Company, person: Person) => ({ status: statusPayload(company, person) });
 
-/** Endpoints for the company directory, and for people's own profile and status. */
 export const people = [
   route(
     'GET /api/v1/users',

@@ -8,7 +8,6 @@ import { beat, presenceOf } from '../presence/presence';
 
 const ownSettings = perCompany(() => new Map<Person, Record<string, unknown>>());
 
-/** Endpoints for chat settings, and for who is online. */
 export const presence = [
   route('GET /api/v1/chat/config', {}, ({ company }) => chatConfig(company)),
 

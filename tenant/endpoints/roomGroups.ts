@@ -18,7 +18,6 @@ const payload = ({ id: groupId, name, collapsed, roomIds }: RoomGroup) => ({
   room_ids: roomIds,
 });
 
-/** Endpoints for folders in which users sort their chats. */
 export const roomGroups = [
   route('GET /api/v1/chat/room_groups', {}, (call) => ({ room_groups: groupsOf(call.company, call.me).map(payload) })),
 

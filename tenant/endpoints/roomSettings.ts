@@ -14,7 +14,6 @@ const permissionsPayload = (room: Room, membership: Membership) => ({
   capabilities: capabilities(room, membership),
 });
 
-/** Endpoints for a member's own settings in a room, and for the room's permissions. */
 export const roomSettings = [
   roomRoute('PATCH /mark_read', {}, ({ company, me, room }) => {
     readRoom(company, room, me);

@@ -32,7 +32,6 @@ const reminderPayload = (company: Company, reminder: Reminder) => ({
   message: messagePayload(company, reminder.message, reminder.person),
 });
 
-/** Endpoints for pinned messages, saved messages and reminders. */
 export const savedMessages = [
   messageRoute('POST /pin', {}, (call) => setPinned(call, true)),
   messageRoute('DELETE /pin', {}, (call) => setPinned(call, false)),

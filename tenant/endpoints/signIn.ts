@@ -14,7 +14,6 @@ export function findAccount(company: Company, login: string): Person | undefined
   return [...company.people.values()].find(({ email }) => email === name || email.split('@')[0] === name);
 }
 
-/** Fails when the account is locked or deactivated. */
 function checkAccess(person: Person): void {
   if (person.refusal === 'locked') {
     refuse(423, 'account_locked', 'This account is locked after too many attempts. Try again in an hour.');

@@ -66,7 +66,6 @@ function mentionRow(company: Company, message: Message, viewer: Person) {
   };
 }
 
-/** Endpoints for threads, and for lists of messages that mention the user. */
 export const threads = [
   messageRoute(
     'GET /thread',

@@ -52,7 +52,6 @@ const leaveRules = z.strictObject({
   notes: text.optional(),
 });
 
-/** Endpoints for the Today page: open requests, suggested tasks and the user's actions on them. */
 export const today = [
   route(
     'GET /api/v1/home',

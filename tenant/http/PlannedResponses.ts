@@ -5,7 +5,6 @@ interface Plan extends PlannedResponse {
   left: number;
 }
 
-/** Responses that tests have set for the next requests to a path. */
 export class PlannedResponses {
   private plans: Plan[] = [];
   private readonly held: (() => void)[] = [];

@@ -49,7 +49,6 @@ function readBodyFor({ body }: Route, request: IncomingMessage): unknown {
   return body === rawBytes ? readBytes(request) : readBody(request);
 }
 
-/** Finds the endpoint, checks the token, query and body, and returns the endpoint's result. */
 export async function handleRequest(routes: Route[], companies: Company[], request: IncomingMessage): Promise<unknown> {
   const address = addressOf(request);
   const company = companyOf(companies, request);

@@ -20,7 +20,6 @@ const topics = [
   'Store opening',
 ];
 
-/** Creates nested folders with files from several years. */
 const department = (chance: Chance, people: string[], name: string, years: number[]): EntrySeed => ({
   name,
   entries: years.map((year, age) => ({
@@ -45,7 +44,6 @@ We start quietly on Thursday. The newsletter goes out on Monday, with a picture 
 Priya runs the load test on Wednesday and writes down what she finds.
 The summer tent stays in the shop until the last one is sold.`;
 
-/** Unsorted files at the top of a drive. */
 const looseFiles: EntrySeed[] = [
   ...series(9, (number, index) => ({ name: `Invoice 2026-${number}.pdf`, ago: `${index * 20 + 3}d` })),
   ...series(12, (number, index) => ({

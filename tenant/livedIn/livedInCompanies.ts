@@ -51,7 +51,6 @@ function busyRooms(chance: Chance, colleagues: string[], talks: Talk[]): RoomSee
   ];
 }
 
-/** Creates many small rooms, as in a large company. */
 const manyRooms = (chance: Chance, colleagues: string[], count: number): RoomSeed[] =>
   Array.from({ length: count }, (_, index) => {
     const others = chance.some(colleagues, 2 + (index % 4));

@@ -1,6 +1,5 @@
 import type { TodaySeed } from '../CompanySeed';
 
-/** Sample data for every part of the Today page. */
 export const today: TodaySeed = {
   focus: [
     {

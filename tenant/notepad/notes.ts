@@ -255,6 +255,5 @@ export function findNotebook(company: Company, id: string | number | undefined, 
     : refuse(404, 'not_found', 'This notebook is gone, or not for you.');
 }
 
-/** Returns all notes that a person can read. */
 export const notesFor = (company: Company, person: Person): Note[] =>
   [...notepadOf(company).notes.values()].filter((note) => roleIn(note, person));

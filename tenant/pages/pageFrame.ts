@@ -29,7 +29,6 @@ const STYLES = `
   :focus-visible { outline: 3px solid color-mix(in srgb, var(--accent) 50%, transparent); outline-offset: 2px; }
 `;
 
-/** Returns a complete page in the style of the company's website. */
 export function pageFrame(company: Company, title: string, content: string): string {
   const { name, theme } = company.seed;
   return `<!doctype html>

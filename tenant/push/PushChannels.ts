@@ -3,7 +3,6 @@ import type { PushConnection, PushMember } from './PushConnection';
 
 const PRESENCE_LIMIT = 100;
 
-/** The push service's error for a rejected subscription. */
 export class SubscriptionError extends Error {
   constructor(
     readonly type: 'AuthError' | 'LimitReached',
@@ -14,7 +13,6 @@ export class SubscriptionError extends Error {
   }
 }
 
-/** The channels of one company with their subscribers. */
 export class PushChannels {
   private readonly connections = new Set<PushConnection>();
   /** Channels that a real client has joined. Simulated colleagues don't count. */
@@ -25,7 +23,6 @@ export class PushChannels {
     private readonly secret: string,
   ) {}
 
-  /** Returns the signature that allows a socket to join a channel. */
   sign(socketId: string, channel: string, channelData?: string): string {
     const text = [socketId, channel, ...(channelData === undefined ? [] : [channelData])].join(':');
     return `${this.key}:${createHmac('sha256', this.secret).update(text).digest('hex')}`;

@@ -2,7 +2,6 @@ import { type Color, color, mix, paint } from '../images/paint';
 
 export const SCREEN = { width: 960, height: 540 };
 
-/** Content of a generated recording: a table, a chart or a letter in a window. */
 type ScreenKind = 'table' | 'chart' | 'letter';
 
 interface Block {

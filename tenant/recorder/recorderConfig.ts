@@ -2,7 +2,6 @@ import type { Company } from '../company/Company';
 import type { Person } from '../company/records';
 import { preferencesOf } from './recordings';
 
-/** Returns the company's settings for the recorder, and what the user can do with the recorder. */
 export function recorderConfig(company: Company, person: Person) {
   const { visibility, transcribe, notifyFirstView } = preferencesOf(company, person);
   return {

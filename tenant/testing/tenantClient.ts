@@ -30,7 +30,6 @@ export const requester =
     return { status: response.status, headers: response.headers, body: isJson ? JSON.parse(text) : text };
   };
 
-/** Signs in, and returns a function that sends requests as this user. */
 export async function signInTo(tenant: Tenant, account: TenantAccount | undefined = tenant.accounts[0]): Promise<Send> {
   const { email, password } = account ?? {};
   const { body } = await requester(tenant.address)('POST /api/v1/auth/login', { email, password });

@@ -20,7 +20,6 @@ const dayAndMonth = new Intl.DateTimeFormat('en', { day: 'numeric', month: 'shor
 const SHOWN_INVITES = 3;
 const SHOWN_AWAY = 5;
 
-/** Returns an event for the Today page, with the id of the user's note about it. */
 function eventPayload(company: Company, me: Person, occurrence: Occurrence) {
   const { event, day, joinUrl } = occurrence;
   const key = occurrenceKey(occurrence);

@@ -47,7 +47,6 @@ function draw(canvas: HTMLCanvasElement, player: HTMLVideoElement | null, shown:
   for (const shape of shapes) drawAnnotation(context, shape, frame);
 }
 
-/** Draws the annotations that are visible at the current time of the video. */
 export function AnnotationOverlay({ records, time, isPlaying, typingId, size, player }: AnnotationOverlayProps) {
   const canvas = useRef<HTMLCanvasElement>(null);
   const shownAt = (moment: number) => records.filter((one) => one.id !== typingId && isVisibleAt(one, moment));

@@ -9,7 +9,6 @@ interface AnnotationSideProps extends AnnotationListProps {
   onTogglePlay: () => void;
 }
 
-/** Sidebar with the list of annotations, a preview button and help texts. */
 export function AnnotationSide({ isPlaying, onTogglePlay, ...list }: AnnotationSideProps) {
   return (
     <aside className={styles.side}>

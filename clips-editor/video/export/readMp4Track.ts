@@ -61,7 +61,6 @@ async function readMovie(video: Blob): Promise<DataView | null> {
   return null;
 }
 
-/** Returns the rows of a table of integers. */
 function rowsOf(view: DataView, box: Mp4Box, columns: number): number[][] {
   const count = view.getUint32(box.start + 4);
   return Array.from({ length: count }, (_, row) =>

@@ -1,7 +1,6 @@
 import { type RefObject, useEffectEvent, useLayoutEffect, useState } from 'react';
 import type { LaneSize } from './extractThumbnails';
 
-/** Returns the size of an element, and updates it after each resize. */
 export function useLaneSize(lane: RefObject<HTMLElement | null>, onResize: (size: LaneSize) => void): LaneSize {
   const [size, setSize] = useState<LaneSize>({ width: 0, height: 0 });
   const measure = useEffectEvent((element: HTMLElement) => {

@@ -18,7 +18,6 @@ async function waitFor(line: EventEmitter, event: string, signal = new AbortCont
   }
 }
 
-/** A connection to a proxy. */
 export interface ProxyLine {
   proxy: URL;
   socket: Socket;

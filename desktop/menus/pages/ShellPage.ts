@@ -82,7 +82,6 @@ export class ShellPage {
     this.onClosed(() => nativeTheme.off('updated', apply));
   }
 
-  /** Calls a function of the page and returns its result. */
   async call<Result = void>(name: string, ...values: unknown[]): Promise<Result> {
     const { result } = await this.window.session.send('Runtime.evaluate', {
       expression: `callPage(${JSON.stringify(name)}, ${JSON.stringify(values)})`,

@@ -1,7 +1,6 @@
 import type { PageSource } from '../pages/ShellPage';
 import type { PageLink } from '../pages/startPageLink';
 
-/** One line of a menu, as the page that draws the menu receives it. */
 export interface MenuLine {
   kind: 'item' | 'separator' | 'header';
   text: string;

@@ -74,7 +74,6 @@ const always = [
 
 export interface ChromiumOptions {
   profileFolder: string;
-  /** The folder in which Chromium saves crash dumps. */
   dumpFolder: string;
   isHeadless: boolean;
   /** Groups the app's windows in the taskbar. */

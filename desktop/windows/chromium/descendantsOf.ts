@@ -11,7 +11,6 @@ function parentOf(id: string): number | null {
   }
 }
 
-/** Returns the IDs of all processes that this process has started, directly or indirectly. */
 export function descendantsOf(processId: number): number[] {
   const parents = readdirSync('/proc')
     .filter((name) => /^\d+$/.test(name))

@@ -1,4 +1,3 @@
-/** Chromium's error codes for failed page loads. */
 const codes: Record<string, number> = {
   ERR_FAILED: -2,
   ERR_ABORTED: -3,

@@ -2,7 +2,6 @@ import type { MessageCodec } from './createMessageCodec';
 
 type Listener = (event: object, ...values: unknown[]) => void;
 
-/** Sends messages from the page to the host. */
 interface HostLine {
   post(text: string, parts: Uint8Array[]): void;
   ask(text: string): string;

@@ -4,7 +4,6 @@ import { text } from 'node:stream/consumers';
 
 const DICTIONARIES = '/usr/share/hunspell';
 
-/** Returns the names of the installed dictionaries for these languages. */
 function dictionariesFor(languages: readonly string[]): string[] {
   const names = readdirSync(DICTIONARIES).flatMap((file) => (file.endsWith('.dic') ? [file.slice(0, -4)] : []));
   const found = languages.flatMap((language) => {

@@ -1,4 +1,3 @@
-/** The details of an HTTP response, as Electron passes them to a listener. */
 export interface ResponseDetails {
   url: string;
   method: string;

@@ -5,7 +5,6 @@ import type {
   VideoEditorRequest,
 } from '../../../common/captureRecords';
 
-/** Returns the fields that image and video editors have in common. */
 function commonFields({ filenameTemplate, recorderEnabled, sendTo }: ImageEditorRequest | VideoEditorRequest) {
   return {
     filenameTemplate,

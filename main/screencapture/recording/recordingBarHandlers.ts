@@ -13,7 +13,6 @@ import {
   setRecordingBarGetter,
 } from './recordingTransport';
 
-/** Maps each button's message to the command for the recording page. */
 const buttons = {
   [channels.recordingBarPause]: channels.recordingBarPauseCommand,
   [channels.recordingBarResume]: channels.recordingBarResumeCommand,

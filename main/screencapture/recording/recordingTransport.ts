@@ -36,7 +36,6 @@ export function setScreenRecordingStateListener(listener: (recording: boolean) =
   tellState = listener;
 }
 
-/** Gives this module access to the window of the recording bar, to which it sends messages. */
 export function setRecordingBarGetter(getter: () => BrowserWindow | null): void {
   getBarWindow = getter;
 }

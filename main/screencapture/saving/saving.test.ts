@@ -26,7 +26,6 @@ vi.mock('electron', async () => ({
 let home = '';
 vi.mock('node:os', async (load) => ({ ...(await load<object>()), homedir: () => home }));
 
-/** Returns an image of one colour. */
 const imageOf = (shade: number, width = 2) =>
   nativeImage.createFromBitmap(Buffer.alloc(width * 2 * 4, shade), { width, height: 2 }).toDataURL();
 const request: SaveImageRequest = { dataUrl: imageOf(200), format: 'png', filenameTemplate: 'image' };

@@ -32,7 +32,6 @@ scrollControl.onStatus((status) => {
 });
 `;
 
-/** HTML of the controls for a scrolling capture. */
 export function scrollControlPage({ title, start, stop, cancel }: ScrollCaptureRequest['labels']): string {
   return hostPage({
     title,

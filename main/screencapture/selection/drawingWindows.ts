@@ -12,7 +12,6 @@ import { drawPage } from './areaOverlayPages';
  */
 const REST_MS = 5000;
 
-/** Creates a hidden window that can cover a display. */
 export function createOverlayWindow(): BrowserWindow {
   const win = new BrowserWindow({
     frame: false,

@@ -240,7 +240,6 @@ class AreaSelection {
     }
   }
 
-  /** True when another program has come to the front since the selection began. */
   private async hasFrontmostChanged(): Promise<boolean> {
     const [before, now] = await Promise.all([this.frontmostAtStart, frontmostApp()]);
     return !this.isSettled && !(before && now && before.pid === now.pid);

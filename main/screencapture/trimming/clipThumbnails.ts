@@ -15,7 +15,6 @@ export const thumbnailFolder = (): string => join(app.getPath('userData'), 'clip
 export const thumbnailPath = (capturePath: string, modifiedMs: number, extension: 'jpg' | 'png'): string =>
   join(thumbnailFolder(), `${basename(capturePath)}.${Math.round(modifiedMs)}.${extension}`);
 
-/** Saves a frame of a video as its thumbnail, and deletes the old thumbnail. */
 export async function saveVideoThumbnail(request: {
   videoPath: string;
   dataUrl: string;

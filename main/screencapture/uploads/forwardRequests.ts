@@ -13,7 +13,6 @@ interface SavedInEditor {
 
 export interface UploadRequest extends SavedInEditor {
   durationMs?: number;
-  /** ID of the cloud recording that this file replaces. */
   replaceRecordingId?: number;
   /** The chat to which the recording is sent. If the upload fails, the editor reopens with the same chat. */
   sendTo?: SendTarget;

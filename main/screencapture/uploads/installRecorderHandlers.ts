@@ -30,7 +30,6 @@ import {
 } from './recorderIndex';
 import { showQuickSaveBanner } from './showQuickSaveBanner';
 
-/** The running uploads, by upload ID. */
 const running = new Map<string, AbortController>();
 
 export function installRecorderHandlers(getMainWindow: () => BrowserWindow | null): void {

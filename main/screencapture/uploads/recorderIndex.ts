@@ -167,7 +167,6 @@ export const restoreRecorderIndexEntries = (folder: string, recordingIds: readon
     return true;
   });
 
-/** Returns the folder whose index contains the capture. */
 export const indexFolderFor = (savedPath: string): string => saveRootFor(savedPath)?.folder ?? defaultSaveDir();
 
 /** Returns the ID of the capture's cloud recording. Null when it has none. */

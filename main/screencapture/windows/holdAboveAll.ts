@@ -5,7 +5,6 @@ interface Options {
   protect?: boolean;
 }
 
-/** Keeps a window above all others, on every workspace and over full-screen windows. */
 export function holdAboveAll(win: BrowserWindow, { protect = false }: Options = {}): void {
   win.setVisibleOnAllWorkspaces(true, { visibleOnFullScreen: true });
   win.setAlwaysOnTop(true, 'screen-saver', 1);

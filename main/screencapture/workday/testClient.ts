@@ -289,7 +289,6 @@ export async function startClient(surroundings: Surroundings) {
       open = null;
     },
 
-    /** The requests that an editor's page can send to the host. */
     editorBridge(window: BrowserWindow): ClipsEditorBridge {
       return {
         saveImage: (request) => ask(window, channels.saveImageToDefaultPath, request),

@@ -29,7 +29,6 @@ export class TestDisk {
 
   constructor(readonly folder: string) {}
 
-  /** Returns the full paths of all files. */
   paths(folder = this.folder): string[] {
     return files.readdirSync(folder, { withFileTypes: true }).flatMap((entry) => {
       const path = join(folder, entry.name);

@@ -125,7 +125,6 @@ export function fakeSound() {
     microphones,
     screens,
     asked,
-    /** Plays one block of audio with a constant level. */
     play(source: Source, level: number): void {
       const block = new Float32Array(4096).fill(level);
       for (const processor of processors)

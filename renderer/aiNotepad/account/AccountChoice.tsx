@@ -41,7 +41,6 @@ const groupsOf = (accounts: readonly LinkableAccount[]) =>
     { label: 'ai_notepad_account_group_all', accounts: accounts.filter(({ mine }) => mine !== true) },
   ].filter((group) => group.accounts.length);
 
-/** Search field and list for choosing a customer account. */
 export function AccountChoice(props: AccountChoiceProps & LinkedAccount) {
   const { query, onQueryChange, accounts, searching, searchFailed, selectedId, onSelect, busy } = props;
   const { linkedId, linkedMark } = props;

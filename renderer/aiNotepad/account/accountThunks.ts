@@ -58,7 +58,6 @@ function loggedText({ message, activity }: ActivityLogResult): string {
   return name ? translateFormat('ai_notepad_log_activity_done_named', { name }) : 'ai_notepad_log_activity_done';
 }
 
-/** Logs the note as an activity on the customer account. */
 export const logMeetingActivityAsync =
   (meetingId: Id, accountId: Id): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {

@@ -10,7 +10,6 @@ interface MyActionItemsSurfaceProps {
   onAfterNavigateToMeeting?: () => void;
 }
 
-/** The user's action items from all notes. */
 export function MyActionItemsSurface({ onShowNav, onAfterNavigateToMeeting }: MyActionItemsSurfaceProps) {
   if (!AppNav.Get().useAiNotepad) return null;
   return (

@@ -34,7 +34,6 @@ export const loadActionItemsAsync =
     });
   };
 
-/** Yields the user's action items from all notes, page by page. */
 export async function* myActionItemPages(
   token: Token,
   { cursor: first, limit = PAGE_SIZE }: ItemPaging = {},

@@ -35,7 +35,6 @@ const track = (type: string, meetingId: Id, status?: string) =>
     { meeting_id: analyticsMeetingId(meetingId), meeting_status: status },
   );
 
-/** Asks the AI to rewrite all parts of a meeting's notes. */
 export const regenerateAll =
   (meetingId: Id): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {

@@ -123,7 +123,6 @@ function Capture(props: CaptureBarContainerProps) {
   );
 }
 
-/** Shows the capture bar and the dialogs for creating notes. */
 export function CaptureBarContainer(props: CaptureBarContainerProps) {
   return AppNav.Get().useAiNotepad ? <Capture {...props} /> : null;
 }

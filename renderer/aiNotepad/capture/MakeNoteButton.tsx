@@ -9,7 +9,6 @@ interface MakeNoteButtonProps {
   onClick: () => void;
 }
 
-/** Submit button that shows a spinner while the note is being created. */
 export const MakeNoteButton = ({ label, isReady, isBusy, onClick }: MakeNoteButtonProps) => (
   <Button disabled={!isReady || isBusy} leftSection={isBusy && <Spinner size={14} />} onClick={onClick}>
     {translator.__(isBusy ? 'ai_notepad_saving' : label)}

@@ -3,7 +3,6 @@ import { translateFormat } from '../../foundation/text/translateFormat';
 import { translator } from '../../foundation/text/translator';
 import { maxMeetingTitleChars } from '../noteText/noteTitles';
 
-/** Title field of a new note, with a hint when the maximum length is reached. */
 export function NoteTitleInput({ value, ...props }: TextInputProps & { value: string }) {
   const isFull = value.length >= maxMeetingTitleChars;
   return (

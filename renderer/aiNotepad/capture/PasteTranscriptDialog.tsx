@@ -91,7 +91,6 @@ function PasteForm({ phase, reason, onSubmit, onClose, onFilled }: PasteFormProp
   );
 }
 
-/** Dialog that creates a meeting note from a pasted transcript. */
 export function PasteTranscriptDialog({ isOpen, ...form }: PasteTranscriptDialogProps) {
   const [hasMuch, setHasMuch] = useState(false);
   const close = () => {

@@ -5,7 +5,6 @@ interface Transfer {
   abort: () => void;
 }
 
-/** Uploads a file to the URL that the server has provided. */
 export function putToStorage(
   { url, headers }: Pick<AudioUploadTicket['upload'], 'url' | 'headers'>,
   file: Blob,

@@ -5,7 +5,6 @@ import type { Id } from '../../server/endpoints/pathParts';
 import { uploadAudioAsync } from './uploadAudioAsync';
 import { uploadKindOfFile } from './uploadKinds';
 
-/** Creates a note from each file, one after the other. */
 export const uploadDroppedFiles =
   (files: readonly File[], notebookId: Id | null): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {

@@ -1,7 +1,6 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
 import type { SubmitPhase } from '../state/captureState';
 
-/** Closes the form once its note has been created. */
 export function useClosesWhenMade(phase: SubmitPhase, onClose: () => void): void {
   const before = useRef(phase);
   const close = useEffectEvent(onClose);

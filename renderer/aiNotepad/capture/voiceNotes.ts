@@ -14,7 +14,6 @@ import { whileNoteAwaited } from './whileNoteAwaited';
 
 type VoiceNoteResult = { ok: true; meetingId: Id } | { ok: false; reason: 'empty' | 'policy_disabled' | 'network' };
 
-/** Creates a note from dictated text. */
 export const submitVoiceNote =
   (
     text: string,
@@ -54,7 +53,6 @@ export const submitVoiceNote =
     }
   };
 
-/** Called when the user presses the global shortcut for dictation. */
 export const dictationHotkey = (): AppThunk => (dispatch, getState) => {
   const flagOn = AppNav.Get().useAiNotepad;
   const featureEnabled = selectFeatureEnabled(getState());

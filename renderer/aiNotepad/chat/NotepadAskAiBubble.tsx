@@ -41,7 +41,6 @@ interface NotepadAskAiBubbleProps {
   onCitationClick?: (citation: AiChatCitation) => void;
 }
 
-/** One question or response in the AI chat. */
 export const NotepadAskAiBubble = memo(function AskAiBubble({ message, onCitationClick }: NotepadAskAiBubbleProps) {
   const { role, content, partial, citations = [] } = message;
   const isOwn = role === 'user';

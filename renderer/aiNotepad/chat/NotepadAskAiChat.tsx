@@ -76,7 +76,6 @@ function ChatOfNote({ note }: { note: NotepadMeeting }) {
   );
 }
 
-/** The AI chat next to an open note. */
 export function NotepadAskAiChat({ meetingId }: { meetingId: Id }) {
   const note = useSelector((state: RootState) => selectMeetingById(state, meetingId));
   return note && <ChatOfNote key={String(note.id)} note={note} />;

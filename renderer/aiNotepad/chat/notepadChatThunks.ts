@@ -124,7 +124,6 @@ export const sendNotepadChatMessage =
     if (isCurrent()) notepadChatStream.controller = null;
   };
 
-/** Loads the earlier questions and responses about a note. */
 export const loadNotepadChatHistory =
   (meetingId: Id): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {

@@ -16,7 +16,6 @@ interface ChatOfferBarProps {
   onDismiss: () => void;
 }
 
-/** Offers to post finished notes to the chat of the meeting's attendees. */
 export function ChatOfferBar({ chatName, photo = null, tasks, onPreview, onDismiss }: ChatOfferBarProps) {
   return (
     <section

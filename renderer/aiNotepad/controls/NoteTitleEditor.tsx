@@ -19,7 +19,6 @@ interface NoteTitleEditorProps {
   className?: string;
 }
 
-/** A note's title, which can be renamed in place. */
 export function NoteTitleEditor({ id, title, onRename, onWriteOn, level = 2, className = '' }: NoteTitleEditorProps) {
   const [isEditing, setEditing] = useState(false);
   const button = useRef<HTMLButtonElement>(null);

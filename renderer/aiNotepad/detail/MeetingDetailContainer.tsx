@@ -157,7 +157,6 @@ function KeyedNote(props: ShownNoteProps) {
   return <ShownNote key={useNoteKey(props.meeting.id)} {...props} />;
 }
 
-/** The open note with all its actions. */
 export const MeetingDetailContainer = withErrorHandler(function MeetingDetail(props: MeetingDetailContainerProps) {
   const meeting = useShownMeeting();
   return meeting && <KeyedNote meeting={meeting} {...props} />;

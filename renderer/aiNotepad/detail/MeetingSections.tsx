@@ -52,7 +52,6 @@ export interface MeetingSectionsProps {
   noteToolbar?: HTMLElement | null;
   isOnline?: boolean;
   onCopySection?: Partial<Record<ChatSection, () => void>>;
-  /** Shown above the note. */
   pageHeader?: ReactNode;
   redoMenu?: ReactNode;
   onRetryProcessing?: () => void;

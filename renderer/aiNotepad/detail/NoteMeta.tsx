@@ -22,7 +22,6 @@ function dateText({ occurred_at, started_at, created_at, date_label: label }: No
   return named && !isRawDateText(named) ? named : null;
 }
 
-/** Date, duration, notebook and status of a note. */
 export function NoteMeta({ meeting, notebook, onOpenNotebook, showStatus = false }: NoteMetaProps) {
   const items: Array<{ key: string; content: ReactNode }> = [];
   const date = dateText(meeting);

@@ -35,7 +35,6 @@ interface NotePageProps {
   askAiOpen: boolean;
   /** Error message for a failure that only this app knows about, for example an interrupted upload. */
   failure?: string;
-  /** Bar that offers to post the finished note to its chat. */
   chatOffer: ReactNode;
   /** Plays the audio overview each time this number increases. */
   audioOverviewPlayNonce: number;

@@ -16,7 +16,6 @@ interface ProcessingStepsProps {
 const marks = { done: CircleCheck, current: CircleDot, next: Circle };
 const labelOf = (step: ProcessingStep) => translator.__(`ai_notepad_step_${step}`);
 
-/** Shows the progress while the AI writes a note. */
 export function ProcessingSteps({ view: { current, stuck, steps }, onRetry, isOnline = true }: ProcessingStepsProps) {
   return (
     <div className={styles.box} role="status" data-stuck={stuck || undefined} data-testid="notepad-steps">

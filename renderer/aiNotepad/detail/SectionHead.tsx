@@ -23,7 +23,6 @@ interface SectionHeadProps {
   bar?: ReactNode;
 }
 
-/** Heading of an AI-written section, with buttons for the section. */
 export function SectionHead({ sectionKey, label, part, onCopy, mark, bar }: SectionHeadProps) {
   const copyLabel = translator.__(copyLabels[part]);
   return (

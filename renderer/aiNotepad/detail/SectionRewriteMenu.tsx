@@ -41,7 +41,6 @@ interface SectionRewriteMenuProps {
   onChoose: (choice: RewriteChoice) => void;
 }
 
-/** Menu for letting the AI rewrite one section. */
 export function SectionRewriteMenu({
   sectionLabel,
   busy,

@@ -27,7 +27,6 @@ interface FailedFaceProps extends RetryButtonProps {
   status: RealtimeArtifactStatus;
 }
 
-/** Message for a part of the note that the AI couldn't write. */
 export function FailedFace({ status, isOnline, onRetry }: FailedFaceProps) {
   if (status.regenerating)
     return (

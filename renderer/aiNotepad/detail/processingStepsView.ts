@@ -14,7 +14,6 @@ function currentStep(stage: string | null | undefined, partsReady: readonly stri
   return 'saving';
 }
 
-/** Returns how far the AI is with writing a note. */
 export function processingStepsView(
   stage: string | null | undefined,
   stuck: boolean | undefined,

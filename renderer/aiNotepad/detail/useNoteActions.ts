@@ -47,7 +47,6 @@ import { hasPendingEdit } from '../state/mergeMeetingRecord';
 import { type AudioOverviewOffer, type HeaderActions, isAiNote, isCompleted } from './headerMenuItems';
 import { awaitWriteUp } from './useHeldNote';
 
-/** Dialogs that open from the header of a note. */
 export type NoteDialog = 'share' | 'send' | 'delete' | 'leave' | 'account' | 'log';
 
 /** State of the audio overview for the menu. Null when the menu doesn't offer it. */

@@ -61,7 +61,6 @@ interface FormattingBubbleProps {
   onLink: () => void;
 }
 
-/** Toolbar that appears beside the selected text. */
 export function FormattingBubble({ editor, state, onLink }: FormattingBubbleProps) {
   const bubble = useRef<HTMLDivElement>(null);
   const [place, setPlace] = useState<{ left: number; top: number } | null>(null);

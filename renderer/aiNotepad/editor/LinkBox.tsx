@@ -49,7 +49,6 @@ function LinkForm({ link, onSave, onClose }: Pick<LinkBoxProps, 'link' | 'onSave
 
 const bringIntoView = (box: HTMLElement | null) => box?.scrollIntoView?.({ block: 'nearest' });
 
-/** Box that shows the address of a link in the text, or lets the user edit the address. */
 export function LinkBox({ link, canEdit, style, onEdit, onSave, onRemove, onClose }: LinkBoxProps) {
   const dispatch = useDispatch<AppDispatch>();
   // Scrolls to the box only if the user has opened it, and not when the text cursor merely enters a link.

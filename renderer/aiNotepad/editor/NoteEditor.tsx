@@ -19,7 +19,6 @@ interface NoteEditorProps {
   externalToolbar?: HTMLElement | null;
 }
 
-/** Editor for the text of a note, which is saved while the user types. */
 export function NoteEditor({ meetingId, externalToolbar }: NoteEditorProps) {
   const dispatch = useDispatch<AppDispatch>();
   const surface = useRef<NoteEditorHandle>(null);

@@ -37,7 +37,6 @@ const icons: Record<string, LucideIcon> = {
   ai_notepad_format_link: Link2,
 };
 
-/** Keeps the keyboard focus in the text when a toolbar button is clicked. */
 const keepFocus = (event: MouseEvent) => event.preventDefault();
 
 interface ToolButtonProps {

@@ -33,7 +33,6 @@ export const noteKeyboard = {
 export const highlightColour = '#fff6e7';
 
 interface NoteToolbarButton {
-  /** Name of the format in Quill. */
   format: string;
   value?: string;
   label: string;

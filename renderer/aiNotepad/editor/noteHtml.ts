@@ -21,7 +21,6 @@ const breakable = (html: string): string => html.replaceAll('&nbsp;', ' ').repla
  */
 const joinLists = (html: string): string => html.replaceAll('</ul><ul>', '').replaceAll('<br></li>', '</li>');
 
-/** Returns the HTML of a range, or of the whole text, for the server and the clipboard. */
 export function noteHtmlOf(editor: Quill, { index, length }: Range = { index: 0, length: editor.getLength() }): string {
   return withParts(joinLists(breakable(withoutDirections(editor.getSemanticHTML(index, length)))));
 }

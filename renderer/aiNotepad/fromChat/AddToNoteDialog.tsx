@@ -94,7 +94,6 @@ function Choice(props: Omit<AddToNoteDialogProps, 'onCancel'>) {
   );
 }
 
-/** Lets the user choose the note to which a chat message is added. */
 export function AddToNoteDialog({ onCancel, ...choice }: AddToNoteDialogProps) {
   return (
     <Dialog opened onClose={onCancel} title={translator.__('notepad_add_to_note_title')}>

@@ -4,7 +4,6 @@ import { translateFormat } from '../../foundation/text/translateFormat';
 import { translator } from '../../foundation/text/translator';
 import { escapeNoteHtml } from './noteActions';
 
-/** Chat message from which a note is created. */
 export interface MessageNoteSource {
   /** Plain text of the message. Mentioned people appear with their names. */
   text: string;
@@ -49,7 +48,6 @@ function bylineOf(name: string, room: string, when: string): string {
 
 const paragraph = (html: string) => `<p>${html}</p>`;
 
-/** Converts a message to a note, with its author, chat, time and a link to the message. */
 export function messageToNoteContent(source: MessageNoteSource, when = whenSent(source.sentAt)): NoteContent {
   const text = source.text.trim();
   const attachment = source.attachmentName?.trim() ?? '';

@@ -15,7 +15,6 @@ export function noteHtmlForAppend(state: RootState, meetingId: Id): string | nul
   return draft ?? selectMeetingById(state, meetingId)?.notes_html ?? null;
 }
 
-/** Toast button that opens the note. */
 export const openNoteToastAction = (dispatch: AppDispatch, meetingId: Id): ToastOptions['action'] => ({
   label: 'notepad_open_note',
   onClick: () => void dispatch(openNoteInPanel(meetingId)),

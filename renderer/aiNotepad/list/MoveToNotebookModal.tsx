@@ -91,7 +91,6 @@ function NotebookChoice({ notebooks, currentId, onMove }: Omit<MoveToNotebookMod
   );
 }
 
-/** Lets the user move a note to another notebook, or out of its notebook. */
 export function MoveToNotebookModal({ isOpen, noteTitle, ...choice }: MoveToNotebookModalProps) {
   const title = useLast(isOpen ? noteTitle?.trim() || translator.__('ai_notepad_untitled_note') : null) ?? '';
   return (

@@ -48,7 +48,6 @@ interface RecentMeetingsListContainerProps {
   /** Search text for the server. While the user is typing, `liveQuery` contains the newer text. */
   q?: string;
   sort: ListSort;
-  /** The search text as typed so far. */
   liveQuery?: string;
   onClearSearch: () => void;
   onDropFiles: (files: File[]) => void;

@@ -17,7 +17,6 @@ import {
 import { selectShownMeeting } from '../selectors/meetingSelectors';
 import { RecordingPlayer } from './RecordingPlayer';
 
-/** Highlights the line of the transcript that is being played. */
 const followTranscript =
   (meetingId: Id, seconds: number): AppThunk =>
   (dispatch, getState) => {
@@ -65,7 +64,6 @@ function Player({ meeting, slim }: { meeting: NotepadMeeting; slim: boolean }) {
   );
 }
 
-/** Player for the recording of the open note. */
 export function MeetingRecordingPlayer({ slim = false }: { slim?: boolean }) {
   const meeting = useSelector(selectShownMeeting);
   return meeting && <Player key={String(meeting.id)} meeting={meeting} slim={slim} />;

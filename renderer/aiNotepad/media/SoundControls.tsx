@@ -17,7 +17,6 @@ interface SoundControlsProps {
   onPlay?: () => void;
 }
 
-/** Play button, time, slider and mute button of an audio player. */
 export function SoundControls({ sound, name, step, onSeek, onPlay = sound.play }: SoundControlsProps) {
   const { isPlaying, isMuted, position, length, pause, toggleMuted } = sound;
   const playLabel = translator.__(`ai_notepad_${isPlaying ? 'pause' : 'play'}_${name}`);

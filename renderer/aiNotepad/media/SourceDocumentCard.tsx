@@ -13,7 +13,6 @@ interface SourceDocumentCardProps {
   onDownload: () => void;
 }
 
-/** Card for the file from which a note was created. */
 export function SourceDocumentCard({ kind, fileName, isPdf, onView, onDownload }: SourceDocumentCardProps) {
   const [name, isCut] = useTextOverflow<HTMLParagraphElement>(fileName ?? '');
   const label = translator.__(kind === 'document' ? 'ai_notepad_source_document' : 'ai_notepad_uploaded_file');

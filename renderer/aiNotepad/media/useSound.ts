@@ -11,7 +11,6 @@ interface SoundOptions {
   onTime?: (seconds: number) => void;
 }
 
-/** State and controls of an audio element. */
 export function useSound({ url, knownLength, onTime }: SoundOptions) {
   const audio = useRef<HTMLAudioElement>(null);
   /** URL that is being played. It isn't replaced by a renewed URL, which would interrupt the playback. */

@@ -36,7 +36,6 @@ function FocusFirst({ menu }: { menu: RefObject<HTMLElement | null> }) {
   return null;
 }
 
-/** Context menu of a note or notebook in a list. */
 export function NotepadContextMenu({ anchor, items, label, onClose }: NotepadContextMenuProps) {
   const menu = useRef<HTMLDivElement>(null);
   // Keeps the menu at its position while it fades out.

@@ -34,7 +34,6 @@ interface NotepadNavigationProps extends NotebookActions {
 
 const Heading = ({ label }: { label: string }) => <PlacesHeading text={translator.__(label)} />;
 
-/** Navigation of the notepad: lists that every user has, the user's notebooks, action items and settings. */
 export function NotepadNavigation(props: NotepadNavigationProps) {
   const { selection, notebooks, notebooksPending = false, canCreateNotebook, canEditNotebooks = true } = props;
   const { onSelect, onNewNotebook, onCollapse, onDropNote, onRenameNotebook } = props;

@@ -22,7 +22,6 @@ interface ShareNotebookModalProps {
   onClose: () => void;
 }
 
-/** Dialog that shows and changes who has access to a notebook. */
 export function ShareNotebookModal({ notebook, onClose }: ShareNotebookModalProps) {
   const dispatch: AppDispatch = useDispatch();
   const shown = useLast(notebook);

@@ -9,7 +9,6 @@ import type { AiNotepadState } from '../state/aiNotepadState';
 export const isNoteTextLoaded = (note: NotepadMeeting | null | undefined): boolean =>
   typeof note?.notes_html === 'string';
 
-/** True when enough of the note has been loaded to show it. */
 export function noteShowableFromMemory({ meetings, artifactsByMeeting }: AiNotepadState, id: Id): boolean {
   const note = meetings.byId.get(id);
   if (!note) return false;
@@ -29,7 +28,6 @@ export function noteLacksParts(notepad: AiNotepadState, id: Id): boolean {
   );
 }
 
-/** True when all parts of the note have been loaded. */
 export function noteCompleteInMemory(notepad: AiNotepadState, id: Id): boolean {
   const note = notepad.meetings.byId.get(id);
   if (!note) return false;

@@ -30,7 +30,6 @@ export interface KeyRange {
   upper: string;
 }
 
-/** Returns the range of database keys that belong to a user. */
 export function userKeyRange(userId: unknown): KeyRange | null {
   const owner = keyPart(userId);
   // `;` is the character after `:`, so the range of user 4 doesn't include rows of user 42.

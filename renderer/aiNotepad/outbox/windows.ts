@@ -3,7 +3,6 @@ import { atSessionEnd } from '../../foundation/session/sessionLife';
 const CHANNEL = 'dadizi-notepad-outbox';
 const lockOf = (id: string) => `notepad-window-${id}`;
 
-/** Random ID of this window. */
 export const thisWindow: string = globalThis.crypto?.randomUUID?.() ?? `${Date.now()}-${Math.random()}`;
 
 const locks = () => (typeof navigator === 'undefined' ? undefined : navigator.locks);

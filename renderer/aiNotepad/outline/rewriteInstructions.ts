@@ -1,7 +1,6 @@
 import { z } from 'zod';
 import { keptEntries } from '../../foundation/session/keptEntries';
 
-/** Instructions that the user has typed for a rewrite by the AI. */
 const Instructions = z.object({ id: z.string(), value: z.string().min(1) });
 
 export const rewriteInstructions = keptEntries('rewriteInstructions', Instructions);

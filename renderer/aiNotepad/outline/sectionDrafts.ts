@@ -52,7 +52,6 @@ export const sectionLinesFromContent = (content: SectionContent): OutlineLine[] 
         ...items.map((text) => lineOf({ kind: 'bullet', runs: [{ text }] })),
       ]);
 
-/** Returns a section's content in the form in which drafts are stored. */
 export const sectionDraftFromContent = (content: SectionContent): string =>
   typeof content === 'string'
     ? content

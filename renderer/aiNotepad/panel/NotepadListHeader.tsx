@@ -35,7 +35,6 @@ interface NotepadListHeaderProps {
   navCollapsed: boolean;
   onToggleNav: () => void;
   onQueryChange: (query: string) => void;
-  /** Called each time the text in the search field changes. */
   onDraftQueryChange: (query: string) => void;
   onSortChange: (sort: ListSort) => void;
   onNewNote: () => void;

@@ -28,7 +28,6 @@ import { useNotepadCommands } from './useNotepadCommands';
 
 const COLUMN_ID = 'notepad-list-column';
 
-/** The navigation, the list of notes and the open note. */
 function Notepad() {
   const dispatch: AppDispatch = useDispatch();
   const { getState } = useStore<RootState>();

@@ -3,7 +3,6 @@ import { translator } from '../../foundation/text/translator';
 import styles from './NotepadPanel.module.css';
 import { sidebarWidths } from './panelLayout';
 
-/** Handle for changing the width of the list of notes. */
 export const NotepadSidebarResizer = (
   column: Pick<WidthHandleProps, 'controls' | 'width' | 'onResize' | 'onResizeEnd'>,
 ) => (

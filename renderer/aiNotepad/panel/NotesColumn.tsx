@@ -26,7 +26,6 @@ interface NotesColumnProps {
   onNewNote: () => void;
 }
 
-/** The list of notes with its header. */
 export function NotesColumn({ searchRef, navCollapsed, onToggleNav, onNewNote }: NotesColumnProps) {
   const dispatch: AppDispatch = useDispatch();
   const selection = useSelector(({ aiNotepad }: RootState) => aiNotepad.listView.selection);

@@ -11,7 +11,6 @@ interface ListParameters {
   sort: ListSort;
 }
 
-/** Returns the request parameters for the selected list. */
 export function listParameters({ selection, query, sort }: Pick<ListView, 'selection' | 'query' | 'sort'>) {
   const parameters: ListParameters = { sort };
   if (query.trim()) parameters.q = query.trim();

@@ -48,7 +48,6 @@ export function notepadPanelKeyHandler(
   if (handlers.get(event.key.toLowerCase())?.()) event.preventDefault();
 }
 
-/** Registers the notepad's shortcuts and its commands in the app menu. */
 export function useNotepadCommands(panel: RefObject<HTMLElement | null>, commands: NotepadCommands): void {
   const latest = useRef(commands);
   latest.current = commands;

@@ -187,7 +187,6 @@ function Fields(props: NotepadPreferencesFormProps) {
   );
 }
 
-/** Form with the user's settings for meeting notes. */
 export function NotepadPreferencesForm(props: NotepadPreferencesFormProps): ReactNode {
   const { loaded, showHeading = true, explainWhenUnavailable = false } = props;
   if (!loaded)

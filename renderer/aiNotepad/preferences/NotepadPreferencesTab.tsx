@@ -124,7 +124,6 @@ function Preferences(props: NotepadPreferencesTabProps) {
   );
 }
 
-/** Notepad section in the user's preferences. */
 export function NotepadPreferencesTab(props: NotepadPreferencesTabProps) {
   const isOff = useSelector(selectFeatureEnabled) === false;
   return AppNav.Get().useAiNotepad && !isOff ? <Preferences {...props} /> : null;

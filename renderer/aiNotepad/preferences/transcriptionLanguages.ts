@@ -1,4 +1,3 @@
-/** Languages that the transcription supports. */
 export const transcriptionLanguageCodes: readonly string[] = [
   'ar',
   'de',

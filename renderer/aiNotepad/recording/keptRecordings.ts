@@ -12,7 +12,6 @@ import type { RecordedSegment, RecordingGap, SoundSource } from '../state/captur
  * `handover/` sends the recording to the server.
  */
 export interface KeptRecording {
-  /** ID of the note that belongs to the recording. */
   noteId: string;
   title: string | null;
   /** True when the title was derived from the name of the calling app, for example "Zoom call". */
@@ -22,7 +21,6 @@ export interface KeptRecording {
   endsAt: string | null;
   calendarEventId: string | null;
   calendarProvider: string | null;
-  /** Notebook in which the meeting will be saved. */
   notebookId: Id | null;
   /** Text that the user has typed during the recording. */
   html: string;
@@ -64,7 +62,6 @@ export const keptRecordings = (): readonly KeptRecording[] => recordings;
 export const keptRecording = (noteId: Id | null): KeptRecording | null =>
   recordings.find((recording) => recording.noteId === String(noteId)) ?? null;
 
-/** Stores a recording on this device, and replaces an earlier version of it. */
 export function keepRecording(recording: KeptRecording): void {
   const isSame = ({ noteId }: KeptRecording) => noteId === recording.noteId;
   recordings = recordings.some(isSame)

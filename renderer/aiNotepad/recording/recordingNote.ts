@@ -48,7 +48,6 @@ export const showRecordingNote = (): AppThunk => (dispatch, getState) => {
 interface RecordingStart {
   /** A running recording whose window was closed or reloaded. */
   restored?: KeptRecording | null;
-  /** App in which the call takes place. */
   callApp?: string | null;
   startedAt?: number;
   /** True when the note must not be opened, because the user is doing something else. */

@@ -11,7 +11,6 @@ export function recordingTimeLeftLabel(end: string | null | undefined, now: numb
   return translateFormat(key, { count: String(Math.abs(left)) });
 }
 
-/** Says why the app assumes that the call has ended. */
 export function callEndedReasonText({ reason, app }: { reason?: string | null; app?: string | null }): string {
   if (reason === 'silence' || reason === 'sleep') return translator.__(`ai_notepad_call_ended_reason_${reason}`);
   const name = meetingAppDisplayName(app);

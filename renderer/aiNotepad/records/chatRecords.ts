@@ -26,7 +26,6 @@ export const NotepadCitation = z.looseObject({
 });
 export type NotepadCitation = RecordOf<typeof NotepadCitation>;
 
-/** One event of the streamed response to a question about notes. */
 export const notepadChatStreamEventSchema = z.discriminatedUnion('type', [
   z.object({ type: z.literal('delta'), text }),
   z.object({

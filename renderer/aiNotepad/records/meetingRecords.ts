@@ -212,7 +212,6 @@ export interface NotepadListPage {
   hasMore: boolean;
 }
 
-/** Where the search text was found in a note. */
 export const SearchMatch = z.object({
   field: text,
   snippet: text,
@@ -233,7 +232,6 @@ export const NotesSaveResult = z.looseObject({
 });
 export type NotesSaveResult = RecordOf<typeof NotesSaveResult>;
 
-/** Converts a meeting from the server to the form that the app uses. */
 export function toNotepadMeeting(row: NotepadMeetingRow | NotepadMeetingDetail): NotepadMeeting {
   const meeting = {
     ...row,

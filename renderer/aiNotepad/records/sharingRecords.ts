@@ -124,7 +124,6 @@ export const attendeesResponse = z.looseObject({
   message: nullishText,
 });
 
-/** A person with whom a note can be shared. */
 export interface ShareCandidate {
   user_id: string;
   name: string;

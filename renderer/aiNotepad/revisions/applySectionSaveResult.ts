@@ -4,7 +4,6 @@ import type { Id } from '../../server/endpoints/pathParts';
 import { sectionSaveSucceeded } from '../aiNotepadSlice';
 import type { SectionName, SectionSaveResult } from '../records/sectionRecords';
 
-/** Shows a section as the server has returned it after a save or a rewrite. */
 export function applySectionSaveResult(
   dispatch: AppDispatch,
   meetingId: Id,

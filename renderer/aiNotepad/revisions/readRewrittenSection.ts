@@ -10,7 +10,6 @@ import { outlineSaveInFlight } from '../saving/saveOutline';
 import { aiNotepadService } from '../service/aiNotepadService';
 import type { RevisionSlot } from './revisionWaits';
 
-/** Loads and shows a section that the AI has rewritten. */
 export const readRewrittenSection =
   ({ meetingId, section, blockId }: RevisionSlot): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {

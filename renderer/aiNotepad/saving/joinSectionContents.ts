@@ -8,7 +8,6 @@ export type SectionDraft = string | Record<string, readonly string[]>;
 
 const asLines = (items: readonly string[] = []) => items.map((item) => `${item.replace(/\s*\n\s*/g, ' ')}\n`).join('');
 
-/** Merges my changes to a section with somebody else's. */
 export function joinSectionContents(base: SectionDraft, mine: SectionDraft, theirs: SectionDraft): SectionDraft {
   if (typeof base === 'string' || typeof mine === 'string' || typeof theirs === 'string')
     return [base, mine, theirs].every((each) => typeof each === 'string')

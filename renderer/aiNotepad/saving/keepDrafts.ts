@@ -54,7 +54,6 @@ export const newEntry = (userId: string, meetingId: Id, title?: string | null) =
   lastAttemptAt: null,
 });
 
-/** Stores the text of a note's editor on this device. */
 const keepNoteDraft =
   (key: string): AppThunk =>
   (_dispatch, getState) => {

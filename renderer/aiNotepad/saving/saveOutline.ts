@@ -213,7 +213,6 @@ const lookAgain =
     saving.look = setTimeout(() => saving.timer || void dispatch(saveAfterRunning(meetingId)), after);
   };
 
-/** Saves the outline after the running save has finished. */
 const saveAfterRunning =
   (meetingId: Id): AppThunk<Promise<void>> =>
   (dispatch) => {

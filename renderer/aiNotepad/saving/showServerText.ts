@@ -6,7 +6,6 @@ import { noteExcerptFromHtml } from '../noteText/noteTitles';
 import { forgetHandedOver, layIntoDraft, textHandedOver } from './keepDrafts';
 
 interface ServerText {
-  /** The server's current text of the note. */
   text: string;
   /** The user's text as it was sent, without changes by others. */
   submitted: string;

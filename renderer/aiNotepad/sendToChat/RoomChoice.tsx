@@ -33,7 +33,6 @@ function roomsFor(query: string, rooms: readonly SendRoom[], chosen: SendRoom | 
   return isMissing ? [chosen, ...ranked] : ranked;
 }
 
-/** Search field and list for choosing a chat. */
 export function RoomChoice({ status, rooms, chosen, isLocked, onChoose, onRetry }: RoomChoiceProps) {
   const [query, setQuery] = useState('');
   const shown = status === 'ready' ? roomsFor(query, rooms, chosen) : [];

@@ -28,7 +28,6 @@ interface SendToChatModalProps {
   isOpen: boolean;
   /** Chat of the meeting's attendees. It is selected when the dialog opens. */
   suggested?: SuggestedChat | null;
-  /** Called after the note was posted, with the ID of the chat. */
   onSent?: (roomId: number) => void;
   onClose: () => void;
 }
@@ -149,7 +148,6 @@ function SendForm({ meetingId, suggested, onSent, onClose, isSending, setSending
   );
 }
 
-/** Dialog that posts AI-written notes in a chat. */
 export function SendToChatModal({ isOpen, onClose, ...form }: SendToChatModalProps) {
   const [isSending, setSending] = useState(false);
   return (

@@ -4,7 +4,6 @@ import type { SendRoom } from './sendRooms';
 
 type Audience = Pick<SendRoom, 'kind' | 'name' | 'isNoteToSelf' | 'memberCount' | 'canOpenNote'>;
 
-/** Returns a text that says who will see the chat message. */
 export function audienceText({ kind, name, isNoteToSelf, memberCount }: Audience): string {
   if (isNoteToSelf) return translator.__('ai_notepad_send_to_chat_audience_self');
   if (kind === 'dm') return fillTemplate('ai_notepad_send_to_chat_audience_person', { name });

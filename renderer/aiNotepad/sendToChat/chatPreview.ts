@@ -14,7 +14,6 @@ interface PreviewItem {
   isDone: boolean;
 }
 
-/** Preview of the chat message that the server will post. */
 export interface ChatPreview {
   title: string;
   subtitle: string;

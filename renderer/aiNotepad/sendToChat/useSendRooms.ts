@@ -40,7 +40,6 @@ function useReadChats(isWanted: boolean) {
   return { chats, hasFailed, retry };
 }
 
-/** Chats in which a note can be posted. */
 export function useSendRooms() {
   const pinnedChatIds = useSelector(({ chats }: RootState) => chats.pinnedChatIds);
   const openChatIds = useSelector(({ chats }: RootState) => chats.openChatIds);

@@ -31,7 +31,6 @@ interface ShareMeetingModalProps {
   onCopyNotes?: () => void;
 }
 
-/** Dialog that shows and changes who has access to a note. */
 export function ShareMeetingModal({ meetingId, isOpen, onClose, onCopyNotes }: ShareMeetingModalProps) {
   const dispatch: AppDispatch = useDispatch();
   const meeting = useSelector((state: RootState) => selectMeetingById(state, meetingId));

@@ -18,7 +18,6 @@ import type { GrantedRole } from '../records/sharingRecords';
 import { aiNotepadService } from '../service/aiNotepadService';
 import { addedMember, changeAccess, type NewMember, readRoster } from './roster';
 
-/** Returns true when the members have been loaded. */
 export const loadMeetingMembers =
   (meetingId: Id): AppThunk<Promise<boolean>> =>
   async (dispatch) => {

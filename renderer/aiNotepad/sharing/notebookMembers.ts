@@ -20,7 +20,6 @@ import { addedMember, changeAccess, type NewMember, readRoster } from './roster'
 
 const target = (id: Id): ShareTarget => ({ kind: 'notebook', id });
 
-/** Returns true when the members have been loaded. */
 export const loadNotebookMembers =
   (notebookId: Id): AppThunk<Promise<boolean>> =>
   async (dispatch) => {

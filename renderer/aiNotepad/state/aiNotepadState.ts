@@ -51,7 +51,6 @@ export interface PlaceInNote {
   below: number;
 }
 
-/** Everything that the page knows about the user's notes. */
 export interface AiNotepadState {
   meetings: MeetingListState;
   cache: CacheState;

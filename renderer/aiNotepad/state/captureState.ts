@@ -36,7 +36,6 @@ export interface CaptureState {
 export interface DictationState {
   open: boolean;
   autoStart: boolean;
-  /** The notebook in which the voice note is saved. */
   notebookId: Id | null;
 }
 
@@ -73,7 +72,6 @@ export interface RecordingGap {
 export type RecordingPhase = 'idle' | 'recording' | 'paused' | 'stopping' | 'failed';
 export type TranscriptionEngine = 'on_device' | 'cloud';
 
-/** The meeting that is being recorded into a note. */
 export interface RecordingState {
   noteId: Id | null;
   phase: RecordingPhase;

@@ -2,7 +2,6 @@ import type { NotepadActionItem } from '../records/actionItemRecords';
 import type { ArtifactSection, NotepadOutline } from '../records/artifactRecords';
 import type { SuggestedChat } from '../records/sharingRecords';
 
-/** A part of a transcript, with the speaker's name. */
 export interface MeetingTranscriptSegment {
   id: string;
   seq?: number;

@@ -5,7 +5,6 @@ import type { RevisionAction, SectionName, SectionVersion } from '../records/sec
 export type NoteEditorMode = 'preview' | 'edit';
 
 export interface NoteEditorState {
-  /** The text in the editor. */
   draft: string | null;
   /** The text that the server has last sent or accepted. */
   lastSaved: string | null;

@@ -7,7 +7,6 @@ import type { ListView } from '../storedListView';
 export interface NotebooksState {
   /** In the order in which they are shown. */
   items: NotepadNotebook[];
-  /** True once the server has sent the list of notebooks. */
   loaded: boolean;
   /** True when the list of notebooks couldn't be loaded, and hadn't been loaded before. */
   unavailable?: boolean;

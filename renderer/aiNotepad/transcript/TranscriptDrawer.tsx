@@ -72,7 +72,6 @@ function matchLine(count: number): string {
   return translateFormat('ai_notepad_transcript_matches', { count });
 }
 
-/** Panel with a transcript next to its note. */
 export function TranscriptDrawer(props: TranscriptDrawerProps) {
   const { query, onQueryChange, matchCount, onClose, footer, footerIcon = Laptop, keepsEnd, children } = props;
   const title = translator.__('ai_notepad_tab_transcript');

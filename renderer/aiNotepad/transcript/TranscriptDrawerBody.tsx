@@ -146,6 +146,5 @@ function LiveTranscriptDrawer({ meetingId }: { meetingId: Id }) {
   );
 }
 
-/** Transcript of a meeting or of the running recording. */
 export const TranscriptDrawerBody = ({ mode, meetingId }: TranscriptDrawerBodyProps) =>
   mode === 'live' ? <LiveTranscriptDrawer meetingId={meetingId} /> : <MeetingTranscriptDrawer meetingId={meetingId} />;

@@ -106,7 +106,6 @@ function Turns({ turns, terms, section }: { turns: SpeakerTurn[]; terms: string[
   );
 }
 
-/** The lines of a transcript, or a message when there are none. */
 export function TranscriptSection(props: TranscriptSectionProps): ReactNode {
   const { transcript, unread, focus, onFocusDone, emptyText, query = '' } = props;
   const searched = useDeferredValue(query);

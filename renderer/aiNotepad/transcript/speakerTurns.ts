@@ -35,7 +35,6 @@ export function groupSpeakerTurns(lines: readonly TranscriptLine[]): SpeakerTurn
 
 const folded = (name: string | undefined) => name?.trim().toLowerCase() ?? '';
 
-/** True when the speaker is the signed-in user. */
 export function isSelfSpeaker(speaker: TranscriptLine['speaker'], ownName: string | null | undefined): boolean {
   if (speaker?.id === 'me') return true;
   return folded(speaker?.name) !== '' && folded(speaker?.name) === folded(ownName ?? '');

@@ -1,7 +1,6 @@
 import { formatElapsed } from '../../../common/formatElapsed';
 import { groupSpeakerTurns, speakerLabel, startOfLine, type TranscriptLine } from './speakerTurns';
 
-/** Returns the transcript as text, with time and speaker in each line. */
 export const transcriptCopyText = (lines: readonly TranscriptLine[]): string =>
   groupSpeakerTurns(lines)
     .map((turn) => {

@@ -45,7 +45,6 @@ const appMenuCommands: Record<string, () => AppThunk> = {
   shortcuts: forNotepadOr('notepad.shortcuts', () => initPreferenceModal(preferenceTabs.shortcuts)),
 };
 
-/** Runs a command that the user selected in the application menu. */
 export const runAppMenuCommand =
   (command: unknown): AppThunk =>
   (dispatch) => {

@@ -33,7 +33,6 @@ const openRecordings = (): AppThunk => (dispatch, getState) => {
   deliverMenuCommand('recorder.recordings');
 };
 
-/** Opens Ask AI with the keyboard focus in its text field. */
 const askAi = (): AppThunk => (dispatch) => {
   dispatch(navigation.openAskAiPanel(true));
   dispatch(askAiActions.askAiComposerFocusRequested());
@@ -60,7 +59,6 @@ const actions: Record<string, (chatId?: string) => AppThunk<unknown>> = {
   'stop-meeting': stopMeeting,
 };
 
-/** Runs an action that the user selected in the dock or tray menu. */
 export const runDockAction =
   (action: string, chatId?: string): AppThunk =>
   (dispatch) => {

@@ -56,7 +56,6 @@ function quotedMessageOf(record: NotificationRecord): QuotedMessage | null {
   };
 }
 
-/** Builds the message for a reply that was typed into a notification. */
 function replyMessageOf(
   record: NotificationRecord,
   isGroupChat: boolean,

@@ -120,7 +120,6 @@ function HomeEffects() {
   return null;
 }
 
-/** The main page after the sign-in: the rail and the panels that are open. */
 export function HomePage() {
   const dispatch = useDispatch<AppDispatch>();
   const isSkeleton = useSelector((state: RootState) => selectRailSource(state) === 'skeleton');

@@ -14,7 +14,6 @@ const write = (text: string, to: string | number = 'Robin Hale', from = 'Lena Fi
 const LENA = 'P2';
 const LAUNCH = 'G101';
 
-/** Returns what the user can see in the chat list and in the open chat. */
 function seenBy({ getState }: TestPage) {
   const { chats, messages, navigation, common } = getState();
   const rows = chats.byId

@@ -16,7 +16,6 @@ const rememberChoice = (key: string, isChosen: boolean) => {
   if (isChosen) localStorage.setItem(key, 'true');
 };
 
-/** Deletes the selected messages of the open chat and switches off the selection of messages. */
 const deleteSelected =
   (messageIds: readonly string[]): AppThunk =>
   (dispatch, getState) => {
@@ -27,7 +26,6 @@ const deleteSelected =
     dispatch(updateChat({ id: chat.id, isDeleteMsgsUIOn: false }));
   };
 
-/** The actions that run after the user has confirmed them in a dialog. */
 const actions: { [Kind in ConfirmRequest['kind']]?: Action<Kind> } = {
   leaveGroup: ({ chatId, teamId }) => leaveTeamAsync(chatId, teamId),
   deleteGroup: ({ chatId, teamId }) => deleteTeamAsync(chatId, teamId),

@@ -24,7 +24,6 @@ interface NavigationPanelResizerProps {
   controls: string;
 }
 
-/** Resizes the left column and remembers its width. */
 export function NavigationPanelResizer({ homeLeftRef, controls }: NavigationPanelResizerProps) {
   const [width, setWidth] = useState(storedWidth);
   useLayoutEffect(() => {

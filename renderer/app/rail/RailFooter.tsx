@@ -28,7 +28,6 @@ function FooterButton({ icon, label, testId, open }: FooterButtonProps) {
   );
 }
 
-/** Buttons for the help and the preferences. */
 export const RailFooter = () => (
   <>
     {!isDesktopBuild && (

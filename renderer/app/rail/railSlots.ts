@@ -83,7 +83,6 @@ const openChats = (): AppThunk => (dispatch, getState) => {
   if (isBack && hasNews && isRoomShown(getState(), selectedChatId)) dispatch(selectChatId(selectedChatId));
 };
 
-/** All apps that can have a button on the rail. */
 const slots: readonly RailSlot[] = [
   {
     key: 'chat',

@@ -15,7 +15,6 @@ import { SourcePreviewModal } from './SourcePreviewModal';
 /** The content of the preview: a source of the answer, or a quoted chat message. */
 type Preview = { index: number } | { citation: Citation };
 
-/** An answer with its sources and buttons. */
 export function AnswerTurn(props: AskAiMessageProps) {
   const { message, onReadSource, onCitationClick, onOpenLink } = props;
   const { partial = false, citations = [], confirmation } = message;

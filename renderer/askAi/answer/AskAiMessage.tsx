@@ -18,7 +18,6 @@ export interface AskAiMessageProps {
   /** True when all sources are listed. If undefined, this component keeps the state itself. */
   sourcesExpanded?: boolean;
   onSourcesExpanded?: (isExpanded: boolean) => void;
-  /** The question that this answer belongs to. */
   question?: string | null;
   agents: readonly AskAiAgent[];
   escalationEnabled?: boolean;

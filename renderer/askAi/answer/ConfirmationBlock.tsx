@@ -19,7 +19,6 @@ interface ConfirmationBlockProps {
   onConfirm?: (confirmationId: string, isApproved: boolean) => void;
 }
 
-/** Asks the user to confirm an action that the assistant wants to carry out. */
 export function ConfirmationBlock({ confirmation, answerText, onConfirm }: ConfirmationBlockProps) {
   const { confirmationId, destructive, entryTitle, resolved, confirmLabel, cancelLabel } = confirmation;
   const message = confirmation.message ?? confirmation.rationale;

@@ -12,7 +12,6 @@ interface QuestionTurnProps {
   editDisabled?: boolean;
 }
 
-/** A question of the user, with its attached files. */
 export const QuestionTurn = ({ message, onEditQuestion, editDisabled }: QuestionTurnProps) => (
   <>
     {message.attachments && (

@@ -82,7 +82,6 @@ function sourceItem({ title, href, marker }: CopySource, domain: string): Elemen
   return item;
 }
 
-/** Returns the displayed answer as plain text and as HTML, for the clipboard or a chat. */
 export function copyAnswerText(
   body: HTMLElement | null,
   fallback: string,

@@ -6,11 +6,9 @@ import { offeredAssistModes } from './assistModes';
 import { ComposerAssistMenu } from './ComposerAssistMenu';
 
 export interface AskAiComposerAssistProps {
-  /** The message that the user is replying to. */
   context: AssistReplyContext | null;
   /** Identifies the text field and its chat. */
   editorKey: string;
-  /** The current content of the text field, as HTML. */
   draftHtml: string;
   onReplaceDraft: (html: string) => void;
   previewHostId: string;

@@ -9,7 +9,6 @@ import { AskAiPrivateNudgeStrip } from './AskAiPrivateNudgeStrip';
 import { detectPrivateAsk } from './detectPrivateAsk';
 
 export interface AskAiPrivateNudgeProps {
-  /** The current content of the text field, as HTML. */
   draftHtml: string;
   roomId: number | null;
   threadRootId?: number | null;

@@ -17,7 +17,6 @@ interface ComposerAssistMenuProps {
   place: string;
   draftHtml: string;
   modes: readonly ComposerAssistMode[];
-  /** The message that the user is replying to. */
   context: AssistReplyContext | null;
   canSuggest: boolean;
   disabled: boolean;

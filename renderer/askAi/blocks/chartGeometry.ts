@@ -11,7 +11,6 @@ interface ChartMark {
   y: number;
 }
 
-/** Calculates the positions of a chart's values in the SVG image. */
 export function chartGeometry({ labels, series }: ChartData) {
   const values = series.flatMap((each) => each.values).filter((value) => value !== null);
   const low = Math.min(0, ...values);

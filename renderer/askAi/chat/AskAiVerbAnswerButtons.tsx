@@ -16,7 +16,6 @@ interface AskAiVerbAnswerButtonsProps {
   onUseAsReply: () => void;
 }
 
-/** Buttons to post an answer in the chat or to use it as a reply. */
 export function AskAiVerbAnswerButtons(props: AskAiVerbAnswerButtonsProps) {
   const { canPost, inThread, posted, posting, onPost, canUseAsReply, using, onUseAsReply } = props;
   const postLabel = inThread ? 'ask_ai_post_to_thread' : 'ask_ai_post_to_conversation';

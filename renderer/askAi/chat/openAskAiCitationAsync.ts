@@ -1,7 +1,6 @@
 import { openMessageInRoom } from '../../chats/lifecycle/openMessageInRoom';
 import type { AppThunk } from '../../foundation/store/store';
 
-/** A message that an answer quotes. */
 interface CitedMessage {
   roomId: number;
   messageId: number;

@@ -12,5 +12,4 @@ export function agentsFor(query: string | null, agents: readonly AskAiAgent[]): 
   return agents.filter(({ alias, name }) => [alias, name].some((text) => text.toLowerCase().includes(words)));
 }
 
-/** Removes the mention with which the user has chosen an agent. */
 export const withoutMention = (draft: string): string => draft.trimStart().replace(/^@[\w-]*\s?/, '');

@@ -1,7 +1,6 @@
 const LEAST_ROWS = 2;
 const MOST_ROWS = 6;
 
-/** Adjusts the number of visible lines to the text. */
 export function fitQuestionBoxRows(box: HTMLTextAreaElement): void {
   const style = getComputedStyle(box);
   const lineHeight = Number.parseFloat(style.lineHeight);

@@ -21,7 +21,6 @@ function MarkedText({ text, query }: { text: string; query: string }) {
   );
 }
 
-/** The part of a conversation that contains the search text. */
 export function MatchedPassage({ thread: { match, matchStatus }, query }: { thread: AskAiThread; query: string }) {
   if (match) {
     const isAnswer = match.message.role === 'assistant';

@@ -73,7 +73,6 @@ function CorrectionForm({
   );
 }
 
-/** Dialog in which the user writes the correct answer to a question. */
 export function CorrectAnswerModal({ isOpen, ...form }: CorrectAnswerModalProps) {
   const [isWritten, setWritten] = useState(false);
   return (

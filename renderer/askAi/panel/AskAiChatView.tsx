@@ -78,7 +78,6 @@ function questionsBefore(messages: readonly AskAiMessageRecord[]): (AskAiMessage
   });
 }
 
-/** Shows the conversation and the field for the next question. */
 export function AskAiChatView({ ref, docked, contextChip, opening, onDialog }: AskAiChatViewProps) {
   const dispatch = useDispatch<AppDispatch>();
   const store = useStore<RootState>();

@@ -65,7 +65,6 @@ function Rail({ opening, actions: { busy, ...actions }, onCollapse }: RailProps)
   );
 }
 
-/** The company's assistant, on its own page or in a panel next to a chat. */
 export function AskAiPanel({ docked = false, onExpand, onClose, contextChip }: AskAiPanelProps) {
   const { kind } = useSelector(selectAskAiView);
   const canManage = useSelector(({ askAi }: RootState) => askAi.canManageThreads);

@@ -41,7 +41,6 @@ export interface TurnSurroundings {
 interface AskAiTurnViewProps {
   message: AskAiMessageRecord;
   index: number;
-  /** The question that an answer belongs to. */
   question: AskAiMessageRecord | null;
   find: AskAiFind;
   isHighlighted: boolean;

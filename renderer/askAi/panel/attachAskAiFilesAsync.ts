@@ -7,7 +7,6 @@ import { askAiActions } from '../state/askAiSlice';
 
 export const MOST_ATTACHMENTS = 3;
 
-/** Uploads files for the current question, up to the maximum number. */
 export const attachAskAiFilesAsync =
   (files: readonly File[]): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {

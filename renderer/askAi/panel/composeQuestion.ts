@@ -7,7 +7,6 @@ import { askAiActions } from '../state/askAiSlice';
 import type { AskAiQuestionEdit, AskAiQuote } from '../state/askAiState';
 import { askInPanel } from './askInPanel';
 
-/** Adds the quoted text before the question. */
 export function withQuote(text: string, quote: AskAiQuote | undefined): string {
   if (!quote) return text;
   const quoted = quote.text
@@ -24,7 +23,6 @@ export function withQuote(text: string, quote: AskAiQuote | undefined): string {
 const verbOfEdit = ({ chatVerb, chatVerbFor }: AskAiQuestionEdit, text: string): AskAiChatVerb | null =>
   chatVerb && chatVerbFor === text ? chatVerb : null;
 
-/** Sends the question from the question field and clears the field. */
 export const sendComposedQuestion =
   (text: string): AppThunk =>
   (dispatch, getState) => {

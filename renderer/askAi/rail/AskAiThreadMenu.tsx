@@ -10,7 +10,6 @@ interface AskAiThreadMenuProps {
   onPin: (thread: AskAiThread) => void;
 }
 
-/** Menu to rename or pin a conversation. */
 export function AskAiThreadMenu({ thread, busy, onRename, onPin }: AskAiThreadMenuProps) {
   const label = translator.__('ask_ai_thread_options').replace('{title}', () => thread.title ?? '');
   return (

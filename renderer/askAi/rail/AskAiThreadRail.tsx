@@ -33,7 +33,6 @@ interface AskAiThreadRailProps {
   title: string;
   threads: readonly AskAiThread[];
   activeThreadId: string | null;
-  /** ID of the conversation that is loading. */
   openingThreadId?: string | null;
   links: AskAiLinks;
   threadActionsBusy: boolean;

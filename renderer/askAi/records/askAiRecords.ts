@@ -39,7 +39,6 @@ export interface AskAiChatVerb {
   history?: { inThread: boolean; postable: boolean; mayReply: boolean };
 }
 
-/** A source on which an answer is based. */
 export interface AskAiSource {
   title: string;
   href?: string;
@@ -129,7 +128,6 @@ export interface AskAiMessageRecord extends AskAiTurnExtras {
 /** What the assistant shows after the user has confirmed an action or submitted a form, for example another form. */
 export type AskAiNextTurn = Pick<AskAiTurnExtras, 'uiResponse' | 'confirmation'>;
 
-/** The message that matches a search. */
 export interface AskAiThreadMatch {
   message: AskAiMessageRecord;
   query: string;

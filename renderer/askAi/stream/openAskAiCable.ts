@@ -24,7 +24,6 @@ export interface AskAiStreamClient {
   /** Stops receiving answers but keeps the WebSocket open. */
   resetSubscription(): void;
   cancel(): void;
-  /** Closes the connection for good. */
   close(): void;
 }
 

@@ -10,7 +10,6 @@ const showStatus = (statusText: string) => askAiActions.askAiStatusChanged({ sta
 
 const TOOL_ENDS = ['completed', 'error', 'recovered'];
 
-/** Updates the conversation for an event from the server. */
 export const applyAskAiStreamEvent =
   (event: AskAiStreamEvent): AppThunk =>
   (dispatch) => {

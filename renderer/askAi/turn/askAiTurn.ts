@@ -8,7 +8,6 @@ export interface AskAiTurn {
   scope: string | null;
   /** Null until the server has created the conversation. */
   conversationId: string | null;
-  /** The part of a chat that the question refers to. */
   chatPlace: AskAiChatPlace | null;
   /**
    * True when the question was asked before the earlier messages of the conversation had been loaded. They are loaded

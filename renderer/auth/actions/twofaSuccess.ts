@@ -4,7 +4,6 @@ import { configSuccess } from '../authCreators';
 import { getDomainConfigAsync } from '../domainConfig/getDomainConfigAsync';
 import { selectIsStepOutstanding } from '../secondStep';
 
-/** Continues the sign-in after the server has confirmed the two-factor check. */
 export const twofaSuccess = (): AppThunk => (dispatch, getState) => {
   if (!selectIsStepOutstanding(getState())) return;
   const conf = Conf.Get();

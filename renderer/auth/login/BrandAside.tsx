@@ -8,7 +8,6 @@ interface BrandAsideProps {
   points: ReadonlyArray<{ icon: LucideIcon; title: string; text: string }>;
 }
 
-/** The panel beside the sign-in form, which describes the app. */
 export const BrandAside = ({ headline, points }: BrandAsideProps) => (
   <aside className={styles.brand}>
     <div className={styles.name}>

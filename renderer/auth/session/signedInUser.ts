@@ -22,7 +22,6 @@ interface SignInResponse {
   user?: unknown;
 }
 
-/** Merges the user data from the sign-in and from the profile. */
 export function toSignedInUser(
   response: SignInResponse,
   profile: Record<string, unknown>,

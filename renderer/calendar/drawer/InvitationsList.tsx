@@ -11,7 +11,6 @@ import { sourceTone } from '../views/sourceTone';
 import styles from './DrawerLists.module.css';
 import type { CalendarDrawerModel } from './useCalendarDrawer';
 
-/** Returns the time of the event and the name of the person who has invited the user. */
 function invitationLabel(invitation: Payload, zone: string): string {
   const start = asText(invitation.start_utc);
   const clock = zonedClock(Date.parse(start), zone);

@@ -6,7 +6,6 @@ import type { EventReply } from '../event/eventReply';
 /** What the drawer shows. Null means that it is closed. */
 type DrawerMode = 'settings' | 'detail' | 'edit' | 'new' | 'invites' | 'day' | null;
 
-/** The lists from which an event can be opened. */
 type DrawerList = 'invites' | 'day';
 
 export interface DrawerState {
@@ -32,7 +31,6 @@ export interface DrawerState {
   invites: { rows: Payload[]; nextCursor: string } | null;
   /** True when the user has replied since the invitations were loaded, so that the list must be loaded again. */
   hasReplied: boolean;
-  /** The user's reply to the invitation, before it is sent. */
   reply: EventReply | null;
   /** False until the unsaved draft has been restored from disk, if there is one. */
   isRestored: boolean;

@@ -44,7 +44,6 @@ const tellDone = (warning: string, done: string) =>
 
 export type CalendarDrawerModel = ReturnType<typeof useCalendarDrawer>;
 
-/** The state of the drawer beside the calendar, and functions that change events and reply to invitations. */
 export function useCalendarDrawer(active: boolean, { config, zone, view }: CalendarModel, reloadRanges: () => void) {
   const dispatch = useDispatch<AppDispatch>();
   const { getState } = useStore<RootState>();

@@ -17,7 +17,6 @@ interface Found {
 
 const nobody: Found = { people: [], searchError: null };
 
-/** Finds people to invite. */
 export function useGuestSearch(active: boolean) {
   const isOnline = useSelector(({ navigation }: RootState) => navigation.isOnline);
   const token = useSelector(({ auth }: RootState) => auth.sessionId);

@@ -15,7 +15,6 @@ export type Respond = (state: string, scope: ReplyScope, comment: string, reason
 
 export interface CalendarEventDetailsProps {
   detail: CalendarEventDetail;
-  /** The user's reply to the invitation, before it is sent. */
   reply: EventReply | null;
   onReply: (reply: EventReply | null) => void;
   config: CalendarConfig;
@@ -29,7 +28,6 @@ export interface CalendarEventDetailsProps {
   open: (link: string) => void;
 }
 
-/** Shows the time, the place, the description and the person who has invited the user. */
 function EventFacts({ detail, config, busy, open }: CalendarEventDetailsProps) {
   const place = asText(detail.location_physical);
   const meeting = asText(detail.location_virtual_link);
@@ -133,7 +131,6 @@ function EventActions(props: CalendarEventDetailsProps) {
   );
 }
 
-/** Shows an event with the actions that the user is allowed to take. */
 export function CalendarEventDetails(props: CalendarEventDetailsProps) {
   const { detail, busy, error, reload } = props;
   return (

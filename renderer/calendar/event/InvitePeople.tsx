@@ -12,7 +12,6 @@ type InvitePeopleProps = Pick<
   'draft' | 'query' | 'search' | 'people' | 'chosen' | 'pick' | 'searching' | 'searchError'
 >;
 
-/** Lists the people who will be invited, with a search for more. */
 export function InvitePeople(props: InvitePeopleProps) {
   const { draft, query, search, people, chosen, pick, searching, searchError } = props;
   const field = useRef<HTMLInputElement>(null);

@@ -36,7 +36,6 @@ export function slotDraft(date: string, hour: number, timeZone: string): Propose
 const endOf = ({ start, end, allDay }: ProposedEvent) =>
   allDay || end > start ? end : formatZonedDateTime(Date.parse(`${start}Z`) + HOUR_MS, 'UTC');
 
-/** Returns the values with which the editor opens for a new event. */
 export const draftOfProposal = (event: ProposedEvent, visibility: string, calendarZone: string): EventDraft => ({
   ...event,
   end: endOf(event),
@@ -46,7 +45,6 @@ export const draftOfProposal = (event: ProposedEvent, visibility: string, calend
   inviteeIds: [],
 });
 
-/** Returns the values with which the editor opens for an existing event. */
 export function draftOfDetail(detail: CalendarEventDetail, calendarZone: string): EventDraft {
   const { title, all_day: allDay } = detail;
   const timeZone = resolveTimeZone(detail.time_zone) ?? resolveTimeZone(detail.tz) ?? calendarZone;

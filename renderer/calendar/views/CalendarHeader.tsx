@@ -103,7 +103,6 @@ const ViewChoice = memo(function Choice({
   );
 });
 
-/** The visible dates, the choice of view, and the actions for the whole calendar. */
 export function CalendarHeader(props: CalendarPanelProps) {
   const { config, online, narrow, view, anchor, days, sources, settings, changeDate, changeView } = props;
   const steady = useStableActions({

@@ -52,7 +52,6 @@ function memberIds({ teamInfo, modals }: RootState): Set<number> {
   return new Set(isSameRoom ? teamInfo.members.list.map(({ id }) => id) : []);
 }
 
-/** Searches for people in the dialog that adds them to a room. */
 export const searchUserAsync =
   (text: string): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {

@@ -74,7 +74,6 @@ function Group({ form, lookups: { groups }, onChange }: MembersFieldProps) {
   );
 }
 
-/** Lets the user choose the members of a new channel. */
 export function MembersField(props: MembersFieldProps) {
   const { form, lookups, onChange, onFilled, onImport } = props;
   const { source, group } = form;

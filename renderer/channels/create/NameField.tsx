@@ -16,7 +16,6 @@ interface NameFieldProps {
   onLook: (look: ChosenLook) => void;
 }
 
-/** The channel's name and picture. */
 export function NameField({ name, isPublic, look, suggestion, onName, onLook }: NameFieldProps) {
   const id = useId();
   const input = useRef<HTMLInputElement>(null);

@@ -50,7 +50,6 @@ function Question({ confirm }: { confirm: ChannelConfirm }) {
   );
 }
 
-/** Asks for confirmation before a channel is archived, deleted, left, or made public or private. */
 export function ChannelConfirmModal() {
   const confirm = useSelector(selectChannelConfirm);
   return confirm && <Question key={confirm.kind} confirm={confirm} />;

@@ -1,7 +1,6 @@
 import { HighlightedQueryText } from '../../foundation/controls/HighlightedQueryText';
 import { translator } from '../../foundation/text/translator';
 
-/** A setting from an imported list, with its value in bold. */
 export function ImportSettingChoice({ setting, choice }: { setting: string; choice: string }) {
   const text = translator.__('chat_import_setting_choice').replace('{{setting}}', () => setting);
   return (

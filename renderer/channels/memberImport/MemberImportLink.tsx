@@ -7,7 +7,6 @@ interface MemberImportLinkProps {
   /** True for a button that copies another room's members, false for one that imports a list. */
   copy?: boolean;
   disabled?: boolean;
-  /** ID of the element that describes the button. */
   describedBy?: string;
   onClick: () => void;
 }

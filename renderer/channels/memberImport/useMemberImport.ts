@@ -6,7 +6,6 @@ import { type ImportRequest, type ImportSources, loadImportSources, readMemberLi
 
 interface MemberImportOptions {
   roomId: number | null;
-  /** The people in this text are looked up as soon as the import opens. */
   initialText: string;
   hasCopy: boolean;
 }

@@ -3,7 +3,6 @@ import { Icon } from '../../foundation/controls/Icon';
 import { translator } from '../../foundation/text/translator';
 import styles from './TeamInfoPanel.module.css';
 
-/** Marks a member who is an admin of the room. */
 export function AdminLabel({ text }: { text: string }) {
   return (
     <span className={styles.admin}>

@@ -16,7 +16,6 @@ export interface MemberEntry {
   photo?: string | null;
 }
 
-/** A file and the message it was sent with. */
 export interface FileEntry extends Attachment {
   messageId: number | null;
   uploaderName: string;

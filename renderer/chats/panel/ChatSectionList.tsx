@@ -40,7 +40,6 @@ interface ChatSectionListProps {
   noteToSelf: ReactNode;
 }
 
-/** The sections of the chat list: pinned chats, the user's groups, channels and direct messages. */
 export function ChatSectionList(props: ChatSectionListProps) {
   const { sections, rights, isSearching, hasFound, noteToSelf } = props;
   const dispatch = useDispatch<AppDispatch>();

@@ -35,7 +35,6 @@ interface ChatViewPillsProps {
   unreadThreadCount: number;
   unreadMentionCount: number;
   unreadConversationCount: number;
-  /** The name of the view that is open. */
   openView: string | null;
   isOnlyUnread: boolean;
   openThreads: () => void;

@@ -19,7 +19,6 @@ interface Filter {
   hideMuted: boolean;
 }
 
-/** Returns the name on a chat's row. */
 function shownName({ chats, teamData, peopleData }: RootState, chatId: string): string {
   const chat = chats.byId.get(chatId);
   const named = chat?.isGroupChat ? teamData.teamById.get(chat.teamId) : directChatPerson(chat, peopleData.peopleById);

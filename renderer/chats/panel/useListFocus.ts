@@ -7,7 +7,6 @@ interface ListFocusOptions {
   searchInput: RefObject<HTMLInputElement | null>;
   selectedId: string;
   onChoose: (chatId: string) => void;
-  /** The text in the search box. */
   query: string;
   /** True when the first search result for `query` can no longer change, so that Enter opens the right chat. */
   isFirstKnown: boolean;

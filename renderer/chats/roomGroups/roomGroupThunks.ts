@@ -41,7 +41,6 @@ const placeChats =
 
 let newestLoad = 0;
 
-/** Loads the user's groups and the rooms in them. */
 export const loadRoomGroups = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   newestLoad += 1;
   const number = newestLoad;

@@ -31,7 +31,6 @@ export function listedRows(list: HTMLElement, others?: string): Array<string | H
   });
 }
 
-/** Returns the IDs of all chats that the list shows, from top to bottom. */
 export const listedChatIds = (list: HTMLElement): string[] =>
   listedRows(list).filter((row): row is string => typeof row === 'string');
 

@@ -13,7 +13,6 @@ interface NearRows {
   end: number;
 }
 
-/** Returns the range of rows near the visible area of the list. */
 export function useNearRows(section: RefObject<HTMLElement | null>): NearRows {
   const [rows, setRows] = useState<NearRows>({ first: 0, end: FIRST_ROWS });
 

@@ -48,7 +48,6 @@ export function peopleRows(
 const isNumbered = ({ id, room_id: roomId }: ChatSearchResultPayload) =>
   Number.isFinite(Number(id)) && roomId != null && Number.isFinite(Number(roomId));
 
-/** Returns the user IDs of all authors in the search results. */
 export const hitAuthors = (hits: readonly ChatSearchResultPayload[]) =>
   hits.flatMap(({ user_id: author, matching_messages: lines }) => [
     author,

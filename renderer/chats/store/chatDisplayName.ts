@@ -8,7 +8,6 @@ import { isChannelChat } from '../../server/chatAdapters/roomTests';
 import { findChatByRoomId } from './findChatByRoomId';
 import { noteToSelfTitle } from './noteToSelf';
 
-/** Returns the name of a chat: that of its room, or of the other user in a direct chat. */
 export function nameOfChat(chat: Chat, team: Team | undefined, person: Person | undefined): string {
   if (chat.isNoteToSelf) return noteToSelfTitle(person?.name);
   const name = decodeBasicEntities((chat.isGroupChat ? team?.name : person?.name) || chat.name);

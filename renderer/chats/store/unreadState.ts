@@ -27,5 +27,4 @@ export const showUnread =
     dispatch(setBadgeFromUnread());
   };
 
-/** Shows the chat as read, in the chat list and on the app icon. */
 export const showRead = (chatId: string, others?: Partial<Chat>) => showUnread(chatId, 0, others);

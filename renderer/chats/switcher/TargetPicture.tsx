@@ -4,7 +4,6 @@ import type { SendTarget } from './switcherTargets';
 
 const PICTURE = 36;
 
-/** The picture of a conversation or person in a list of choices. */
 export function TargetPicture({ target }: { target: SendTarget }) {
   const { chatId, name, avatarName, photo } = target;
   if (chatId && !avatarName) return <ChatPicture chatId={chatId} name={name} size={PICTURE} />;

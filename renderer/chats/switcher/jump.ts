@@ -24,7 +24,6 @@ export const jumpTo =
     else if (userId) dispatch(openChat(userId, false));
   };
 
-/** Shows the chat list, and searches all chats for the text. */
 export const searchChatsFor =
   (text: string): AppThunk =>
   (dispatch) => {

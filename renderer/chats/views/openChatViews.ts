@@ -4,7 +4,6 @@ import { uncoverConversation } from '../../navigation/panelThunks';
 import { type ChatView, chatViewsActions } from './chatViewsSlice';
 import { filterMentionsByRoom, loadThreadsView } from './loadChatViews';
 
-/** Shows a view in place of the conversation. */
 export const showChatView =
   (view: ChatView): AppThunk =>
   (dispatch) => {

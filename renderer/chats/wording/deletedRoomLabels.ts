@@ -6,7 +6,6 @@ import { countLabel } from './countLabel';
 
 const DEFAULT_WINDOW_DAYS = 30;
 
-/** Returns the number of days during which a deleted room can be restored. */
 export const restoreWindowDays = (value: unknown): number =>
   typeof value === 'number' && Number.isFinite(value) && value > 0 ? Math.floor(value) : DEFAULT_WINDOW_DAYS;
 

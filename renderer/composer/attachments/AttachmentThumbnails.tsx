@@ -41,7 +41,6 @@ function FileTile({ fileObj: { name, size } }: AttachmentItem) {
   );
 }
 
-/** Shows the files of the next message. */
 export function AttachmentThumbnails({ items, onRemoveItem, onOpenPreview }: AttachmentThumbnailsProps) {
   if (items.length === 0) return null;
   return (

@@ -50,7 +50,6 @@ function useFocusOnceThere(id: string, isWanted: boolean): void {
   }, [id, isWanted]);
 }
 
-/** Shows the backup person, or a button to search for one. */
 export function BackupPersonField(props: BackupPersonFieldProps) {
   const { id, person, open, query, results, searching, error, disabled = false, testId = 'backup-person' } = props;
   const { showHint = true, onOpen, onClose, onQuery, onRetry, onPick, onClear } = props;

@@ -34,7 +34,6 @@ interface RoomDraft {
   /** The latest change that has not been sent yet. */
   pending?: DraftChange;
   timer?: ReturnType<typeof setTimeout>;
-  /** The text that is being saved. */
   sending?: string;
   /**
    * Number of running requests that load the server's draft. The composer's draft is saved only after they have

@@ -330,7 +330,6 @@ export const readWholeDraftAsync =
     return there === undefined ? here || null : join(getState(), roomId, here, there);
   };
 
-/** Deletes a chat's draft from this device and from the server. */
 export const discardDraftAsync =
   (chatId: string, roomId: number): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {

@@ -15,7 +15,6 @@ const components: Components = {
   img: () => null,
 };
 
-/** Shows how a message would look after it is sent. */
 export function AssistMarkdownPreview({ text, testId }: { text: string; testId?: string }) {
   return (
     <div className={`${prose.prose} ${styles.preview}`} dir="auto" data-testid={testId}>

@@ -14,7 +14,6 @@ interface Props {
   onAnswer: (answer: FormatAnswer) => void;
 }
 
-/** Offers a formatted version of a long message before it is sent. */
 export function FormatOfferModal({ offer, onAnswer }: Props) {
   const [dontShowAgain, setDontShowAgain] = useState(false);
   const token = offer?.token;

@@ -1,7 +1,6 @@
 const LINE_BREAK = '<br>';
 const TOGETHER = 50;
 const OPENING = '<span data-lines="">';
-/** CSS selector for a group of lines. */
 export const GROUP = '[data-lines]';
 
 /**

@@ -33,7 +33,6 @@ interface OpenList<Item> {
   caret: ScreenPoint;
 }
 
-/** Shows the suggestions of one source at the caret of an input. */
 export function useInlineSuggestions<Item>(
   source: SuggestionSource<Item>,
   element: RefObject<HTMLElement | null>,

@@ -53,7 +53,6 @@ function draftOf(state: RootState, account: string, chat: Chat): KeptDraft {
 const isEmpty = ({ messageBody, replyMessageBody, items, outdated }: KeptDraft) =>
   !messageBody && !replyMessageBody && items.length === 0 && outdated.length === 0;
 
-/** Stores the current draft of a chat on this device. */
 export const keepDraft =
   (chatId: string): AppThunk =>
   (_dispatch, getState) => {

@@ -35,7 +35,6 @@ export async function readKeptFile(key: string): Promise<File | null> {
   return file;
 }
 
-/** Deletes stored files that no draft or message uses any more. */
 export const dropUnusedFiles = () =>
   keep(async (db) => {
     const change = db.transaction(['sends', 'drafts', 'files'], 'readwrite');

@@ -17,7 +17,6 @@ const AVATAR_SIZE = 20;
 interface MentionSuggestionItemProps {
   elementId: string;
   suggestion: MentionSuggestion;
-  /** The row's user from the people store. */
   person: Person | undefined;
   isActive: boolean;
   onHover: () => void;

@@ -51,7 +51,6 @@ function boxOfCharacter(node: Node, offset: number): DOMRect {
   return range.getBoundingClientRect();
 }
 
-/** Returns the caret's position in the window. */
 function getCaretTopPoint(): { left: number; top: number } {
   const { focusNode, focusOffset = 0 } = getSelection() ?? {};
   const length = focusNode?.nodeType === Node.TEXT_NODE ? (focusNode.nodeValue?.length ?? 0) : 0;

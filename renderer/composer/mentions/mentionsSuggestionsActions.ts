@@ -49,7 +49,6 @@ export const changeStylesMentions = (styles: { top?: string; left?: string }) =>
   styles,
 });
 
-/** Clears the cached users of one room, or of all rooms. */
 export function clearMentionCache(roomId?: string | number): void {
   if (roomId === undefined) peopleByRoom.clear();
   else peopleByRoom.delete(String(roomId));
@@ -187,6 +186,5 @@ const lookUpChannels =
     }
   };
 
-/** Loads the suggestions for the popup: users of a room, or the tenant's channels. */
 export const getMentionsSuggestionsListAsync = (query: string, roomId: RoomId, trigger: MentionTrigger) =>
   trigger === '#' ? lookUpChannels(query) : lookUpPeople(query, roomId);

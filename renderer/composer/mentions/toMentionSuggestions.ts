@@ -3,7 +3,6 @@ import { translator } from '../../foundation/text/translator';
 
 export type MentionTrigger = '@' | '#';
 
-/** One row of the mention popup. */
 export interface MentionSuggestion {
   id: number | string;
   /** Missing for users. */

@@ -8,7 +8,6 @@ import {
   showMentionsSuggestions,
 } from './mentionsSuggestionsActions';
 
-/** Selects the state of the mention popup as props for an input. */
 export const mapMentionState = ({ mentionsSuggestions, auth }: RootState) => ({
   suggestions: mentionsSuggestions.suggestions as MentionWiring['suggestions'],
   suggestedFor: mentionsSuggestions.suggestedFor,

@@ -94,7 +94,6 @@ function EmojiPicker({ onEmojiSelect, autoFocus, onLeave }: Omit<PanelProps, 'sh
   return <div ref={place} className={styles.place} data-mantine-escape-popover onKeyDownCapture={leaveByKey} />;
 }
 
-/** The emoji picker for messages, reactions and statuses. */
 export function EmojiPickerPanel({ show, ...picker }: PanelProps) {
   return show && <EmojiPicker {...picker} />;
 }

@@ -26,7 +26,6 @@ function detailOf({ size, mlink, uploaderName, updatedAt }: FileCardProps): stri
   return size && size > 0 ? formatFileSize(size) : mlink;
 }
 
-/** Shows the type, name and size of a file, or the progress of its download. */
 export function FileCard(props: FileCardProps) {
   const { name, downloadProgress = 0, isCaption = false, thumbnail } = props;
   const detail = detailOf(props);

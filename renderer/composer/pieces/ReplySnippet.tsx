@@ -92,7 +92,6 @@ function Words({ quoted, isGif }: { quoted: QuotedRecord; isGif: boolean }) {
   );
 }
 
-/** Shows the message that a reply quotes. */
 export function ReplySnippet({ repliedMsg: quoted, variant = 'sendbar', onClose, onClick }: ReplySnippetProps) {
   if (!quoted) return null;
   const isInReply = variant === 'message';

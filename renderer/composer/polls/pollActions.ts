@@ -68,7 +68,6 @@ function faultOf(question: string, options: readonly string[]): string | null {
   return different.size < options.length ? 'chat_poll_distinct_options' : null;
 }
 
-/** Posts the poll of the open dialog. */
 export const createPollAsync =
   (draft: NewPoll): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {

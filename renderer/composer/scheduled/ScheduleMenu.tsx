@@ -126,7 +126,6 @@ function Choices(props: ScheduleMenuProps) {
   );
 }
 
-/** Menu for sending the draft later. */
 export function ScheduleMenu(props: ScheduleMenuProps) {
   const { target, isOpen, onClose } = props;
   return (

@@ -18,7 +18,6 @@ export interface EditorWiring {
   onEditCancel: () => void;
 }
 
-/** Form for changing the text and the time of a scheduled message. */
 export function ScheduledMessageEditor({ edit, ...wiring }: EditorWiring & { edit: ScheduledEdit }) {
   const { mentions, zoneLabel, minLocal, onEditChange, onEditSave, onEditCancel } = wiring;
   const { id, saving, error } = edit;

@@ -36,7 +36,6 @@ function Face({ room, onRetry }: Pick<ScheduledMessagesListProps, 'room' | 'onRe
   );
 }
 
-/** Side panel with the scheduled messages of a room. */
 export function ScheduledMessagesList(props: ScheduledMessagesListProps) {
   const { room, busy, rowErrors, editing, onRetry, onClose, ...actions } = props;
   const label = translator.__('chat_scheduled_messages');

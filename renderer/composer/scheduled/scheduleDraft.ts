@@ -12,7 +12,6 @@ import { scheduleMessageAsync } from './scheduledActions';
 interface DraftToSchedule {
   chatId: string;
   roomId: number;
-  /** The composer's text as HTML. */
   html: string;
   sendAtMs: number | null;
   /** Called when the server is asked to schedule the draft. Must clear the composer. */

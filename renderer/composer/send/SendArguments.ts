@@ -7,7 +7,6 @@ type Id = number | string;
 /** The message that a reply quotes, with only the fields that the quote shows. */
 export type QuotedMessage = Parameters<typeof makeRepliedMessage>[0];
 
-/** A message to be sent. */
 export interface SendArguments {
   fromUserId?: number | null;
   fromUserName?: string | null;

@@ -9,7 +9,6 @@ import { fileKeyOf } from '../kept/keptFiles';
 
 interface Written {
   chatId: string;
-  /** The text as HTML. */
   html: string;
   items?: readonly AttachmentItem[];
   reply?: Message | null;

@@ -12,7 +12,6 @@ import { sendMessageAsync } from './sendMessageAsync';
 import { placeKeyOf } from './sendPlace';
 import { clientUuidFor } from './takenBack';
 
-/** A message from the composer of a chat or thread. */
 interface WrittenMessage extends Omit<SendArguments, 'attachments'> {
   message: string;
   items: readonly AttachmentItem[];

@@ -70,7 +70,6 @@ const unmute =
     return dispatch(setRoomNotifyLevelAsync({ chatId, roomId, level, defaultLevel }));
   };
 
-/** Runs a command in the open chat. */
 export const runSlashCommand =
   (command: SlashCommand): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {

@@ -49,7 +49,6 @@ function BackupOfNextMessage({ chatId, roomId }: StripChat) {
   );
 }
 
-/** Shows scheduled messages, the voice note and the settings of the next message above the main composer's input. */
 export const ComposerStrips = withErrorHandler(function StripsOfOpenChat() {
   const dispatch = useDispatch<AppDispatch>();
   const { chatId, roomId, isImportant, isRestricted } = useSelector(selectStripState, shallowEqual);

@@ -12,7 +12,6 @@ import { openScheduledPanel } from '../scheduled/scheduledActions';
 import { selectScheduledRoom } from '../scheduled/scheduledSelectors';
 import styles from './ComposerStrips.module.css';
 
-/** Shows the number of scheduled messages in the open chat, and opens their list. */
 export const ScheduledLine = withErrorHandler(function ScheduledCounts() {
   const dispatch = useDispatch<AppDispatch>();
   const chatId = useSelector(({ navigation }: RootState) => navigation.selectedChatId);

@@ -20,7 +20,6 @@ interface ComposerInputColumnProps extends RichTextInputProps {
   inputRef: Ref<RichTextInputHandle>;
 }
 
-/** The content of the next message: the quoted message, files and text. */
 export function ComposerInputColumn(props: ComposerInputColumnProps) {
   const { onToggleEmojiPicker, isEmojiPickerOpen, replyMessageBody, onClearReply, inputRef, ...rest } = props;
   const { items, onRemoveItem, onOpenPreview, ...input } = rest;

@@ -7,7 +7,6 @@ interface ComposerToolProps {
   /** ID and test ID of the button. */
   id: string;
   label: string;
-  /** The icon. */
   children: ReactNode;
   onClick: () => void;
   /** Undefined when the tool is not a switch. */

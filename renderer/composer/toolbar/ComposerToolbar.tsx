@@ -60,7 +60,6 @@ function AttachTool({ isUploading, fileUploadRef, onFileChange }: ComposerToolba
   );
 }
 
-/** Tools for the next message, and the number of its characters and files. */
 export function ComposerToolbar(props: ComposerToolbarProps) {
   const { isImportantMsg, isReadReceipt, canRequestReadReceipt = true, attachmentCount, maxAttachments } = props;
   const attachmentsLabel = translateLabel('number_of_attachments');

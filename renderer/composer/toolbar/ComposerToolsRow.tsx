@@ -21,7 +21,6 @@ interface ComposerToolsRowProps {
   schedule: { isOpen: boolean; onToggle: () => void; menu: ReactNode };
 }
 
-/** Buttons for the drive, polls, scheduled messages, voice notes and video clips. */
 export function ComposerToolsRow(props: ComposerToolsRowProps) {
   const { showDrive = false, onDrive = () => {}, disabled, voiceActive, schedule } = props;
   const { showPoll, showSchedule, showVoice, showClip } = props;

@@ -125,7 +125,6 @@ function useScheduleMenu(chat: ToolsChat | null, emptyInput: () => void, disable
   return { isOpen, onToggle: toggle, menu };
 }
 
-/** Buttons for polls, voice notes and other tools in the main composer. */
 export const MainComposerTools = withErrorHandler(function OpenChatTools({
   disabled,
   emptyInput,

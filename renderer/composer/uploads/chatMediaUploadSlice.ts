@@ -3,7 +3,6 @@ import type { RootState } from '../../foundation/store/store';
 
 export type UploadFailReason = 'disabled' | 'too_large' | 'format' | 'network';
 
-/** One file that is being uploaded. */
 export interface MediaUploadItem {
   localId: string;
   fileName: string;
@@ -33,7 +32,6 @@ interface ChatMediaUpload {
   roomId: number | string;
   isUploading: boolean;
   items: MediaUploadItem[];
-  /** The running requests, which are aborted when the upload is cancelled. */
   xhrs: Pick<XMLHttpRequest, 'abort'>[];
 }
 
@@ -124,7 +122,6 @@ export interface UploadProgress {
   totalUploadPercent: number;
 }
 
-/** Returns the running uploads of a chat or thread. */
 export const selectUploadsOf = (
   { chatMediaUpload }: RootState,
   placeKey: string | null | undefined,

@@ -14,7 +14,6 @@ export interface AttachmentCheck {
   maxAttachmentSizeMb?: unknown;
   maxVideoAttachmentSizeMb?: unknown;
   attachmentRules?: AttachmentRules | null;
-  /** Shows an error dialog. */
   dialogue: (notice: Parameters<typeof noticeActions.dialogue>[0]) => unknown;
 }
 

@@ -74,7 +74,6 @@ function forgetNote(): void {
   resetVoiceNote();
 }
 
-/** Returns a URL for playing the recorded note. */
 export function voiceNotePreviewUrl(): string | null {
   if (note) previewUrl ??= URL.createObjectURL(note.audio);
   return previewUrl;

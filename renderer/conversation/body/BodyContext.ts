@@ -3,7 +3,6 @@ import type { KnownChannel, Person } from '../../server/chatAdapters/records';
 import type { DetectionContext } from './detected/DetectedItem';
 import type { OpenUrl } from './linkify';
 
-/** The data that is needed to show the text of a message. */
 export interface BodyContext {
   mentionTagsObj?: MentionTags | null;
   mentionNamer?: MentionNamer | null;

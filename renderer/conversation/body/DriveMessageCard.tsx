@@ -10,7 +10,6 @@ export const preloadDriveCard = () => card.preload();
 
 interface DriveMessageCardProps {
   share: DriveShare;
-  /** The rendered text of the message. */
   body: ReactNode;
   context: BodyContext;
 }

@@ -10,7 +10,6 @@ export const preloadRecordingCard = () => card.preload();
 
 interface RecordingMessageCardProps {
   recording: RecordingMessage;
-  /** The rendered text of the message. */
   body: ReactNode;
   context: BodyContext;
 }

@@ -13,7 +13,6 @@ import { channelMarkupToElements } from './mentions/channelMarkup';
 import { renderMentionTokens } from './mentions/mentionTokens';
 import { RemoteImage } from './RemoteImage';
 
-/** Draws a text with its links, mentions, times and phone numbers. */
 export function drawText(text: string, found: MessageMatches, context: BodyContext, drawn: Content = text): Content {
   const { domain, openUrl, detected, mentionTagsObj, currentUser, mentionNamer } = context;
   let content = hasChannelMentions(text) ? channelMarkupToElements(drawn, context) : drawn;

@@ -28,7 +28,6 @@ const AFTER_MS = 100;
 
 const panels = { conversation: '.chat-panel', thread: '.thread-panel' } as const;
 
-/** Returns the celebration effects that are now playing, and a function that starts another one. */
 function useBursts() {
   const [bursts, setBursts] = useState<readonly Burst[]>([]);
   const [player] = useState(() => {

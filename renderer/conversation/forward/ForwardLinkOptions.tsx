@@ -40,7 +40,6 @@ function ForwardPrivacyNote({ forward, grantsAccess, onOpenToChats }: PrivacyNot
   );
 }
 
-/** Lets the user choose who can open the recording's link. */
 export function ForwardLinkOptions({ forward, publicLinksAllowed, visibility, ...props }: ForwardLinkOptionsProps) {
   const { source, link, sending } = forward;
   const isPublicOffered = publicLinksAllowed && canOpenSourceToChats(source);

@@ -37,7 +37,6 @@ const roomFor = (source: ForwardSource) => {
   return source.kind === 'drive' ? styles.withAccess : '';
 };
 
-/** Lets the user choose the conversations to which a message, a capture or a file is sent. */
 export function ForwardModal(props: ForwardModalProps) {
   const { forward, onQuery, onToggle, onNote, onSend, onClose, onRetryDriveReach, ...links } = props;
   const { source, selected, note, sending, error } = forward;

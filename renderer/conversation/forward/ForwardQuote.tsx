@@ -11,7 +11,6 @@ function faceOf(source: Exclude<ForwardSource, MessageSource>): [icon: LucideIco
   return [Image, 'recorder_send_to_chat_kind_screenshot'];
 }
 
-/** Shows what will be sent: the text of the message, or the title of the capture or file. */
 export function ForwardQuote({ source }: { source: ForwardSource }) {
   if (source.kind) {
     const [icon, label] = faceOf(source);

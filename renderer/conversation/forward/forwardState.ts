@@ -87,7 +87,6 @@ export interface DriveReach {
   rooms: DriveRoomAccess['rooms'];
 }
 
-/** State of the dialog in which the user selects the conversations to which something is sent. */
 export interface ForwardState {
   source: ForwardSource;
   query: string;

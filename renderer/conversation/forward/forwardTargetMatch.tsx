@@ -6,7 +6,6 @@ import type { Match } from '../../foundation/searching/useMatches';
 import { FORWARD_TARGET_LIMIT, type ForwardTarget } from './forwardState';
 import { forwardTargetName } from './forwardTargetName';
 
-/** Returns a conversation as an entry for the list of possible recipients. */
 export function forwardTargetMatch(target: ForwardTarget, selected: readonly ForwardTarget[]): Omit<Match, 'take'> {
   const { roomId, kind, photo, look, isPublic, blockedReason } = target;
   const name = forwardTargetName(target);

@@ -378,7 +378,6 @@ describe('loading an open chat again', () => {
 });
 
 describe('a chat with many loaded pages after a lost connection', () => {
-  /** Returns the text of a loaded message by its server ID. */
   const textOf = (id: number) => getState().messages.byId.get(`5_${id}000_${id}`)?.message;
   let edited: Record<number, string>;
 

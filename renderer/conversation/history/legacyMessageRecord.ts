@@ -60,7 +60,6 @@ function reactionsOf(entry: Payload, configured: readonly ConfiguredReaction[]):
   return Array.isArray(rows) ? nonEmptyReactions(rows) : reactionsFromLegacyFields(entry, configured);
 }
 
-/** Converts a message from the server's older format. */
 export function legacyMessageRecord(
   entry: Payload,
   { teamId, chatId, isGroupChat }: ListOwner,

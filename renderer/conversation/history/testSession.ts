@@ -124,7 +124,6 @@ const reactionsOf = (reactions: Iterable<readonly [string, readonly number[]]>) 
     .sort()
     .join(' ');
 
-/** Compares the open thread with the server, reply by reply. */
 function threadFaults(rooms: readonly Room[]): string[] {
   const { panel } = getState().threads;
   const root = rooms.flatMap(({ messages }) => messages).find(({ id }) => id === panel?.rootServerId);

@@ -37,7 +37,6 @@ const listDeletable =
     });
   };
 
-/** The messages of the selected chat, and the notices around them. */
 export const MessageArea = withErrorHandler(function SelectedChatMessages() {
   const dispatch = useDispatch<AppDispatch>();
   const chat = useSelector(({ chats, navigation }: RootState) => chats.byId.get(navigation.selectedChatId));

@@ -21,7 +21,6 @@ interface MessageScrollContainerProps {
   children: ReactNode;
 }
 
-/** The scrolling element around the messages, with its loading indicator and the button that jumps to the end. */
 export function MessageScrollContainer({
   chatId,
   chat,

@@ -22,7 +22,6 @@ const fileNames = ({ attachments, attachment }: Message) =>
 
 interface LabelOptions {
   isOwn: boolean;
-  /** Name of the author. */
   name: string;
   mostChars?: number;
 }

@@ -38,7 +38,6 @@ const scrolledFields = [
   'historyLoadError',
 ] as const satisfies readonly (keyof Chat)[];
 
-/** The fields of a chat that affect scrolling. */
 export type ScrolledChat = Pick<Chat, (typeof scrolledFields)[number]>;
 
 export const toScrolledChat = (chat: Chat): ScrolledChat =>

@@ -3,7 +3,6 @@ import { useDispatch } from 'react-redux';
 import type { AppDispatch } from '../../foundation/store/store';
 import { autoTranslateRoomMessagesAsync } from '../translation/autoTranslateRoomMessagesAsync';
 
-/** Requests translations of new messages in rooms with automatic translation. */
 export function useAutoTranslation(chatId: string, messageCount: number): void {
   const dispatch = useDispatch<AppDispatch>();
   useEffect(() => {

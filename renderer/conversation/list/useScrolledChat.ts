@@ -35,7 +35,6 @@ function withNewMessagesLine(chat: ScrolledChat, state: RootState, isLoading: bo
   return line ? { ...chat, openUnreadCount: 0, ...line } : chat;
 }
 
-/** Returns the fields of a chat that the message list needs. */
 export function useScrolledChat(chatId: string): ScrolledChat {
   const { getState } = useStore<RootState>();
   const chat = useSelector((state: RootState) => toScrolledChat(state.chats.byId.get(chatId) as Chat), shallowEqual);

@@ -9,7 +9,6 @@ import own from './menu.module.css';
 interface InlineSubmenuProps {
   label: string;
   icon?: ReactNode;
-  /** Icon or text after the label. */
   trailing?: ReactNode;
   /** Whether the submenu opens beside the menu, or inside it below this entry. */
   placement?: 'side' | 'inline';
@@ -26,7 +25,6 @@ const focusFirst = (find: () => HTMLElement | null) =>
 
 const opensByKey = ({ key }: KeyboardEvent) => key === 'Enter' || key === ' ' || key === 'ArrowRight';
 
-/** A menu entry that opens a submenu. */
 export function InlineSubmenu({ label, icon, trailing, placement = 'side', children }: InlineSubmenuProps) {
   const [isOpen, setOpen] = useState(false);
   const [fits, setFits] = useState(true);

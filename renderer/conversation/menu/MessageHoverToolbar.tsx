@@ -34,7 +34,6 @@ export interface MessageHoverToolbarProps {
   canReplyInThread?: boolean;
   onReplyInThread?: () => void;
 
-  /** True when this message can have reactions. */
   enableReaction: boolean;
   canAddReactions?: boolean;
   reactionPickerOpen: boolean;
@@ -123,7 +122,6 @@ function Toolbar(props: MessageHoverToolbarProps) {
   return <div className={styles.tools}>{isOwnMessage ? [time, menu, picker, reply] : [reply, picker, menu, time]}</div>;
 }
 
-/** The time and the buttons of a message, shown while its row has the pointer or the focus. */
 export function MessageHoverToolbar(props: MessageHoverToolbarProps) {
   return props.visible && <Toolbar {...props} />;
 }

@@ -25,7 +25,6 @@ function deliveryOf(msg: TickedMessage, hideStatus: boolean): DeliveryState | nu
   return isDeliveredToDevice || isSeen ? 'delivered' : 'sent';
 }
 
-/** The time of a message and its delivery state. */
 export function MessageTimeStatus({ msg, showStatus, hideStatus = false }: MessageTimeStatusProps) {
   const delivery = showStatus ? deliveryOf(msg, hideStatus) : null;
   return (

@@ -6,7 +6,6 @@ import { DrawnNotifier } from '../row/DrawnNotifier';
 import { isTooMuchMarkdown } from '../text/isTooMuchMarkdown';
 import { messageCopyText } from './messageCopyText';
 
-/** Converts the Markdown text of a message to HTML. */
 async function toHtml(text: string): Promise<string> {
   if (isTooMuchMarkdown(text)) return '';
   const [{ default: Markdown }, { messagePlugins }] = await Promise.all([

@@ -12,7 +12,6 @@ const glyphs: Record<DeliveryState, { textKey: string; icon: LucideIcon; classNa
   seen: { textKey: 'seen_word', icon: CheckCheck, className: 'msg-seen-check' },
 };
 
-/** An icon for the delivery state of the user's own message. */
 export function DeliveryGlyph({ state }: { state: DeliveryState }) {
   const { textKey, icon, className } = glyphs[state];
   const text = translator.__(textKey);

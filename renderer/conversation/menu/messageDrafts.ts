@@ -20,7 +20,6 @@ const ackLetter = ({ isImportant, isReadReceipt }: Message): string => {
  */
 const quoted = (text: string) => cutText(text, QUOTE_LENGTH).replace(/&[#a-z0-9]{0,5}$/, '');
 
-/** Returns a message as the composer quotes it above a reply. */
 export function replyQuote(msg: Message): Message & { ackType: string } {
   const { attachment } = msg;
   const isSystemFile = Boolean(attachment.id) && (msg.msgType === 'S' || msg.isSystemMsg);

@@ -10,7 +10,6 @@ const attachmentNamesLine = ({ attachment, attachments }: Message): string =>
     .filter(Boolean)
     .join(', ');
 
-/** Returns what a note contains when it is created from a message. */
 export function notepadSource({ msg, chat, author, domain }: MessageScene): MessageNoteSource {
   const { serverId, permalink, createdAt } = msg;
   const attachmentName = attachmentNamesLine(msg);
@@ -26,5 +25,4 @@ export function notepadSource({ msg, chat, author, domain }: MessageScene): Mess
   };
 }
 
-/** True when the message has a text or a file. */
 export const hasNoteContent = (msg: Message): boolean => Boolean(messagePlainText(msg) || attachmentNamesLine(msg));

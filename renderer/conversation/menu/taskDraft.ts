@@ -11,7 +11,6 @@ function sourceLine(sender: string, room: string): string {
     : translateFormat('create_task_from_sender_line', { sender });
 }
 
-/** Returns the initial values for a task that is created from a message. */
 export function taskDraft(scene: MessageScene): TaskDraft {
   const { text, authorName, attachmentName = '', roomName = '' } = notepadSource(scene);
   const firstLine = text

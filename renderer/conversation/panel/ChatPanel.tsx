@@ -102,7 +102,6 @@ function PanelFoot(props: ChatPanelProps) {
   );
 }
 
-/** The open conversation: its header, notices, messages and composer. */
 export function ChatPanel(props: ChatPanelProps) {
   const { chat, canCreateChannels, groupMemberLimit: limit, openConvertToChannel } = props;
   const { id, teamId, hasImportantMessages, importantMessageCount } = chat;

@@ -22,7 +22,6 @@ export const openPinsPanel =
 
 export const closePinsPanel = () => pinsActions.panelClosed();
 
-/** Opens the conversation at a pinned message. */
 export const openPinnedMessage =
   ({ roomId, serverId }: PinnedItem): AppThunk<Promise<void>> =>
   async (dispatch) => {

@@ -31,7 +31,6 @@ interface PinChange {
   serverId: number;
   pinned: boolean;
   item?: PinnedItem | null;
-  /** Number of pinned messages according to the server. */
   count?: unknown;
 }
 

@@ -5,7 +5,6 @@ import { emojiPickerViewport, placeFullEmojiPicker } from './fullEmojiPicker';
 import styles from './reactions.module.css';
 
 interface FullEmojiPickerProps {
-  /** The button that has opened the picker. */
   anchor: RefObject<HTMLElement | null>;
   label: string;
   testId?: string;

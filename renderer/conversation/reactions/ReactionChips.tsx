@@ -15,7 +15,6 @@ interface ReactionChipsProps {
   testId?: string;
 }
 
-/** The reactions below a message. */
 export function ReactionChips({ reactions, onReactionClick, testId }: ReactionChipsProps) {
   const id = useId();
   const userId = Number(useSelector(selectCurrentUserId));

@@ -31,7 +31,6 @@ function targetOf(key: string, at: number, count: number): number | null {
   return key === 'End' ? count - 1 : null;
 }
 
-/** Lets the user choose one of the reactions that the company has configured. */
 export function ReactionPalette(props: ReactionPaletteProps) {
   const { reactions, canAddReactions, testId, hasCloseButton, onPick, onMore, onLeave } = props;
   const { userId, configured, icons, acceptsAny } = useSelector(

@@ -24,12 +24,10 @@ interface ReactionPickerProps {
   /** HTML ID of the message's row. The picker closes when the pointer leaves this row. */
   rowId?: string;
   toggleId?: string;
-  /** Prefix of the test IDs. */
   testId?: string;
   hasCloseButton?: boolean;
 }
 
-/** A button, and the palette of reactions that it opens. */
 export function ReactionPicker(props: ReactionPickerProps) {
   const { reactions, canAddReactions = true, open, onOpenChange, handleEmojiClick, rowId, toggleId } = props;
   const { testId, hasCloseButton } = props;

@@ -20,7 +20,6 @@ interface ReactionsModalProps {
   openReactorProfile: (id: number) => void;
 }
 
-/** Lists the people who have reacted to a message, all together or by reaction. */
 export function ReactionsModal(props: ReactionsModalProps) {
   const { isOpen, reactions, currentUserId, findPerson, lookUpReactors } = props;
   const everybody = reactorRows(reactions, ALL_REACTIONS, currentUserId);

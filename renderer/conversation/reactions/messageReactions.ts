@@ -14,7 +14,6 @@ interface ReactionRequest {
   /** Key of the message in the store, not its server ID. */
   messageId: string;
   userId: Id;
-  /** The emoji with which the user reacts. */
   reaction: string;
   roomId: Id;
 }
@@ -36,7 +35,6 @@ function reactionsWith({ auth }: RootState, reactions: readonly Reaction[], pers
 interface ReactionChange {
   roomId: Id;
   serverId: number;
-  /** The emoji with which the user reacts. */
   reaction: string;
   isAdded: boolean;
 }

@@ -1,6 +1,5 @@
 export const ALL_REACTIONS = '__all__';
 
-/** A reaction to a message, with everybody who has given it. */
 export interface GivenReaction {
   key: string;
   label: string;

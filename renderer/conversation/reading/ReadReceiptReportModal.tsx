@@ -56,7 +56,6 @@ function Report({ report, messageAt }: { report: AckReport; messageAt: number | 
   );
 }
 
-/** Shows who has read a message and who hasn't. */
 export function ReadReceiptReportModal() {
   useReturnFocus();
   const dispatch = useDispatch<AppDispatch>();

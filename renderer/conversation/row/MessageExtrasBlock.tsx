@@ -30,7 +30,6 @@ function PollOfMessage({ msg, poll }: { msg: Message; poll: Poll }) {
   );
 }
 
-/** Shows what is below the text: the options of a poll, or the transcript of a voice message. */
 export function MessageExtrasBlock({ msg }: { msg: Message }) {
   const { transcript, poll } = msg;
   return (

@@ -12,7 +12,6 @@ interface MessageTextProps {
   onDownload?: (attachment?: Partial<Attachment>) => void;
 }
 
-/** Shows the text of a message with its links and mentions, and the message's files. */
 export function MessageText({ message, row, linkPreview, onDownload }: MessageTextProps) {
   const { domain, reader, mentionNamer, downloads } = row;
   const openUrl = useOpenUrl();

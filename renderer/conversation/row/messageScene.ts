@@ -31,7 +31,6 @@ export interface MessageScene {
   /** True when the company uses tasks and the user may create them. */
   canCreateTasks: boolean;
   hasNotepad: boolean;
-  /** True when Ask AI opens in a panel beside the chat. */
   askAiBesideChat: boolean;
   /** True when Ask AI can summarise conversations. */
   hasSummaries: boolean;

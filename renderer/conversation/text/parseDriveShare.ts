@@ -1,7 +1,6 @@
 import { parseDriveLink } from '../../links/inAppLinks';
 import { type DriveAttachment, driveAttachmentSchema } from '../../server/apiSchemas/drive';
 
-/** A file in Drive that was shared in a message. */
 export interface DriveShare {
   file: DriveAttachment;
   url: string;

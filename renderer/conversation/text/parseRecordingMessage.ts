@@ -1,6 +1,5 @@
 import { recordingIdFromUrl } from '../../links/inAppLinks';
 
-/** A shared recording, as the message describes it. */
 export interface RecordingMessage {
   recordingId: number;
   /** The link to the recording. Empty when the message has only the recording's ID. */

@@ -11,7 +11,6 @@ interface TranslationToggleProps {
   emphasize?: boolean;
 }
 
-/** Shows the translation of a message, and a button that switches to the original text and back. */
 export function TranslationToggle(props: TranslationToggleProps) {
   const { translatedText, showingTranslation, onToggle, emphasize = false } = props;
   return (

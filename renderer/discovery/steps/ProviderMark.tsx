@@ -15,7 +15,6 @@ const marks: Record<string, ReadonlyArray<readonly [colour: string, path: string
   ],
 };
 
-/** The logo of a sign-in provider. */
 export function ProviderMark({ type, fallback }: { type: string; fallback: ReactNode }) {
   const parts = marks[type];
   if (!parts) return fallback;

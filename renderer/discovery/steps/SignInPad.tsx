@@ -106,7 +106,6 @@ function CredentialsForm(props: SignInPadProps) {
   );
 }
 
-/** The sign-in options of a company. */
 export function SignInPad(props: SignInPadProps) {
   const { tenant, providers, isSubmitting, errorText, onProvider, onNotYourCompany } = props;
   const [isFormOpen, setIsFormOpen] = useState(providers.length === 0 || Boolean(errorText));

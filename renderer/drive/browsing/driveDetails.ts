@@ -10,7 +10,6 @@ import { newRequestId } from './newRequestId';
 interface OpenItemOptions {
   /** Shows the details pane. Default: true. */
   reveal?: boolean;
-  /** Opens the preview together with the details. */
   preview?: boolean;
 }
 
@@ -49,7 +48,6 @@ export const openDriveItemAsync =
     return requestId;
   };
 
-/** Loads the preview of the item in the details pane. */
 export const loadDrivePreviewAsync = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const { drive, auth } = getState();
   if (!drive.detail) return;

@@ -63,7 +63,6 @@ function LeftOut({ leftOut, leftOutCount }: Pick<DriveZip, 'leftOut' | 'leftOutC
   );
 }
 
-/** Shows the status of a zip that the server makes from several files. */
 export function DriveZipCard({ zip, revealLabel, saveZip, cancelZip, removeZip, revealZip }: DriveZipCardProps) {
   const { id, name, status, leftOut, leftOutCount, error, destinationId } = zip;
   const isRunning = status === 'preparing' || status === 'downloading';

@@ -1,7 +1,6 @@
 import type { Attachment } from '../../server/chatAdapters/records';
 import type { PickerFile } from '../state/driveState';
 
-/** Converts an attachment to the format of the drive dialog. */
 export const toPickerFile = ({ id, name, size }: Partial<Pick<Attachment, 'id' | 'name' | 'size'>>): PickerFile => ({
   id: String(id),
   name: name || 'File',

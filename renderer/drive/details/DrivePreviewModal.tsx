@@ -169,7 +169,6 @@ function Preview({ model, item }: { model: DrivePanelModel; item: DriveItem }) {
   );
 }
 
-/** Previews a drive file in the whole window, with buttons for the previous and the next file. */
 export function DrivePreviewModal({ model }: { model: DrivePanelModel }) {
   const { previewOpen, detail } = model.state;
   if (!previewOpen || !detail) return null;

@@ -18,7 +18,6 @@ interface DriveDialogFrameProps {
   hasText?: boolean;
   /** True if the keyboard focus starts in a field. Otherwise, it starts on the dialog's title. */
   hasFocusField?: boolean;
-  /** Called when the user presses Enter in a field or clicks the submit button in the footer. */
   onSubmit?: () => void;
   onClose: () => void;
   footer: ReactNode;

@@ -21,7 +21,6 @@ import { UploadVersionForm } from './UploadVersionForm';
 
 const MOST_NAME_CHARS = 255;
 
-/** The icon and the title of each dialog. */
 const faces: Record<DriveDialog, readonly [icon: string, titleId: string]> = {
   newFolder: ['folder-plus', 'new_folder'],
   rename: ['pen', 'rename'],
@@ -49,7 +48,6 @@ const uploadedCopy = ({ copies, selected }: DriveState) => copies.find(({ id }) 
 const canUploadVersions = ({ online, editEnabled, actionAccess }: DrivePanelModel) =>
   online && editEnabled && actionAccess.write;
 
-/** The dialogs that create, change and share files and folders. */
 export function DriveItemDialog({ model, dialog }: { model: DrivePanelModel; dialog: DriveDialog }) {
   const { state, manage } = model;
   const { busy, detail, drives, location, myDriveId, actionError } = state;

@@ -26,7 +26,6 @@ export const TAG = '[Drive/duplicates]';
  */
 let offer = { receiptId: '', toastId: '' };
 
-/** Shows how many files were moved to the trash, with an Undo button. */
 const tellTrashed =
   (receipt: DuplicateReceipt): AppThunk =>
   (dispatch, getState) => {

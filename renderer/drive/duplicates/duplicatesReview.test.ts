@@ -11,7 +11,6 @@ const account = '';
 const { duplicateTicked, duplicateKept, duplicatesScanLoaded } = driveActions;
 const tick = (id: string, ticked = true) => duplicateTicked({ id, ticked });
 
-/** Returns the state after the tool was opened, the scan was loaded and the actions were dispatched. */
 function toolAfter(scan: DuplicateScan, ...actions: Action[]): DriveState {
   const folder = { driveId: '1', parentId: null, name: '' };
   const opened = driveActions.duplicatesOpened({ ...folder, kept: false });

@@ -186,7 +186,6 @@ function freedBytes({ rows }: DuplicateReviewGroup): number {
   return own.reduce((sum, row) => sum + sizeOf(row), shared);
 }
 
-/** Returns everything that the duplicates tool shows: the groups of a scan with the user's choices. */
 export function buildDuplicatesReview(duplicates: DuplicatesState): DuplicatesReview {
   const { scan, skipped, trashing, undoing } = duplicates;
   const shown = shownGroups(duplicates);
@@ -218,7 +217,6 @@ export function canTickDuplicate(duplicates: DuplicatesState, fileId: string): b
   return isShown && lockOf(fileId, fatesOf(shown, duplicates)) === null;
 }
 
-/** Returns the ticked files in the format of the request that moves them to the trash. */
 export const duplicateTrashItems = ({ sections }: DuplicatesReview): DuplicateTrashItem[] =>
   rowsOnce(sections.flatMap(({ groups }) => groups)).flatMap(({ key, rows }) =>
     rows

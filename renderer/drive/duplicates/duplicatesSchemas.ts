@@ -65,7 +65,6 @@ export const duplicateScanSchema = z.object({
 });
 export type DuplicateScan = z.infer<typeof duplicateScanSchema>;
 
-/** Contains the files in the drive that are identical to an uploaded file. */
 export const duplicateLookupSchema = z.object({
   /** "pending" while the server is still reading the uploaded file. */
   status: text,

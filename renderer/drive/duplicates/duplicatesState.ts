@@ -1,6 +1,5 @@
 import type { DuplicateReceipt, DuplicateScan } from './duplicatesSchemas';
 
-/** The folder that is scanned for duplicates. */
 export interface DuplicateScope {
   driveId: string;
   /** Null for the root of the drive. */

@@ -65,7 +65,6 @@ const readers: Record<DriveAccessList, ListReader> = {
 export const isSameSubject = (drive: DriveState, { detailRequest, accessGeneration }: DriveState) =>
   drive.detailRequest === detailRequest && drive.accessGeneration === accessGeneration;
 
-/** Loads the members, the links or the versions of the item in the details pane. */
 export const loadDriveAccessAsync =
   (kind: DriveAccessList, page = 1): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -89,7 +88,6 @@ export const loadDriveAccessAsync =
 
 let latestSearch = 0;
 
-/** Searches for people with whom the user can share the item. */
 export const searchDrivePeopleAsync =
   (query: string): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {

@@ -31,7 +31,6 @@ export interface DriveFileActionOptions {
 }
 
 interface Changed {
-  /** Name of the item, for the toast. */
   name: string;
   /** The changed item. Only set after a rename or when an earlier version was restored. */
   item?: DriveItem;
@@ -161,7 +160,6 @@ export const runDriveActionAsync =
     }
   };
 
-/** Restores an item that the user has just moved to the trash. */
 export const undoDriveTrashAsync =
   (item: DriveItem, account: string): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {

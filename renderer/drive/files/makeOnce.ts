@@ -42,7 +42,6 @@ const findItem = (token: DriveWork['token'], location: DriveLocation, isIt: (ite
     return { entries: items, pages: pagination.total_pages };
   }, isIt);
 
-/** Creates a folder inside the open folder. */
 export const makeFolderOnce = ({ token, isCurrent: isWanted }: DriveWork, drive: DriveState, name: string) => {
   const { location } = drive;
   const { driveId, parentId } = location;

@@ -20,7 +20,6 @@ import { DriveSearchForm } from './DriveSearchForm';
 import { DriveSelectionBar } from './DriveSelectionBar';
 import { useDriveDropTarget } from './useDriveDropTarget';
 
-/** Lets the user choose the drive whose trash is shown. */
 function TrashDrives({ model }: { model: DrivePanelModel }) {
   const { drives, location } = model.state;
   return (
@@ -100,7 +99,6 @@ function DropBanner({ model, drops }: { model: DrivePanelModel; drops: ReturnTyp
   );
 }
 
-/** The files of the open folder or list, with the search field and the path above them. */
 export function DriveFileList({ model }: { model: DrivePanelModel }) {
   const { state, page, canDropInto, tidyNotice, duplicatesNotice } = model;
   const { location, error, config, navigationRevision } = state;

@@ -36,7 +36,6 @@ interface DriveFileRowProps extends DriveRowEvents {
   /** True for the row that gets the keyboard focus when the user tabs into the list. */
   isTabStop: boolean;
   isMenuOpen: boolean;
-  /** True while an action from the row's menu is running. */
   isBusy: boolean;
   /** Set while files are dragged over the row. Says whether the user can drop the files on this row. */
   drop?: 'accepts' | 'refuses' | undefined;

@@ -11,7 +11,6 @@ const asFolder = (driveId: string, crumb: DriveCrumb & { id: string }): DriveIte
   kind: 'folder',
 });
 
-/** The breadcrumbs to the current folder, with buttons to refresh the list and to clear a search. */
 export function DrivePathBar({ model }: { model: DrivePanelModel }) {
   const { location, crumbs, loading } = model.state;
   const isSearch = location.kind === 'search';

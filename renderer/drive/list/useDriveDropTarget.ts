@@ -8,7 +8,6 @@ interface DropTarget {
   folder: DriveItem | null;
 }
 
-/** Handles files that are dragged over the list, or over a folder in it. */
 export function useDriveDropTarget({ canDropInto, drop }: DrivePanelModel) {
   const [target, setTarget] = useState<DropTarget | null>(null);
   const take = (event: DragEvent): void => {

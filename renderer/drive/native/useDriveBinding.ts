@@ -59,7 +59,6 @@ function oneAfterTheOther(work: () => Promise<unknown>): () => Promise<void> {
   };
 }
 
-/** Adds the uploads from a report of the host, and replaces those that have changed. */
 function withChanges(transfers: TransferRow[], changed: TransferRow[]): TransferRow[] {
   const byId = new Map(transfers.map((row) => [row.id, row]));
   for (const row of changed) byId.set(row.id, row);

@@ -2,7 +2,6 @@ import type { DrivePanelModel } from './drivePanelModel';
 
 const MOVING = ['queued', 'uploading', 'finishing', 'saving'];
 
-/** Returns the number of unfinished uploads, copies and zips. */
 export function activeTransferCount({ state, pendingDrops }: Pick<DrivePanelModel, 'state' | 'pendingDrops'>): number {
   const rows = [...pendingDrops, ...state.transfers, ...state.remoteTransfers];
   const zips = state.zips.filter(({ status }) => status === 'preparing' || status === 'downloading');

@@ -3,7 +3,6 @@ import { loadDriveAccessAsync } from '../files/driveAccess';
 import { driveActions } from '../state/driveSlice';
 import type { DriveAccessList, DriveDialog } from '../state/driveState';
 
-/** The lists that each dialog loads when it opens. */
 const listsOf: Partial<Record<DriveDialog, DriveAccessList[]>> = {
   share: ['members', 'links'],
   versions: ['versions'],

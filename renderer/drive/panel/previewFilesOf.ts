@@ -4,7 +4,6 @@ import { selectDrivePage, selectTidyFolderNames } from '../state/driveSelectors'
 import type { DriveItem, DriveState } from '../state/driveState';
 import { buildTidyReview } from '../tidy/tidyReview';
 
-/** True when the server can create a preview of the item. */
 export const canPreview = (item: DriveItem): boolean =>
   item.kind === 'file' && !item.deleted_at && item.can_preview !== false && !isScanBlocked(item);
 

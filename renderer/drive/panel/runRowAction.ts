@@ -30,7 +30,6 @@ const commands: Partial<Record<DriveActionId, Command>> = {
   send_to_chat: startDriveSendToChat,
 };
 
-/** Actions that open a dialog. */
 const dialogs: Partial<Record<DriveActionId, DriveDialog>> = {
   move_trash: 'trash',
   share: 'share',

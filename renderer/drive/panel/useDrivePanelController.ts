@@ -112,7 +112,6 @@ function useFolderUploads(state: DriveState, { online, write }: { online: boolea
   return { role, canUpload, canDropInto, drop, pendingDrops };
 }
 
-/** Lets the user switch to the previous or the next file in a preview. */
 function usePreviewSteps(state: DriveState, online: boolean, open: DrivePanelModel['openPreview']) {
   const { previewOpen, detail, detailVisible } = state;
   // The files are only collected while a preview is open, because a folder may contain thousands of them.
@@ -125,7 +124,6 @@ function usePreviewSteps(state: DriveState, online: boolean, open: DrivePanelMod
   return { previewFiles, previewIndex, stepPreview };
 }
 
-/** Creates the model that all views of the drive use. */
 export function useDrivePanelController(): DrivePanelModel {
   const dispatch = useDispatch<AppDispatch>();
   const state = useSelector(({ drive }: RootState) => drive, isSameButForPosition);

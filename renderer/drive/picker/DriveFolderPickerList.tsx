@@ -120,7 +120,6 @@ function useFocusInFolder(place: string, isLoading: boolean, focusFirst: () => v
   };
 }
 
-/** Shows the drives, the path to the current folder and its contents. */
 export function DriveFolderPickerList(props: DriveFolderPickerListProps) {
   const { place, listing, items, isEmpty, onSelect, onOpen } = props;
   const { isLoading, error, page, pages, loadMore } = listing;

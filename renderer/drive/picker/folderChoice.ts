@@ -5,7 +5,6 @@ export interface FolderChoice {
   driveId: string;
   /** The target folder. Null for the root of the drive. */
   parentId: string | null;
-  /** The item that is selected in the list. */
   item: DriveItem | null;
   allowed: boolean;
 }
@@ -17,7 +16,6 @@ export interface TargetFolder {
   path: string;
 }
 
-/** The folder that a picker shows, and the selected item. */
 export interface PickerPlace {
   /** The selected drive, or `SHARED_COLLECTION` for the list of shared items. */
   driveId: string;
@@ -26,7 +24,6 @@ export interface PickerPlace {
   selected: DriveItem | null;
 }
 
-/** Which folders or files the user can choose. */
 export interface ChoiceRules {
   drives: Drive[];
   fileMode?: boolean;

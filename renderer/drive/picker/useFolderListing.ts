@@ -17,7 +17,6 @@ interface Listing {
 
 const begun: Listing = { items: [], page: 0, pages: 0, isLoading: true, error: null };
 
-/** Loads the contents of a folder for a picker, page by page. */
 export function useFolderListing(driveId: string, folderId: string | null) {
   const dispatch = useDispatch<AppDispatch>();
   const place = JSON.stringify([driveId, folderId]);

@@ -40,7 +40,6 @@ export class DriveApiError extends Error {
   }
 }
 
-/** Schema of responses that contain no data. */
 export const driveOkSchema = z.looseObject({ ok: optionalFlag });
 export type DriveOk = z.infer<typeof driveOkSchema>;
 

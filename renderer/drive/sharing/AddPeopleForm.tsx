@@ -18,7 +18,6 @@ interface AddPeopleFormProps {
   onNamed: (name: string) => void;
 }
 
-/** Lets the user search for a colleague and share the item with them. */
 export function AddPeopleForm({ model, isBlocked, onNamed }: AddPeopleFormProps) {
   const { people } = model.state;
   const field = useRef<HTMLInputElement>(null);

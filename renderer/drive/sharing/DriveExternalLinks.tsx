@@ -80,7 +80,6 @@ function NewLinkForm({ model, isBlocked }: DriveExternalLinksProps) {
   );
 }
 
-/** Lists and creates links for people outside the company. */
 export function DriveExternalLinks({ model, isBlocked, loading }: DriveExternalLinksProps & { loading: ReactNode }) {
   const { config, links, linksPage, linksPages } = model.state;
   const isOffered = config?.settings.external_links_enabled === true;

@@ -18,7 +18,6 @@ interface DriveSharingDialogProps {
   onNamed: (name: string) => void;
 }
 
-/** Shows who can open an item, and the item's links for people outside the company. */
 export function DriveSharingDialog({ model, onNamed }: DriveSharingDialogProps) {
   const { busy, accessLoading, members, membersPage, membersPages, inheritedAudiences } = model.state;
   const isBlocked = busy || accessLoading;

@@ -6,7 +6,6 @@ type ItemId = Pick<DriveItem, 'id' | 'drive_id'>;
 export const isSameItem = (one: ItemId, other: ItemId): boolean =>
   one.id === other.id && one.drive_id === other.drive_id;
 
-/** Returns a key that is unique across all drives. */
 export const driveItemKey = ({ id, drive_id }: ItemId): string => `${drive_id}:${id}`;
 
 /** Appends only those items that are not in `known` yet. */

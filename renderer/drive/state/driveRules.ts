@@ -10,7 +10,6 @@ export const isManagerRole = (role: Role): boolean => role === 'manager';
 export const isSomewhere = ({ kind, driveId }: Pick<DriveLocation, 'kind' | 'driveId'>): boolean =>
   (kind !== 'folder' && kind !== 'trash') || driveId !== '';
 
-/** True when the list of drives and the user's own drive have been loaded. */
 export const knowsDrives = ({ myDriveId, drivesPage }: Pick<DriveState, 'myDriveId' | 'drivesPage'>): boolean =>
   myDriveId !== null && drivesPage > 0;
 

@@ -7,7 +7,6 @@ export const selectDriveInChats = ({ gate, config }: DriveState): boolean => {
   return useDrive && useDriveChat && gate === 'ready' && config?.capabilities.chat === true;
 };
 
-/** True when chat files can be saved to the drive. */
 export const selectCanSaveToDrive = (state: DriveState): boolean =>
   selectDriveInChats(state) && state.config?.capabilities.write === true;
 

@@ -62,7 +62,6 @@ export interface DrivePlace {
 type DriveGate = 'idle' | 'loading' | 'ready' | 'denied' | 'failed';
 export type DriveView = 'library' | 'transfers' | 'copies' | 'tidy' | 'duplicates';
 export type DriveDialog = 'newFolder' | 'rename' | 'move' | 'copy' | 'trash' | 'share' | 'versions' | 'uploadVersion';
-/** What a request loads: the user's own drive, the list of drives, or items. */
 export type DriveReading = 'myDrive' | 'drives' | 'items';
 export type DriveAccessList = 'members' | 'links' | 'versions';
 
@@ -121,7 +120,6 @@ export interface DriveState extends DriveAccessData {
   /** The ID of the latest request for a listing. Responses to older requests are ignored. */
   requestId: string;
   error: string | null;
-  /** IDs of the selected items. */
   selected: string[];
   scrollTop: number;
   focusedId: string | null;

@@ -17,7 +17,6 @@ export function signInForDrive(): void {
   store.dispatch(authSliceActions.setCredentials(person));
 }
 
-/** Signs in a user whose drive is enabled. */
 export function openTestDrive(config = aDriveConfig()): void {
   signInForDrive();
   store.dispatch(driveActions.bootStarted(TEST_ACCOUNT));

@@ -125,9 +125,6 @@ export const closeDriveTidyAsync = (): AppThunk<Promise<void>> => async (dispatc
   if (proposal && isUnused) await dispatch(cancelProposal(proposal.id));
 };
 
-/**
- * Asks the server how many people would gain or lose access to a file in the folder that the user has chosen for it.
- */
 const checkAccess =
   (fileId: string): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -192,7 +189,6 @@ const failMoves =
     if (fateOf(failure) === 'unknown') await dispatch(loadLatestTidyReceiptAsync());
   };
 
-/** Moves the ticked files into their new folders. */
 export const applyDriveTidyAsync = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const { drive } = getState();
   const { folder, proposal, applying, mode } = drive.tidy;

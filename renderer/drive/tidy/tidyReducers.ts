@@ -35,7 +35,6 @@ function choiceChanged(tidy: TidyState): void {
   if (!tidy.applying) tidy.requestId = null;
 }
 
-/** Stores the result of a tidy-up, and clears what belongs to the previous one. */
 function takeReceipt(tidy: TidyState, receipt: TidyReceipt): void {
   if (tidy.receipt?.id !== receipt.id) Object.assign(tidy, { skippedNames: {}, undoing: false });
   tidy.receipt = receipt;
@@ -66,7 +65,6 @@ function meantTarget(
 const homeOf = (fileId: string, groups: Map<string, TidyGroup>): string =>
   [...groups.values()].find(({ items }) => items.some(({ id }) => id === fileId))?.key ?? LEFT_KEY;
 
-/** Reducers for the proposal, the user's changes and their results. */
 export const tidyReducers = {
   tidyOpened(state: DriveState, { payload: folder }: PayloadAction<TidyFolder>) {
     const { mode, folder: shown } = state.tidy;

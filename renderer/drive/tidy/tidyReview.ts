@@ -184,7 +184,6 @@ export function buildTidyReview(tidy: TidyState, folderNames: string[] = []): Ti
   return { groups, left, moveCount, canMove: moveCount > 0 && !applying && proposal.status === 'ready' && !isBlocked };
 }
 
-/** Returns the ticked files, grouped by folder, for the request that moves them. */
 export function tidyApplyGroups({ groups }: TidyReview, parentId: string | null): TidyApplyGroup[] {
   return groups.flatMap(({ kind, name, folderId, rows }): TidyApplyGroup[] => {
     const items = rows

@@ -48,7 +48,6 @@ export type TidyGroup = z.infer<typeof tidyGroupSchema>;
 const tidyLeftItemSchema = z.object({ id: toolIdSchema, name: text, why: nullishText });
 export type TidyLeftItem = z.infer<typeof tidyLeftItemSchema>;
 
-/** The folders that the server proposes for the files of a folder. */
 export const tidyProposalSchema = z.object({
   id: toolIdSchema,
   /** "preparing", "ready", "failed" or "expired". */

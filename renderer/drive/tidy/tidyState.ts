@@ -1,6 +1,5 @@
 import type { TidyProposal, TidyReceipt } from './tidySchemas';
 
-/** The folder that is tidied. */
 export interface TidyFolder {
   driveId: string;
   /** Null for the root of the drive. */
@@ -15,13 +14,11 @@ export interface TidyFolder {
 export type TidyTarget =
   { kind: 'group'; key: string } | { kind: 'folder'; id: string; name: string; path: string } | { kind: 'left' };
 
-/** The user's changes for one file. */
 interface TidyEdit {
   ticked?: boolean;
   target?: TidyTarget;
 }
 
-/** How many people would gain or lose access to a file in the folder that the user has chosen for it. */
 interface TidyAccessCheck {
   /** Key of the group or folder for which the access to the file was checked. */
   key: string;

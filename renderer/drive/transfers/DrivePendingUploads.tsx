@@ -18,7 +18,6 @@ const ROW_HEIGHT = 48;
 
 type Row = TransferRow | RemoteTransfer;
 
-/** Returns the uploads to the current folder that are unfinished or have failed. */
 function pendingUploads({ state, pendingDrops }: DrivePanelModel): Row[] {
   const { location, transfers, remoteTransfers } = state;
   if (location.kind !== 'folder') return [];

@@ -101,7 +101,6 @@ const TransferBlock = memo(Block);
 /** Number of rows that are rendered at first. The same number is added whenever the user scrolls near the end. */
 const PORTION = 100;
 
-/** Lists all current and finished transfers between the drive, the chats and this computer. */
 export function DriveTransfersList({ model }: { model: DrivePanelModel }) {
   const { state, uploadCopies, actionAccess, online } = model;
   const { zips, transfers, remoteTransfers } = state;

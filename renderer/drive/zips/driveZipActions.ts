@@ -49,7 +49,6 @@ const chooseDestination =
     else if (zip.is('preparing')) showToast(translateFormat('drive_zip_preparing_toast', { name }), 'info');
   };
 
-/** Downloads several items as one zip, which the server creates. */
 export const startDriveZipAsync =
   (items: DriveItem[]): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -76,7 +75,6 @@ export const startDriveZipAsync =
     });
   };
 
-/** Cancels the download of a zip, or its creation on the server. */
 export const cancelDriveZipAsync =
   (zipId: string): AppThunk<Promise<void>> =>
   (dispatch, getState) =>

@@ -31,6 +31,5 @@ const reactions: ReadonlyArray<readonly [emoji: string, labelKey: string]> = [
   ['\u{1F6A8}', 'reaction_escalate'],
 ];
 
-/** Returns the reactions with labels in the current language. */
 export const defaultReactions = (): ConfiguredReaction[] =>
   reactions.map(([key, labelKey]) => ({ key, label: translator.__(labelKey) }));

@@ -21,7 +21,6 @@ interface ActionsDropdownProps {
   tooltip?: boolean;
 }
 
-/** A button that opens a menu with more actions for an item. */
 export function ActionsDropdown(props: ActionsDropdownProps) {
   const { label, children, toggleContent, toggleClassName = '', direction = 'down', tooltip = false } = props;
   const menu = useRef<HTMLDivElement>(null);

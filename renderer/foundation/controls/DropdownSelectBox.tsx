@@ -17,7 +17,6 @@ interface DropdownSelectBoxProps<Option extends DropdownOption> {
   /** The key of a translated text, which is shown until the user selects an option. */
   title: string;
   id: string;
-  /** The ID of the element that labels the box. */
   labelledBy?: string;
   onSelect: (option: Option) => void;
 }

@@ -8,7 +8,6 @@ interface FilterChoiceProps<Value extends string> {
   onChange: (value: Value) => void;
 }
 
-/** Buttons beside a search field that filter the list. */
 export const FilterChoice = <Value extends string>({ label, choices, value, onChange }: FilterChoiceProps<Value>) => (
   <fieldset className={styles.filters} aria-label={label}>
     {choices.map(([each, text]) => (

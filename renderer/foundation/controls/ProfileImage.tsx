@@ -22,7 +22,6 @@ export interface ProfileImageProps {
   isCurrentUser?: boolean;
   sessionId?: string | null;
   domain?: string;
-  /** The photo from the media cache. */
   cachedImage?: string | null;
 }
 

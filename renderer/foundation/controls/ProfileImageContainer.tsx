@@ -6,7 +6,6 @@ import { withErrorHandler } from './withErrorHandler';
 
 type Props = Omit<ProfileImageProps, 'sessionId' | 'domain' | 'cachedImage'>;
 
-/** The picture of a user or room, with the photo from the store's media cache. */
 export const ProfileImageContainer = withErrorHandler(function ProfileImageOfStore(props: Props) {
   const sessionId = useSelector((state: RootState) => state.auth.sessionId);
   const domain = useSelector((state: RootState) => state.auth.domain);

@@ -1,7 +1,6 @@
 import { translator } from '../text/translator';
 import styles from './controls.module.css';
 
-/** Replaces a view that couldn't be rendered. */
 export function RenderFailed({ onRetry }: { onRetry: () => void }) {
   return (
     <p role="alert" className={styles.renderFailed}>

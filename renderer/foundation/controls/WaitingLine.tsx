@@ -1,7 +1,6 @@
 import controls from './controls.module.css';
 import { Spinner } from './Spinner';
 
-/** A spinner with a text that says what is loading. */
 export const WaitingLine = ({ text }: { text: string }) => (
   <p className={controls.waiting} role="status">
     <Spinner size={14} />

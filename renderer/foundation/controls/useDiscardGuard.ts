@@ -15,7 +15,6 @@ interface Question {
   resetKey: string;
 }
 
-/** Asks the user before an action discards unsaved changes. */
 export function useDiscardGuard(unsaved: boolean, { title, message, discardLabel, resetKey }: DiscardGuardOptions) {
   const [asked, setAsked] = useState<Question | null>(null);
   const latest = useRef({ unsaved, resetKey });

@@ -66,6 +66,5 @@ const changes: Record<string, (messages: Messages, payload: any) => Messages> = 
 
 export const isKeptChange = (type: string): boolean => Object.hasOwn(changes, type);
 
-/** Applies a change to the cached messages of a chat, and returns the result. */
 export const changeKeptMessages = (messages: Messages, { type, payload }: KeptChange): Messages =>
   changes[type]?.(messages, payload) ?? messages;

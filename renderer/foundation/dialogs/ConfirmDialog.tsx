@@ -14,7 +14,6 @@ interface ConfirmDialogProps {
   onAlternative?: () => void;
 }
 
-/** The content while there is no question and the dialog is closed. */
 const nothing: DialogContent = { title: '', body: null, confirmLabel: '' };
 
 /** Shows questions to the user, and notices with a single button. */

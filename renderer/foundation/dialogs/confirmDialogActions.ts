@@ -3,7 +3,6 @@ import { type ConfirmRequest, openConfirmDialog } from './confirmDialogSlice';
 type Id = string | number;
 type Extra<Kind extends ConfirmRequest['kind']> = Omit<Extract<ConfirmRequest, { kind: Kind }>, 'kind'>;
 
-/** Functions that open a confirmation dialog, one for each kind of question. */
 export const confirmDialogActions = {
   initLeaveGroupModal: (chatId: string, teamId: Id, teamName = '') =>
     openConfirmDialog({ kind: 'leaveGroup', chatId, teamId, teamName }),

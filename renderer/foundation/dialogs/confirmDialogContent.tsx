@@ -19,7 +19,6 @@ export interface DialogContent {
   isFinal?: boolean;
   /** "static" means that a click outside doesn't close the dialog. */
   backdrop?: true | 'static';
-  /** Shows a checkbox with which the user can skip this question in future. */
   dontShowAgain?: boolean;
   /** A name that the user must type before they can confirm. */
   nameToType?: string;

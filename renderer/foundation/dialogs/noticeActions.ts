@@ -8,7 +8,6 @@ interface NoticeOptions {
 }
 
 export const noticeActions = {
-  /** Shows a message with a single button. */
   dialogue: ({ title = '', message, html = false, error_icon = false }: NoticeOptions) =>
     showNotice({
       kind: 'notice',

@@ -3,7 +3,6 @@ import { authActionTypes } from '../authActionTypes';
 import { navigationActionTypes } from '../navigationActionTypes';
 import { translator } from '../text/translator';
 
-/** Used when the server sends no error message. */
 export const UNKNOWN_ERROR = 'UNKNOWN_ERROR';
 
 interface ApiError {

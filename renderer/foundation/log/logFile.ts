@@ -8,7 +8,6 @@ import { log } from './log';
 import { applyStoredLogLevel } from './logLevels';
 
 const desktopLogFile = Object.freeze({
-  /** Starts to write the page's log to the file. */
   init(): void {
     KV.logger = fileLogger;
     applyStoredLogLevel();

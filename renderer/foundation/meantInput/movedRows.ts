@@ -26,7 +26,6 @@ interface Placed {
   box: DOMRect;
 }
 
-/** The positions of all rows before they were moved. */
 interface View {
   lists: ReadonlyArray<Placed & { rows: readonly Placed[] }>;
   /** Until this time, a click opens the row that was in this place before the rows moved. */
@@ -42,7 +41,6 @@ const place = (element: HTMLElement): Placed => ({ element, box: element.getBoun
 const isIn = ({ box }: Placed, { clientX: x, clientY: y }: MouseEvent) =>
   x >= box.left && x < box.right && y >= box.top && y < box.bottom;
 
-/** Returns the element that opens a row: the row itself, or its button. */
 const openerOf = (row: HTMLElement) => (row.matches('button, li[tabindex]') ? row : row.querySelector('button'));
 
 const rowOf = (target: Element) => target.closest<HTMLElement>(`${LIST} li`) ?? target.closest<HTMLElement>('button');

@@ -58,7 +58,6 @@ export function awaitView<Answer>(answer: Promise<Answer>): Promise<Answer> {
   return answer;
 }
 
-/** True while a view is loading that the user has opened. */
 export const isViewAwaited = (): boolean => awaited !== null || comingViews.size > 0;
 
 const isShown = (text: Element) => text.getClientRects().length > 0 && !text.closest('[inert]');

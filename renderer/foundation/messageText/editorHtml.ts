@@ -19,7 +19,6 @@ interface Pill {
   id: string | number;
   name: string;
   kind?: PillKind;
-  /** True for a mention of the signed-in user. */
   self?: boolean;
   /** The text that is shown instead of `name`, for example for a private channel. */
   shown?: string;

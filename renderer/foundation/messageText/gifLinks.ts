@@ -1,4 +1,3 @@
-/** The domains of the two GIF services. */
 const klipyDomain: string = import.meta.env.VITE_KLIPY_DOMAIN || 'klipy.com';
 const tenorDomain: string = import.meta.env.VITE_TENOR_DOMAIN || 'media.tenor.com';
 
@@ -10,5 +9,4 @@ const tenorGif = String.raw`https:\/\/(?:[\w-]+\.)*${hostOf(tenorDomain)}\/[^\s<
 /** Matches a text that is only the address of a Klipy GIF. All new GIFs come from Klipy. */
 export const KLIPY_GIF_PATTERN = new RegExp(`^${klipyGif}$`, 'i');
 
-/** Finds the address of a GIF in a text. */
 export const GIF_PATTERN = new RegExp(`(?:${klipyGif}|${tenorGif})(?=$|[\\s<])`, 'i');

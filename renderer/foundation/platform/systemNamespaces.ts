@@ -68,5 +68,4 @@ function envWithoutBridge(): PlatformEnv {
   };
 }
 
-/** Information about the system, which is read once when the page loads. */
 export const env: PlatformEnv = getBridge()?.env ?? envWithoutBridge();

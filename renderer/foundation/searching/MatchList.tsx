@@ -45,7 +45,6 @@ function Row({ id, match, isMarked, onMark }: RowProps) {
 
 interface MatchListProps extends ListProps {
   label: string;
-  /** True when several entries can be selected. */
   takesSeveral?: boolean;
 }
 

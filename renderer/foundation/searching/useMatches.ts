@@ -9,7 +9,6 @@ export interface Match {
   name: string;
   detail?: string;
   picture?: ReactNode;
-  /** Shown at the end of the row. */
   end?: ReactNode;
   /** True when the match is selected. Only needed if selected matches stay in the list. */
   isChosen?: boolean;
@@ -91,7 +90,6 @@ export function useMatches(props: Matches) {
   };
   const isShown = matches.length > 0;
   return {
-    /** The value of the field, and the function that receives its changes. */
     text,
     onText,
     fieldProps: {

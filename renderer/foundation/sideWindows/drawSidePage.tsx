@@ -7,7 +7,6 @@ import { applyStoredAppearance } from '../theme/applyStoredAppearance';
 import { ToolkitProvider } from '../theme/ToolkitProvider';
 import { applyKeptTheme } from './sideWindowTheme';
 
-/** Renders the page of a side window in the user's language and with the colours of the main window. */
 export async function drawSidePage(rootId: string, page: ReactNode): Promise<void> {
   guardInput();
   // These two calls must come before the first frame, so that a dark window doesn't flash white.

@@ -83,7 +83,6 @@ function deriveInks(variables: ThemeVariables): void {
   }
 }
 
-/** Sets the page's CSS variables to a tenant's colours, fonts and logo. */
 export function changeTheme(
   variables: ThemeVariables,
   branding?: Branding | null,

@@ -23,7 +23,6 @@ function applyTenantRules(rules: string | null | undefined): void {
   element.textContent = rules;
 }
 
-/** Applies the theme that the tenant's server has sent. */
 export function themeApply(theme: ServerTheme | null | undefined): void {
   if (!theme) return;
   try {

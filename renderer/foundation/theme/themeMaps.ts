@@ -1,4 +1,3 @@
-/** Maps the colour names in the server's themes to CSS variables. */
 export const serverThemeTokenMap: Readonly<Record<string, readonly string[]>> = {
   brand_primary: ['--theme-color', '--primary_color', '--action_btn_primary_color', '--links-color'],
   brand_success: ['--success'],
@@ -21,7 +20,6 @@ export const serverThemeTokenMap: Readonly<Record<string, readonly string[]>> = 
   font_heading: [1, 2, 3, 4, 5, 6].map((level) => `--heading${level}_font_family`),
 };
 
-/** The ID of the style element that contains the tenant's own CSS rules. */
 export const serverCustomCssId = 'server-custom-css';
 
 /** The CSS variables whose values are sent to the host for its toasts. */

@@ -15,7 +15,6 @@ export const windowEdge = { top: 44, right: 8, bottom: 8, left: 8 };
 /** Gives all fields that open a list the same icon. */
 const opensList = { defaultProps: { rightSection: createElement(Icon, { icon: ChevronDown, size: 16 }) } };
 
-/** Makes Mantine's components use the sizes and colours of the page. */
 export const toolkitTheme = createTheme({
   fontFamily: 'var(--font)',
   fontSizes: { xs: '12px', sm: '14px', md: '14px', lg: '16px', xl: '22px' },

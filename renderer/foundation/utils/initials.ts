@@ -17,13 +17,11 @@ const colours: ReadonlyArray<readonly [from: string, to: string, colour: string]
   ['U', 'Z', '#D8AE47'],
 ];
 
-/** Returns the background colour for a user's initials. */
 export function avatarColor(initials: string | null | undefined): string {
   const first = initials?.[0] ?? '';
   return colours.find(([from, to]) => first >= from && first <= to)?.[2] ?? '#A0D36A';
 }
 
-/** Returns a readable text colour for initials: white, or else dark. */
 export const avatarInk = (colour: string): string =>
   pickReadableInk(colour, '#ffffff') === '#ffffff' ? 'var(--veil-ink)' : 'var(--veil)';
 

@@ -29,7 +29,6 @@ function noteKeyOf(event: string): string {
   return key;
 }
 
-/** Actions for meetings, their notes and their action items. */
 export function meetingActions({
   runner,
   schedule,

@@ -5,7 +5,6 @@ import { rowKeysOf } from '../rules/rowKeys';
 import type { ActionTools } from './todayActions';
 
 interface RowChange<Result> {
-  /** The part of the Today panel that contains the row. */
   part: HomePart;
   rowKey: string;
   ask: () => Promise<Result>;

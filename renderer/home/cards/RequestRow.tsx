@@ -52,7 +52,6 @@ function DecisionButtons({ row, online, busy, tabIndex, onDecide, onOpen }: Requ
   );
 }
 
-/** A request that the user can approve or decline. */
 export function RequestRow(props: RequestRowProps) {
   const { row, zone, now, tabIndex, onDetails } = props;
   const { requester, requester_photo: photo, icon, blocked_reason: blockedReason } = row;

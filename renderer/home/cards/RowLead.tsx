@@ -4,7 +4,6 @@ import { rowIcon } from './rowIcons';
 import styles from './rows.module.css';
 
 interface RowLeadProps {
-  /** Name of the person whose photo is shown. */
   name?: string | null;
   photo?: string | null;
   /** Name of the icon that is shown when `name` is missing, for example "list-check". */

@@ -24,7 +24,6 @@ const entries = (texts: readonly string[]) =>
   // biome-ignore lint/suspicious/noArrayIndexKey: the texts can't be keys, because two of them may be equal
   texts.map((text, place) => <li key={place}>{text}</li>);
 
-/** Shows why a focus item is important, the plan and the evidence. */
 function Reasons({ row: { factors, plan, evidence } }: { row: FocusItem }) {
   return (
     <>

@@ -46,7 +46,6 @@ function Confirmation(props: RequestDrawerBodyProps & { step: Verdict }) {
   );
 }
 
-/** The details of a request, with buttons to approve or decline it. */
 export function RequestDrawerBody(props: RequestDrawerBodyProps) {
   const { row, step, online, busy, error, onPress } = props;
   const isHeld = !online || busy;

@@ -14,7 +14,6 @@ type TodayHeaderProps = Pick<
   'state' | 'schedule' | 'now' | 'online' | 'busy' | 'statusSuggestion' | 'reload' | 'openBrowser'
 >;
 
-/** Returns the date with the number of events and of waiting requests. */
 function daySummary({ state, schedule, now }: TodayHeaderProps): string {
   const waiting = state.attention.data?.waiting_on_you;
   const { count: decide = 0 } = waiting?.to_decide ?? {};

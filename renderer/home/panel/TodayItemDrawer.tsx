@@ -81,7 +81,6 @@ function browserButton(selection: TodaySelection | null, openBrowser: (link: str
   return link ? { label: translator.__(label), open: () => openBrowser(link) } : undefined;
 }
 
-/** The details of a request or a focus item, in a drawer beside the page. */
 export function TodayItemDrawer(props: TodayItemDrawerProps) {
   const { active, selected, notice, close, openBrowser } = props;
   const isOpen = active && (selected !== null || notice !== null);

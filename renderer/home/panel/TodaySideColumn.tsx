@@ -10,7 +10,6 @@ import { WeekSummaryCard } from '../you/WeekSummaryCard';
 import type { TodayPanelProps } from './TodayPanel';
 import { TodaySkeleton } from './TodaySkeleton';
 
-/** The schedule, with time off, the weekly summary and news about colleagues below it. */
 export function TodaySideColumn(props: TodayPanelProps & { schedule: ScheduleView }) {
   const { schedule, now, online, busy, you, week, reload, open, openBrowser, onMessage } = props;
   const { integrationsPath } = schedule;

@@ -2,7 +2,6 @@ import { VisuallyHidden } from '@mantine/core';
 import { translator } from '../../foundation/text/translator';
 import styles from './TodaySkeleton.module.css';
 
-/** A placeholder for a card that is loading. */
 export function TodaySkeleton({ rows = 3 }: { rows?: number }) {
   return (
     <div className={styles.card} role="status">

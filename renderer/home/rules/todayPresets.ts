@@ -12,5 +12,4 @@ export const focusSnoozePresets = [
 
 const replyKeys = new Map([['maybe', 'home_rsvp_maybe']]);
 
-/** Returns the text of a button that replies to an invitation. */
 export const replyLabel = (state: string): string => translator.__(replyKeys.get(state) ?? state);

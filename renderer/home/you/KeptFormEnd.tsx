@@ -9,7 +9,6 @@ interface KeptFormEndProps {
   onCancel: () => void;
 }
 
-/** The error message and the buttons of a form. */
 export const KeptFormEnd = ({ error, isReady, sendLabel, onCancel }: KeptFormEndProps) => (
   <>
     {error && (

@@ -4,7 +4,6 @@ import styles from './you.module.css';
 interface MomentRowProps {
   lead: ReactNode;
   children: ReactNode;
-  /** Shown below the text, in smaller letters. */
   note?: string | null;
   button?: ReactNode;
 }

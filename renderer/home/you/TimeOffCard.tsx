@@ -28,7 +28,6 @@ function pendingLabel({ start_date: start, end_date: end, approver_name: name }:
     : translateFormat('home_you_pending_any', { dates });
 }
 
-/** Shows how much time off the user has left, their pending request and their next leave. */
 export function TimeOffCard({ timeOff, online, onRequest }: TimeOffCardProps) {
   const { balances, pending, next_approved: next, types } = timeOff;
   const [waiting] = pending;

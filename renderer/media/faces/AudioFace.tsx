@@ -9,7 +9,6 @@ import { renewFile } from '../renewFile';
 import { DownloadAction } from './DownloadAction';
 import styles from './faces.module.css';
 
-/** Shows a voice note as a plain player, and an audio file with its name and a download button. */
 export function AudioFace(file: MultimediaMsgProps) {
   const dispatch = useDispatch<AppDispatch>();
   const sessionId = useSelector(selectSessionId);

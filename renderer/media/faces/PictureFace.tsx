@@ -41,7 +41,6 @@ function ImageOrThumbnail(file: MultimediaMsgProps) {
   );
 }
 
-/** A single image with its name below it, or a tile in a grid of several images. */
 export function PictureFace(file: MultimediaMsgProps) {
   const dispatch = useDispatch<AppDispatch>();
   const { fill, name = '', size, downloadProgress } = file;

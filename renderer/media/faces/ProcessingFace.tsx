@@ -3,7 +3,6 @@ import { translator } from '../../foundation/text/translator';
 import type { MultimediaMsgProps } from '../MultimediaMsgProps';
 import styles from './faces.module.css';
 
-/** Shown while the server is processing an image or video, and when processing has failed. */
 export function ProcessingFace({ name, processingStatus, downloadUrl, fill }: MultimediaMsgProps) {
   const hasFailed = processingStatus === 'failed';
   return (

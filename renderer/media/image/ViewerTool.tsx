@@ -12,7 +12,6 @@ interface ViewerToolProps {
   testId?: string;
 }
 
-/** An icon button on top of an image. */
 export function ViewerTool({ icon, textKey, onClick, className = '', disabled, testId }: ViewerToolProps) {
   const label = translator.__(textKey);
   return (

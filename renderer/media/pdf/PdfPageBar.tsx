@@ -49,7 +49,6 @@ function PageField({ pageNumber, numPages, onGoToPage }: PdfPageBarProps) {
   );
 }
 
-/** The bar with the page number and the zoom. */
 export function PdfPageBar(props: PdfPageBarProps) {
   const { pageNumber, numPages, scale, onGoToPage, onSetScale } = props;
   return (

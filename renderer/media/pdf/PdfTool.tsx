@@ -14,7 +14,6 @@ interface PdfToolProps {
   pressed?: boolean;
 }
 
-/** An icon button in the bars of the PDF viewer. */
 export function PdfTool({ icon, textKey, onClick, disabled, className = '', pressed }: PdfToolProps) {
   const label = translator.__(textKey);
   return (

@@ -48,7 +48,6 @@ function useFullScreen(element: React.RefObject<HTMLElement | null>) {
   return { isOn, toggle };
 }
 
-/** Returns the action for each keyboard shortcut. */
 function viewCommands(view: PdfView): Partial<Record<PdfKeyCommand, () => void>> {
   return {
     zoomIn: view.zoomIn,

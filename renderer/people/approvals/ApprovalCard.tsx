@@ -16,7 +16,6 @@ interface ApprovalCardProps {
   meId: number | null;
   /** Time of the message, in milliseconds since 1970. */
   postedAt: number | null;
-  /** True while a decision is being sent. */
   busy: boolean;
   error: string | null;
   onDecide: (verdict: string) => void;

@@ -5,7 +5,6 @@ import type { Card } from '../../server/chatAdapters/records';
 import { toCard } from '../../server/chatAdapters/toCard';
 import { cardErrorCleared } from './approvalCardsSlice';
 
-/** Replaces the approval card in a message with a newer version. */
 export const patchMessageCard =
   (roomId: number, serverId: number, card: Card): AppThunk =>
   (dispatch, getState) => {

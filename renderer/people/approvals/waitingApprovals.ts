@@ -7,7 +7,6 @@ import type { Chat, Message } from '../../server/chatAdapters/records';
 export const isWaitingOnlyOn = ({ approvalCards }: RootState, chatId: string): boolean =>
   approvalCards.waitingOnly.includes(chatId);
 
-/** Returns the IDs of the loaded messages that contain a pending approval card. */
 export const waitingCardMessageIds = (
   { messageIds }: Pick<Chat, 'messageIds'>,
   messagesById: Table<Message>,

@@ -16,7 +16,6 @@ interface OnShiftPersonRowProps {
   action?: ReactNode;
 }
 
-/** Shows a person on shift with their presence, role, hours and location. */
 export const OnShiftPersonRow = memo(function PersonOnShift({ person, action }: OnShiftPersonRowProps) {
   const { id, name, avatarUrl } = person;
   const onlineState = useSelector((state: RootState) => state.peopleData.peopleById.get(id)?.onlineState);

@@ -80,7 +80,6 @@ function People({ found }: { found: OnShiftFound }) {
   );
 }
 
-/** The people on shift at the chosen location. */
 export function OnShiftResults({ found }: { found: OnShiftFound }) {
   const dispatch = useDispatch<AppDispatch>();
   const { people, room } = found;

@@ -6,7 +6,6 @@ import type { OnShiftSource } from './onShiftSlice';
 
 export const selectOnShiftPanel = ({ onShift }: RootState) => onShift.panel;
 
-/** True when the panel is open and nothing else covers it. */
 export const isOnShiftPanelVisible = (state: RootState): boolean =>
   state.onShift.panel !== null && canShowSidePanel(state, state.onShift.panel.chatId);
 

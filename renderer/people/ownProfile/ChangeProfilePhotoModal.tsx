@@ -18,7 +18,6 @@ interface ChangeProfilePhotoModalProps {
 
 const sayInvalid = () => showToast('invalid_image_please_try_again', 'error');
 
-/** Dialog that shows the user's photo and lets them replace it. */
 export function ChangeProfilePhotoModal(props: ChangeProfilePhotoModalProps) {
   const { person, onUpload, onClose } = props;
   const chooser = useRef<HTMLInputElement>(null);

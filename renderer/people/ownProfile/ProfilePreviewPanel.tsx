@@ -87,7 +87,6 @@ function useUpdateEntries(): Entry[] {
   ];
 }
 
-/** Returns the groups of entries in the account menu. */
 function useEntries(): Entry[][] {
   const profile = useOwnProfile();
   const updates = useUpdateEntries();

@@ -55,7 +55,6 @@ function QuickPicks({ isDisabled, onPick }: { isDisabled: boolean; onPick: (stat
   );
 }
 
-/** Dialog to set a status and when it ends. */
 export function SetStatusModal(props: SetStatusModalProps) {
   const { saving, error, own, onSave, onClear, onClose } = props;
   /** Null until the user changes something. Until then, the form shows the status from the server. */

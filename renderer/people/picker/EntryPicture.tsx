@@ -22,7 +22,6 @@ interface EntryPictureProps extends Pictured {
   size: number;
 }
 
-/** The photo or icon of a person, group or channel. */
 export function EntryPicture({ name, photo, iconProps, hasDefaultImage, channel, icon, size }: EntryPictureProps) {
   if (icon) return <Icon icon={icon} size={size * 0.7} className={styles.icon} />;
   if (channel && !photo) {

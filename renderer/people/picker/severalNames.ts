@@ -2,7 +2,6 @@
 const NAME_LIST_SEPARATOR = /(?<!\s)\s*(?:[,;\n&+]|\band\b)\s*/i;
 const HAS_NAME = /\p{L}{2}/u;
 
-/** Splits a text into names. */
 export const namesIn = (text: string): string[] =>
   text
     .split(NAME_LIST_SEPARATOR)

@@ -25,7 +25,6 @@ function unreadBadgeText({ isUnread, unreadCount }: Pick<RowEndProps, 'isUnread'
   return isUnread ? translator.__('new_word') : '';
 }
 
-/** The icons and the unread count at the end of a chat's row. */
 export function RowEnd(props: RowEndProps) {
   const { unreadCount, hasImportantMessages, hasSelfMention, notifyLevel, isMuted, muteEndTime } = props;
   const badge = unreadBadgeText(props);

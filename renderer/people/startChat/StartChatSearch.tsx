@@ -49,7 +49,6 @@ interface StartChatSearchProps {
 
 const selectKnown = ({ peopleData, teamData, chats }: RootState) => ({ peopleData, teamData, chats });
 
-/** Loads the list below the search field: recent conversations, or search results. */
 function useConversations() {
   const dispatch = useDispatch<AppDispatch>();
   const [listed, setListed] = useState<{ text: string; isThere: boolean } | null>(null);
@@ -63,7 +62,6 @@ function useConversations() {
   return { listed, load };
 }
 
-/** Lets the user choose people, groups or channels for a new conversation. */
 export function StartChatSearch(props: StartChatSearchProps) {
   const { name, nameError, nameRef, failure, onName, onImport, onCopy, onStart } = props;
   const dispatch = useDispatch<AppDispatch>();

@@ -4,7 +4,6 @@ import type { ImportPerson } from '../../server/chatAdapters/records';
 import { addNamedPeople } from '../addNamedPeople';
 import { lookUpAddress } from '../picker/addressLookups';
 
-/** Adds the people from an imported list of members to the chosen ones. */
 export const addImportedPeopleToStartChat =
   (people: readonly Pick<ImportPerson, 'id' | 'name'>[]): AppThunk =>
   (dispatch, getState) => {

@@ -103,7 +103,6 @@ const applyRoomPermissionsToChat =
     }
   };
 
-/** Closes the dialog and saves the changed settings. */
 export const editGroupAsync =
   (changed: PermissionCodes, roomId: Id): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {

@@ -12,7 +12,6 @@ const anyMember = (value: string) => ({ title: 'any_team_member', value });
 const companyAdmins = { title: 'domain_admins_only', value: 'S' };
 const allAdmins = (value: string) => ({ title: 'domain_team_admins_only', value });
 
-/** The settings that admins of a group can change. */
 export const groupChatSettingsTable: readonly GroupSetting[] = [
   {
     label: 'create_group_setting_text_1',

@@ -95,7 +95,6 @@ function toRecent(room: unknown) {
   return { room: room as Payload, chat, entry };
 }
 
-/** Shows the user's recent conversations in the dialog. */
 export const getRecentConversationsAsync = () =>
   showList('getRecentConversationsAsync', async (token) => {
     const rows = eachOf(await readRecentRooms(token), toRecent);
@@ -117,7 +116,6 @@ function toPickerEntry(user: unknown) {
   };
 }
 
-/** Searches for colleagues and shows the results. */
 export const searchUsersAsync = (text: string) =>
   showList('searchUsersAsync', async (token) => {
     search = new AbortController();

@@ -6,7 +6,6 @@ import type { ClearAfter } from './statusChoices';
 
 type Status = Partial<Pick<PersonStatus, 'emoji' | 'text' | 'expiresAt'>> | null | undefined;
 
-/** Returns the status in one line, with its end time. */
 export function statusLineText(status: Status, now = Date.now()): string {
   const shown = [status?.emoji, status?.text].filter(Boolean).join(' ');
   if (!shown || !status?.expiresAt) return shown;
@@ -18,7 +17,6 @@ export const pausedLabel = (end: number | null | undefined, now = Date.now()): s
     ? fillTemplate('chat_notifications_paused_until', { time: formatUntilTime(end, now) })
     : translator.__('chat_notifications_paused');
 
-/** Returns the screen reader label of the status emoji next to a name. */
 export function statusAriaLabel(status: Status): string {
   const words = status?.text || status?.emoji;
   return words ? fillTemplate('chat_status_aria', { status: words }) : '';

@@ -12,7 +12,6 @@ export const selectPausing = ({ status }: RootState) => status.pausing;
 export const selectUserStatus = ({ status }: RootState, userId: Id): PersonStatus | null =>
   (userId && status.byUserId[userId]) || null;
 
-/** True while the notification level of the room is being changed. */
 export const isRoomLevelBusy = ({ status }: RootState, roomId: Id): boolean =>
   status.levelBusy.includes(Number(roomId));
 

@@ -59,7 +59,6 @@ const endRoom = (token: Token, roomId: Id, options?: { forAll: true }): Promise<
   return byOwnHand(`room ${roomId}`, () => sendOrFind<unknown>(end, isEnded));
 };
 
-/** Deletes a room for all members. */
 export const deleteTeamAsync =
   (chatId: string, roomId: Id): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {

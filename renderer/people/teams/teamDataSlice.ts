@@ -3,7 +3,6 @@ import { Table } from '../../foundation/store/Table';
 
 /** The data of a group or channel that lists and pickers show. */
 export interface Team {
-  /** The room's ID. */
   id: number;
   creatorId: number;
   name: string;
@@ -42,7 +41,6 @@ const slice = createSlice({
     teamIds: stored<number[]>('teamIds', []),
     inProgress: false,
     isDirty: true,
-    /** True when there are no further pages to load. */
     stopPagination: false,
   }),
   reducers: {

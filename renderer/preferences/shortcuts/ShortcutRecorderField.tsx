@@ -6,7 +6,6 @@ import styles from '../preferences.module.css';
 
 interface ShortcutRecorderFieldProps {
   value: string;
-  /** Name of the action that the keys trigger. */
   label: string;
   /** Returns the reason why the keys can't be used. Null when they can. */
   validate: (accelerator: string) => string | null;

@@ -7,7 +7,6 @@ import { syncShortcutsToMain } from './syncShortcutsToMain';
  */
 export const releaseShortcuts = (): void => void platform.ipc.invoke('shortcuts:apply', {});
 
-/** Activates the stored shortcuts. */
 export const applyShortcuts = () =>
   syncShortcutsToMain(
     async (bindings) => (await platform.ipc.invoke('shortcuts:apply', bindings)) as Record<string, unknown> | null,

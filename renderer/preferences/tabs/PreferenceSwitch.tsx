@@ -12,7 +12,6 @@ interface PreferenceSwitchProps {
   name: Switch;
   /** A translation key. */
   label: string;
-  /** An explanation, shown as a tooltip. */
   tip?: string;
   handlers: PreferenceHandlers;
 }

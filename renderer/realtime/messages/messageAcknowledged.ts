@@ -14,7 +14,6 @@ import { rereadRoomListFields } from '../rooms/refreshRoom';
 import { safely } from '../safely';
 import { addressOf } from './messageChanges';
 
-/** Reads a time from a number, a numeric string or a date. */
 function ackTimeOf(value: unknown): number | null {
   const time = timeOrNull(numberOrNull(value) ?? value);
   return time && time > 0 ? time : null;

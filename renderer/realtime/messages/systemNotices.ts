@@ -75,7 +75,6 @@ function isWordedForReader(payload: Payload, { auth, common }: RootState): boole
   return !/^(?:en(?:[-_].*)?)?$/i.test(language ?? '') || namesPerson(payload.system_params, userId);
 }
 
-/** Replaces the pushed text of a system message by the text that was loaded for this user. */
 const applySystemNoticeBody =
   ({ chatId, roomId, serverId, key }: NoticePlace, { body, mentionTags }: NoticeBody): AppThunk =>
   (dispatch, getState) => {

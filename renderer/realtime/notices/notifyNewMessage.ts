@@ -96,7 +96,6 @@ const askThenShow =
     if (pending.flashIcon && !isWindowFocused()) dispatch(setBadgeFromUnread(true, message.isImportant));
   };
 
-/** Notifies the user of a new message, according to their settings. */
 export const notifyNewMessage =
   (arrival: MessageArrival): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {

@@ -16,7 +16,6 @@ import { authorOf, openMessageOnClick, photoOf, withSender } from './noticeParts
 
 type Id = string | number;
 
-/** A reply in a thread, with everything that its notification needs. */
 interface ThreadNotice {
   chatId: string;
   roomId: number;

@@ -15,7 +15,6 @@ import { getLocalPref } from '../../preferences/localPref';
 import { toWholeNumber } from '../../server/chatAdapters/valueRules';
 import { syncSelfDnd } from './syncSelfDnd';
 
-/** A custom status as the server sends it. */
 interface SentStatus {
   clear_after_text?: string | null;
   do_not_disturb?: boolean | null;
@@ -108,7 +107,6 @@ const announceAvailability =
     });
   };
 
-/** Updates a person with the fields of a realtime event. */
 export const updatePeopleData =
   (fields: RealtimePersonFields): AppThunk =>
   (dispatch, getState) => {

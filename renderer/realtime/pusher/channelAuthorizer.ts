@@ -12,7 +12,6 @@ const BATCH_AUTH_MAX_CHANNELS = 100;
 const FAILED_BATCHES_LIMIT = 2;
 const JITTER_MS = 5000;
 
-/** A channel with the callbacks that wait for its authorization. */
 type Entry = readonly [channel: string, callbacks: ChannelAuthorizationCallback[]];
 
 interface Batch {

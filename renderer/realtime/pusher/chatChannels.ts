@@ -92,7 +92,6 @@ export function subscribeRoom(roomId?: Id | null): PushChannel | null {
   });
 }
 
-/** Leaves the room's channel and its presence channel. */
 export function unsubscribeRoom(roomId: Id): void {
   const room = String(roomId);
   pusherState.deferred.rooms.delete(room);

@@ -8,7 +8,6 @@ type Payload = Record<string, unknown>;
 /** Converts an event's payload to the argument of the realtime action. Null when the event must be ignored. */
 type Argument = (payload: Payload, roomId: string | undefined) => Payload | null;
 
-/** Maps each event to the realtime action that handles it. */
 type EventTable = Record<string, readonly [action: string, argument: Argument]>;
 
 export const toPayload = (value: unknown): Payload =>

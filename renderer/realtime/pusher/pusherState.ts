@@ -3,7 +3,6 @@ import type { PushChannel, PushClient } from './PushClient';
 
 export type Id = string | number;
 
-/** The settings and the user of the push connection. */
 export interface PushContext {
   key: string;
   cluster: string;

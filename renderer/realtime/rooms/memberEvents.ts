@@ -39,7 +39,6 @@ function rightsOf({ is_room_admin: isRoomAdmin, is_team_admin: isTeamAdmin, capa
   };
 }
 
-/** Loads the user's rights in a room after their role has changed. */
 const readOwnRights =
   (chatId: string, roomId: Id): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {

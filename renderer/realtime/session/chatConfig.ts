@@ -67,7 +67,6 @@ function reactionFields({ reactions, reaction_icons: icons }: Payload): Partial<
 
 const acceptsAnyEmoji = (config: Payload) => config.reactions_accept_any_emoji === true;
 
-/** Applies the whole chat configuration after the sign-in. */
 export const applyChatConfig =
   (config: ChatConfigPayload): AppThunk =>
   (dispatch) => {

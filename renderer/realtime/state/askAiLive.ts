@@ -1,6 +1,5 @@
 type Id = string | number;
 
-/** The typing indicator of Ask AI in a room. */
 export interface AiTyping {
   userId: string | null;
   name: string;
@@ -8,7 +7,6 @@ export interface AiTyping {
   stage?: string;
 }
 
-/** A response of Ask AI while it is being written. */
 export interface AiStream {
   clientMessageId: string;
   userId: string | null;

@@ -25,7 +25,6 @@ import type { Recording } from '../service/recorderRecords';
 const transcriptReadyNoticed = new Set<number>();
 atSessionEnd(() => transcriptReadyNoticed.clear());
 
-/** Returns the fields of a recording that a push event changes. */
 function changeOf(event: RecordingStatusEvent): Pick<Recording, 'id'> & Partial<Recording> {
   const { recording_id: id, status, kind, title, processing_stage, error_message, duration_seconds, web_url } = event;
   const told = { title: title ?? undefined, processing_stage, error_message, duration_seconds, web_url };

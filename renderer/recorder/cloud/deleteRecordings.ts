@@ -78,7 +78,6 @@ const undoDeleteRecordingAsync =
     }
   };
 
-/** Restores a recording from the recycle bin. */
 export const restoreCloudRecordingAsync =
   (recordingId: number): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {

@@ -11,7 +11,6 @@ interface RecorderConfirmDialogProps {
   confirmLabel: string;
   /** True for an action that can't be undone. Its button is red. */
   danger?: boolean;
-  /** True while the confirmed action is running. */
   busy?: boolean;
   onConfirm: () => void;
   onCancel: () => void;

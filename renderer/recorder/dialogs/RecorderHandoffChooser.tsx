@@ -17,7 +17,6 @@ import styles from './dialogs.module.css';
 
 interface RecorderHandoffChooserProps {
   isOpen: boolean;
-  /** Title of the recording. */
   title: string;
   handoffs: readonly string[];
   onPick: (kind: string) => void;

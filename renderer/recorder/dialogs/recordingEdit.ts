@@ -29,5 +29,4 @@ export function editChanges(initial: EditForm, form: EditForm, canToggleDownload
   };
 }
 
-/** True for an address that begins with http:// or https://. */
 export const isValidLink = (text: string): boolean => /^https?:\/\/\S+$/i.test(text.trim());

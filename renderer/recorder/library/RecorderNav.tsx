@@ -17,7 +17,6 @@ import { PlacesHeading, PlacesNav } from '../../foundation/places/PlacesNav';
 import { translator } from '../../foundation/text/translator';
 import type { CloudFilter } from '../recorderSlice';
 
-/** What the library shows: the captures on this device, or one part of the cloud library. */
 export type RecorderNavView = { kind: 'local' } | { kind: 'cloud'; scope: CloudFilter['scope'] };
 
 interface RecorderNavProps {

@@ -17,7 +17,6 @@ const failureKeys: Partial<Record<NonNullable<UploadEntry['reason']>, string>> =
   timeout: 'recorder_upload_failed_timeout',
 };
 
-/** Returns the server's message about a failed upload, or our own text for the reason. */
 export const recorderUploadFailureText = ({ message, reason }: UploadEntry): string =>
   message || translator.__((reason && failureKeys[reason]) ?? 'recorder_upload_failed_network');
 
@@ -26,7 +25,6 @@ function percentOf({ phase, loaded, total }: UploadEntry): number | null {
   return phase === 'uploading' && total > 0 ? Math.min(100, Math.round((loaded / total) * 100)) : null;
 }
 
-/** Shows the progress of an upload, or why it failed. */
 export function RecorderUploadStatus({ status: { kind, entry } }: { status: RecorderUploadState }) {
   if (!entry) return null;
   if (kind === 'failed') {

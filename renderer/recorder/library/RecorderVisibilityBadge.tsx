@@ -9,7 +9,6 @@ interface RecorderVisibilityBadgeProps {
   className?: string;
 }
 
-/** A small icon that shows who can see a recording. */
 export function RecorderVisibilityBadge({ visibility, className }: RecorderVisibilityBadgeProps) {
   const known = normalizeVisibility(visibility);
   // A newer server may send a visibility that this version of the app doesn't know.

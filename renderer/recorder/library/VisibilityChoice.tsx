@@ -19,7 +19,6 @@ interface VisibilityChoiceProps {
 
 const choices = Object.entries(recorderVisibilityLabelKeys) as [RecordingVisibility, string][];
 
-/** Lets the user choose who can see a recording, and explains each option. */
 export function VisibilityChoice({ label, value, withPublic, disabled, onChange }: VisibilityChoiceProps) {
   return (
     <Radio.Group

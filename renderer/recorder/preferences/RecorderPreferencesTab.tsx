@@ -9,7 +9,6 @@ import { recorderVisibilityLabelKeys } from '../recorderLabels';
 import { recorderText } from '../recorderText';
 import type { RecordingVisibility } from '../service/recorderRecords';
 
-/** The preferences that the tab shows, including changes that aren't saved yet. */
 export interface PreferenceDraft {
   visibility: RecordingVisibility;
   transcribe: boolean;

@@ -53,7 +53,6 @@ function PermissionSelect({ value, disabled, onChange }: PermissionSelectProps) 
 
 const SEARCH_AFTER_MS = 250;
 
-/** Shares a recording with individual colleagues. */
 export function PeoplePane({ detail: { recording, shares }, sharing, onNamed }: PeoplePaneProps) {
   const known = [...(shares ?? []).map(({ user_id }) => String(user_id)), String(recording.owner?.id)];
   const dispatch: AppDispatch = useDispatch();

@@ -83,7 +83,6 @@ function LinkRow({ link, sharing }: { link: ShareLink; sharing: RecordingSharing
   );
 }
 
-/** Public links for people outside the company. */
 export function PublicLinksPane({ links, isEnabled, sharing, linkForm }: PublicLinksPaneProps) {
   const [isFormOpen, setFormOpen] = useState(false);
   const opener = useRef<HTMLButtonElement>(null);

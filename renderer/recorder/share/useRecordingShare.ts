@@ -39,7 +39,6 @@ interface ShareDetail {
   publicLinksEnabled: boolean;
 }
 
-/** Loads and changes who can see a recording. */
 export function useRecordingShare(recordingId: number) {
   const dispatch = useDispatch<AppDispatch>();
   const { getState } = useStore<RootState>();

@@ -45,7 +45,6 @@ export class UploadSteps {
     return Date.now() - this.startedAt;
   }
 
-  /** Durations of the steps, for the log. */
   get timing() {
     return { putHost: this.putHost, totalMs: this.elapsedMs, phaseMs: this.phaseMs };
   }

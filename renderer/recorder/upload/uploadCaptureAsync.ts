@@ -29,9 +29,7 @@ export interface UploadCapture {
   sizeBytes?: number;
   durationMs?: number;
   title?: string;
-  /** Preview image as a data URL. */
   thumbnailDataUrl?: string;
-  /** ID of the recording whose file this capture replaces. */
   replaceRecordingId?: number;
 }
 

@@ -4,14 +4,12 @@ import type { RecordingVisibility } from '../service/recorderRecords';
 import type { UploadSteps } from './UploadSteps';
 import type { UploadCapture, UploadOptions } from './uploadCaptureAsync';
 
-/** The addresses of a recording, and who can open it. */
 export interface RecordingLink {
   url: string;
   visibility: RecordingVisibility;
   publicUrl?: string;
 }
 
-/** The data and functions that all steps of an upload use. */
 export interface UploadJob {
   capture: UploadCapture;
   options: UploadOptions;
@@ -26,7 +24,6 @@ export interface UploadJob {
   ownToken: () => string;
 }
 
-/** The recording to which a capture is uploaded. */
 export interface UploadTarget extends Partial<RecordingLink> {
   recordingId: number;
   /**

@@ -49,7 +49,6 @@ export const uploadSavedPathToRecorder =
     kind: CaptureKind,
     durationMs = 0,
     replaceRecordingId?: number,
-    /** The chat to which the capture is sent after the upload. */
     sendTo?: SendTarget,
   ): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {

@@ -16,7 +16,6 @@ interface RecorderViewerProps {
   onClose: () => void;
 }
 
-/** Plays one recording of the library, and shows its details and comments. */
 export function RecorderViewer({ recordingId, ...props }: RecorderViewerProps) {
   // True when new comments refer to the current position in the video. The choice also applies to the next recording
   // that the user opens.

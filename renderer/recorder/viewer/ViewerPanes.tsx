@@ -29,7 +29,6 @@ interface ViewerPanesProps {
   onSeek?: (seconds: number) => void;
 }
 
-/** The tabs next to the player: summary, chapters, transcript, viewers and comments. */
 export function ViewerPanes(props: ViewerPanesProps) {
   const { recording, transcript, viewers, comments, playback, onSeek } = props;
   const openUrl = useOpenUrl();

@@ -21,7 +21,6 @@ function watchedWords({ completed, furthest_seconds, last_watched_at, plays }: R
     .join(' · ');
 }
 
-/** Shows who has watched the recording, and up to which position. */
 export function ViewersPane({
   viewers: { result, isLoading, failure, start },
 }: {

@@ -23,7 +23,6 @@ const withoutComment = (comments: RecordingComment[], removedId: number): Record
     .filter(({ id }) => id !== removedId)
     .map((comment) => ({ ...comment, replies: comment.replies?.filter(({ id }) => id !== removedId) }));
 
-/** Loads the comments on a recording, and adds and deletes comments. */
 export function useComments(recordingId: number) {
   const { getState } = useStore<RootState>();
   const token = () => sessionTokenOf(getState);
@@ -41,7 +40,6 @@ export function useComments(recordingId: number) {
     log.error(tag, failure);
     showToast(recorderErrorMessage(failure) ?? 'recorder_comment_failed', 'error');
   };
-  /** Returns true when the comment was posted. */
   const post = async (comment: NewComment): Promise<boolean> => {
     setPosting(true);
     try {

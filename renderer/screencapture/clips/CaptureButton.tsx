@@ -83,7 +83,6 @@ const rowGroups = (commands: CaptureCommands): Row[][] => [
   [{ icon: ClipboardPaste, label: 'clips_paste_from_clipboard', run: commands.paste }],
 ];
 
-/** A button that starts a recording, with a menu for all other kinds of captures. */
 export function CaptureButton({ shortcuts, busy, isRecording, commands }: CaptureButtonProps) {
   const keysOf = (id?: string) => (id ? formatAcceleratorLabel(shortcuts[id]) : '');
   const more = translator.__('recorder_record_more');

@@ -32,7 +32,6 @@ interface SortedFiles {
   message: string;
 }
 
-/** Returns the dropped files that can be uploaded, and an error message about the others. */
 export function sortDroppedFiles(files: readonly File[], pathOf: (file: File) => string): SortedFiles {
   const accepted: LocalCapture[] = [];
   const unsupported: string[] = [];

@@ -8,7 +8,6 @@ import { sameClipsView } from './sameClipsView';
 const allRecordings: RecorderNavView = { kind: 'cloud', scope: 'all' };
 const thisDevice: RecorderNavView = { kind: 'local' };
 
-/** Manages which list of captures is selected. */
 export function useClipsView({ recorderEnabled, parked, cloud, onLoadCloud, onSetFilter }: ClipsPanelProps) {
   /** The library's list that was loaded last. It stays in the store when the panel closes. */
   const readList: RecorderNavView = { kind: 'cloud', scope: cloud.filter.scope };

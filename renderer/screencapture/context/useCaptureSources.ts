@@ -27,7 +27,6 @@ const noSources: Sources = {
   loading: false,
 };
 
-/** The available screens and windows, and which of them are selected. */
 export function useCaptureSources(setError: (text: string) => void, displayChoice: () => string | undefined) {
   const [sources, setSources] = useState(noSources);
   const latest = useRef(sources);

@@ -7,7 +7,6 @@ interface Recorder {
   stopRecording: (options?: { discard?: boolean }) => void;
 }
 
-/** Handles the buttons of the recording bar. */
 export function useRecordingBarCommands({ pauseRecording, resumeRecording, stopRecording }: Recorder): void {
   useEffect(() => {
     const host = platform.screencapture;

@@ -22,7 +22,6 @@ const initialChoices = (): VideoChoices => ({
   ...readVideoPrefs(),
 });
 
-/** Manages what the user wants to record, and with which devices. */
 export function useVideoChoices({ cameras, microphones }: MediaDevices) {
   const [choices, setChoices] = useState(initialChoices);
   const latest = useRef(choices);

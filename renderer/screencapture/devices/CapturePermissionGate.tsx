@@ -18,7 +18,6 @@ interface CapturePermissionGateProps {
   /** The permissions that the recording needs, in the order in which they are shown. */
   required: readonly CapturePermissionKind[];
   statuses: CapturePermissionStatuses;
-  /** True while a permission is being requested or checked. */
   busy: boolean;
   onRequest: (kind: CapturePermissionKind) => void;
   onOpenSettings: (kind: CapturePermissionKind) => void;

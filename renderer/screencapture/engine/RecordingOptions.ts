@@ -20,7 +20,6 @@ export interface RecordingOptions {
   /** Returns true if the user has clicked Stop before the recording could start. */
   isStopWanted?: () => boolean;
   onMicLevel?: (level: number) => void;
-  /** Called when the microphone, the screen or the camera is lost during the recording. */
   onSourceLost?: (source: LostSource) => void;
   /** Called when the disk is full. The recording then ends, but nothing that was already recorded is lost. */
   onDiskFull?: () => void;

@@ -12,7 +12,6 @@ export interface StartingRecorder {
   recorder: MediaRecorder;
   /** The video track, then the audio track. The recorder writes nothing until both have started. */
   tracks: readonly MediaStreamTrack[];
-  /** Returns true when the recorder has written a part of the video. */
   hasWritten: () => boolean;
   /** Pauses the recorder. `goOn` resumes it. */
   rest: () => void;

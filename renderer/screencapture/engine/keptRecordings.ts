@@ -29,7 +29,6 @@ export interface KeptRecording {
 
 interface VideoName {
   recordingId: string;
-  /** Deletes the recording from the database of unsaved recordings. */
   forget: () => Promise<void>;
   /** Reads the whole recording again from the database. */
   read?: () => Promise<Blob>;

@@ -15,7 +15,6 @@ export interface AudioMix {
 
 const hasSound = (stream?: MediaStream): stream is MediaStream => Boolean(stream?.getAudioTracks().length);
 
-/** Mixes the microphone and the system audio into one track. */
 export function mixAudio(
   { microphone, systemAudio }: Pick<RecordingStreams, 'microphone' | 'systemAudio'>,
   media: MediaRuntime,

@@ -3,7 +3,6 @@ import { defaultShortcutBindings, type ShortcutBindings } from '../../../common/
 import { selectAppAccessible } from '../../bootstrap/bootstrapSelectors';
 import type { RootState } from '../../foundation/store/store';
 
-/** The chat or thread to which a capture will be sent. */
 export interface ClipTarget {
   roomId: number;
   roomName?: string;

@@ -64,7 +64,6 @@ function capture(page: Uint8Array, stops: number[], options: { header?: boolean;
   return { kinds, image, height: stitcher.height() };
 }
 
-/** Counts the rows of the combined image that differ from the page. */
 function wrongRows(page: Uint8Array, { image, height }: { image: Uint8Array; height: number }, from = 0): number {
   let wrong = 0;
   for (let row = from; row < height; row++) {

@@ -19,7 +19,6 @@ import { ScrollStitcher, type StitchResult } from './ScrollStitcher';
 import { maxStitchedHeight, viewRectangle } from './scrollView';
 
 export interface ScrollTexts {
-  /** Texts of the control bar. */
   labels: ScrollCaptureRequest['labels'];
   ready: string;
   scrolling: string;
@@ -43,7 +42,6 @@ const FIRST_FRAME_MS = 4000;
 const PAUSE_MS = 8;
 const SCROLL_BAR_POINTS = 17;
 
-/** Collects the user's commands from the control bar. */
 class Commands {
   readonly given = new Set<ScrollCommand>();
   #wake = () => {};
@@ -60,7 +58,6 @@ class Commands {
   }
 }
 
-/** Where the frames come from, and which part of them to capture. */
 interface Source {
   constraints: MediaStreamConstraints;
   scaleFactor: number;

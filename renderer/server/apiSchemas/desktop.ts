@@ -141,7 +141,6 @@ export const taskCreateResponseSchema = z.looseObject({
     due_on: nullishText,
   }),
   warnings: textList.optional(),
-  /** Names of the fields that the server has shortened. */
   truncated_fields: textList.optional(),
 });
 export type TaskCreatePayload = z.infer<typeof taskCreateResponseSchema>;

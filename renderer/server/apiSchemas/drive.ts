@@ -204,7 +204,6 @@ export type DriveZipDownload = z.infer<typeof driveZipDownloadSchema>;
 
 const attachmentId = z.union([text.min(1).max(255), positiveWholeNumber]).transform(String);
 
-/** A Drive file attached to a chat message. */
 export const driveAttachmentSchema = z.object({
   id: attachmentId,
   drive_id: attachmentId,

@@ -26,7 +26,6 @@ export const chatReactionSchema = z.looseObject({
   created_at: nullishNumberOrText,
 });
 
-/** An uploaded media file of a room. */
 export const chatMediaSchema = z.looseObject({
   id: optionalNumberOrText,
   media_type: z.enum(['image', 'gif', 'video', 'file']).nullish(),
@@ -88,7 +87,6 @@ const nullishQuotedMessage = quotedMessageSchema.nullish();
 
 export const chatMessageSchema = z.looseObject({
   id: numberOrText,
-  /** The ID that the sending client gave the message. */
   client_uuid: nullishText,
   room_id: nullishNumberOrText,
   team_id: nullishNumberOrText,

@@ -59,7 +59,6 @@ const personSchema = z.looseObject({ id: number, name: nullishText });
 
 const captionLanguagesSchema = listOf(z.looseObject({ language: text, label: optionalText, source: optionalFlag }));
 
-/** A screen recording or a screenshot. */
 export const recordingSchema = z.looseObject({
   id: number,
   kind: z.enum(['video', 'screenshot']),
@@ -194,7 +193,6 @@ export const shareLinkSchema = z.looseObject({
   auto: optionalFlag,
   expires_at: nullishText,
   revoked_at: nullishText,
-  /** True when the link has a password. */
   password: optionalFlag,
   require_email: optionalFlag,
   allow_download: optionalFlag,

@@ -88,7 +88,6 @@ export const onShiftPersonSchema = z.looseObject({
   shift_time_zone: nullishText,
 });
 
-/** The members of a room who are on shift. */
 export const roomOnShiftPeopleSchema = z.looseObject({
   room_id: optionalNumberOrText,
   on_shift_count: optionalNumber,

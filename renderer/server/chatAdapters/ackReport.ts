@@ -14,7 +14,6 @@ function toAckPerson(value: unknown): AckPerson | null {
   };
 }
 
-/** Returns who has acknowledged a message and who hasn't yet. */
 export function toAckReport(response?: unknown): AckReport {
   const report: Payload = isPayload(response) ? response : {};
   return {

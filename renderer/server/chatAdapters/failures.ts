@@ -16,7 +16,6 @@ export function toServerRefusal(failure: unknown): ServerRefusal {
   return { code: typeof error.code === 'string' ? error.code : null, message: nonBlankOrNull(error.message) };
 }
 
-/** Returns the server's error message, or a general one. */
 export const failureWords = (failure: unknown): string =>
   toServerRefusal(failure).message ?? translator.__('something_went_wrong');
 

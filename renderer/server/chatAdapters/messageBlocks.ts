@@ -104,7 +104,6 @@ export interface ForwardedFrom {
   permalink: string | null;
 }
 
-/** A task of the AI notepad, shared into the chat. */
 export interface NotepadTask {
   taskId: number;
   title: string;
@@ -115,7 +114,6 @@ export interface NotepadTask {
   noteTitle: string | null;
 }
 
-/** A record of another app, shared into the chat. */
 export interface SharedRecordTag {
   app: string | null;
   label: string | null;
@@ -181,7 +179,6 @@ export interface ActionRequest {
   expiresAt: string | null;
 }
 
-/** A chat message that the AI used as a source. */
 export interface Citation {
   roomId: number;
   messageId: number;

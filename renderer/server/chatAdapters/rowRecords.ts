@@ -171,7 +171,6 @@ export interface AvatarSuggestion {
   emojiChoices: string[];
 }
 
-/** The server's error code and message for a rejected request. */
 export interface ServerRefusal {
   code: string | null;
   message: string | null;

@@ -38,7 +38,6 @@ export function toParentThreadLine(reply: unknown): ParentThreadLine | null {
 }
 
 interface ThreadReply {
-  /** The number of replies as the server counts them. */
   parentRepliesCount?: number | null;
   author?: Replier | null;
   createdAt?: number | null;

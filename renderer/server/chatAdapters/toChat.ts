@@ -30,7 +30,6 @@ import {
 /** Channels with more members than this notify only of mentions, unless another level is set. */
 const LARGE_CHANNEL = 50;
 
-/** Returns the key of a message in the messages store. */
 export const messageKeyOf = (roomId: number, time: number, serverId: number): string =>
   serverId === 0 ? `${roomId}_${time}` : `${roomId}_${time}_${serverId}`;
 

@@ -8,7 +8,6 @@ import { appLanguageChanged, serverMarked, setIsAppDirty, unreadChatsCounted } f
 import { keepProbing } from './keepProbing';
 import { serverDownWatch, stopServerDownTimer } from './serverDownWatch';
 
-/** Changes the language of the page and of the host's menus together. */
 const changeAppLanguge =
   ({ lang }: { lang: string }): AppThunk =>
   (dispatch) => {

@@ -2,7 +2,6 @@ import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
 
 interface CommonState {
   appLanguage: string;
-  /** Number of chats with unread messages, for the badge. */
   unreadChatsCount: number;
   /** True after the server has reported that it is down. Requests are blocked until a check succeeds. */
   serverDown: boolean;

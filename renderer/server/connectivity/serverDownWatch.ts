@@ -1,4 +1,3 @@
-/** State that the connectivity checks of this page share. */
 export const serverDownWatch = {
   serverDownTimer: undefined as ReturnType<typeof setTimeout> | undefined,
   /** The times at which the server was marked down. */

@@ -15,7 +15,6 @@ export class HttpFailure extends Error {
   }
 }
 
-/** Callers can pass an abort controller or its signal to cancel a request. */
 export type Cancellation = AbortSignal | { signal: AbortSignal } | null | undefined;
 
 interface HttpRequest {

@@ -14,7 +14,6 @@ const MOST_MESSAGES = 60;
 
 const written = perCompany(() => new Map<Room, number[]>());
 
-/** Makes the assistant post a summary of the room or thread after a short delay. */
 export function postSummary(company: Company, room: Room, threadRoot: Message | null): void {
   const recent = (written(company).get(room) ?? []).filter((at) => at > company.now() - HOUR_MS);
   if (recent.length >= SUMMARIES_AN_HOUR) refuse(429, 'rate_limited', 'This conversation was summarized just now.');

@@ -80,7 +80,6 @@ const otherwise = (name: string) => [
   'Thanks. Is there anything you need from me?',
 ];
 
-/** Suggests three replies to a message. */
 export function suggestReplies(message: Message): string[] {
   const name = message.author.name.split(' ')[0] ?? '';
   const text = plain(message);

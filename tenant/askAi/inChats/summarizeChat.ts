@@ -61,7 +61,6 @@ function namesOf(messages: readonly Message[]): string {
   return shown.length > 1 ? `${shown.slice(0, -1).join(', ')} and ${shown.at(-1)}` : (shown[0] ?? '');
 }
 
-/** Summarizes the topics, the people and the open questions of a chat in a few lines. */
 export function summarizeChat(messages: readonly Message[], heading: string): ChatSummary {
   const places: Message[] = [];
   const markOf = (message: Message) => {

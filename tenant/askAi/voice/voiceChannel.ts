@@ -31,7 +31,6 @@ async function sayAloud(id: string, text: string): Promise<string | null> {
   }
 }
 
-/** Answers a spoken question, and saves the question and the answer in the user's current conversation. */
 async function answerAloud({ company, person, tell }: CableListener, id: string, question: string): Promise<void> {
   const conversation = assistanceOf(company, person).current ?? startConversation(company, person);
   addTurn(company, conversation, { role: 'user', text: question });
@@ -44,7 +43,6 @@ async function answerAloud({ company, person, tell }: CableListener, id: string,
   tell({ type: 'query_response', text, ...sound, metadata: { end_session: isFarewell } });
 }
 
-/** Receives the questions of one voice session, and answers them aloud. */
 export const voiceChannel: CableChannel = (listener, { session_id: id }) => {
   const { company, person } = listener;
   const session = findVoiceSession(company, (each) => each.id === id && each.person === person);

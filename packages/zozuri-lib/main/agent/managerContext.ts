@@ -23,7 +23,6 @@ export interface AgentManagerOptions {
     setPaused?(isPaused: boolean): void;
     releaseNativeMic?(): void;
   };
-  /** File in which the meeting assistant stores the user's settings. */
   settingsPath?: string;
   branding?: Branding;
   eventBus?: ZozuriEventBus;
@@ -98,7 +97,6 @@ export interface DetectionGate {
   };
 }
 
-/** Detects when the call ends during a capture. */
 export interface CallEndDetector {
   trackEvidence(update: AgentUpdate): void;
   evaluateCallEnd(previous: AgentUpdate, current: AgentUpdate): void;
@@ -124,7 +122,6 @@ export interface SessionSegment {
   text: string;
 }
 
-/** The result of a capture, which is passed to the host. */
 export interface FinishedCapture {
   transcript: string;
   notes: string;
@@ -205,7 +202,6 @@ export interface CaptureControl {
 
 export interface MeetingToast {
   open(options: { autoCloseMs: number; mode: AutoCaptureMode }): void;
-  /** Closes the toast and cancels its timer. */
   closeZozuriNotification(): void;
   isOpen(): boolean;
   state: { autoCloseTimer: NodeJS.Timeout | null };
@@ -255,7 +251,6 @@ export interface ManagerContext {
   listen(channel: string, listener: (event: IpcMainEvent, ...values: unknown[]) => void): void;
   /** Handles requests from pages until the manager stops. */
   handle(channel: string, handler: (payload: unknown) => unknown): void;
-  /** Returns the file in which the meeting assistant stores the user's settings. */
   settingsPath(): string;
   autoCaptureMode(): AutoCaptureMode;
   previous: AgentUpdate;

@@ -6,7 +6,6 @@ const REPORT_EVERY_MS = 250;
 /** Audio with a lower peak contains only noise. The highest possible peak is 32,768. */
 export const AUDIBLE_PEAK = 50;
 
-/** Returns the highest amplitude of the 16-bit samples. */
 export function peakOf(chunk: Uint8Array): number {
   const samples = new DataView(chunk.buffer, chunk.byteOffset, chunk.byteLength);
   let peak = 0;

@@ -15,7 +15,6 @@ const quiet = { debug() {}, info() {}, warn() {}, error() {} };
 let documents: string;
 let root: string;
 let manager: ReturnType<typeof createCallSignalAgentManager>;
-/** The messages that were sent to the pages of the meeting assistant. */
 let told: unknown[][];
 
 const text = (folder: string, file: string) => readFileSync(join(root, folder, file), 'utf8');

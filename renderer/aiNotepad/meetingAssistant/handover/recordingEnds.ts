@@ -145,7 +145,6 @@ export const setRecordingAside = (): AppThunk => (dispatch, getState) => {
   if (row) dispatch(meetingUpserted({ ...row, notes_html: html, can_edit: false, status }));
 };
 
-/** Opens the meeting that was made from the recording, and brings the window to the front. */
 export const openSubmittedMeeting =
   (meetingId: Id): AppThunk =>
   (dispatch) => {

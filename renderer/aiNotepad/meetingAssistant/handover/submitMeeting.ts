@@ -81,7 +81,6 @@ export const submitHeard =
     await dispatch(fileRecording(noteId));
   };
 
-/** Called when the user retries saving a meeting. */
 export const retryPendingSubmitAsync = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const { noteId, pending } = selectRecording(getState());
   if (noteId !== null && pending && (await dispatch(fileRecording(String(noteId))))) await dispatch(fileWaiting());

@@ -126,7 +126,6 @@ function Issue({ issue, onFix }: { issue: RecordingIssue; onFix: RecordingNoteVi
   );
 }
 
-/** Questions and warnings about the recording. */
 function Notices(props: RecordingNoteViewProps) {
   const { secondCall, issues, silentWarnings, saveFailed, onDismissSecondCall, onFix, onRetry } = props;
   return (
@@ -163,7 +162,6 @@ function Notices(props: RecordingNoteViewProps) {
   );
 }
 
-/** The note of a meeting while it is being recorded. */
 export function RecordingNoteView(props: RecordingNoteViewProps) {
   const { title, status, paused, elapsed, elapsedLabel, timeLeft, transcriptOpen, toolbarRef, editor, drawer } = props;
   return (

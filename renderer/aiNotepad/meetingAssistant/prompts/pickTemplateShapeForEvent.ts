@@ -10,7 +10,6 @@ export interface TemplateChoice {
   templates: Array<{ id: number; name: string }>;
 }
 
-/** Returns the template for the notes of a calendar event, and why it is used. */
 export function pickTemplateShapeForEvent(
   { noteTemplates, upcoming, preferences }: Pick<AiNotepadState, 'noteTemplates' | 'upcoming' | 'preferences'>,
   calendarEventId: string,
@@ -41,6 +40,5 @@ export function templateIdForEvent(notepad: AiNotepadState, eventId: string | nu
   return typeof shape === 'number' ? shape : null;
 }
 
-/** Returns the template for the notes of the meeting that is being recorded. */
 export const selectCaptureTemplateId = ({ aiNotepad }: RootState): number | null =>
   templateIdForEvent(aiNotepad, aiNotepad.captureContext?.calendarEventId);

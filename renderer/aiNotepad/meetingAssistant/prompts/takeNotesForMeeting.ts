@@ -8,7 +8,6 @@ import { startCapture } from '../session/startCapture';
 import { rememberChosenMeeting, toMeetingContext } from './captureContext';
 import { joinUrlOf } from './upcomingRules';
 
-/** Starts a capture and assigns it to the meeting. */
 export const startCaptureOf =
   (context: MeetingContext, source: 'prompt' | 'Notepad'): AppThunk =>
   (dispatch) => {
@@ -30,7 +29,6 @@ export const joinCall =
     }
   };
 
-/** Called when the user starts to take notes of a meeting in the notepad. */
 export const takeNotesForMeeting =
   (meeting: UpcomingMeeting, { openCallLink = false }: { openCallLink?: boolean } = {}): AppThunk<Promise<void>> =>
   async (dispatch) => {

@@ -46,7 +46,6 @@ const take =
     return pollIntervalSeconds(isEnabled, nextPollInSeconds);
   };
 
-/** Loads the next calendar events, and schedules the next poll. */
 const pollUpcomingAsync = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   stopSessionTimer(TIMER);
   const listening = stopListening;

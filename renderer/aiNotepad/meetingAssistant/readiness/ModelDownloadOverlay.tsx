@@ -15,7 +15,6 @@ interface ModelDownloadOverlayProps {
   onRetryDownload: () => void;
 }
 
-/** Shows over the notepad that the transcription model is being downloaded, or why that failed. */
 export function ModelDownloadOverlay({ model, onRetryDownload }: ModelDownloadOverlayProps) {
   const { state, percent, error, retryable } = model;
   const failure = state === 'error' ? error : null;

@@ -44,7 +44,6 @@ interface MyActionItemsPage {
   meta: { limit?: number; has_more: boolean; next_cursor: number | null };
 }
 
-/** Returns the user's action items from all notes. */
 export const getMyActionItems = operation(
   'getMyActionItems',
   async (token: Token, { cursor, limit }: ItemPaging = {}): Promise<MyActionItemsPage> => {

@@ -101,7 +101,6 @@ interface AttendeesShared {
   message: string | null;
 }
 
-/** Shares the note with the people who were invited to the meeting. */
 export const shareWithAttendees = operation(
   'shareWithAttendees',
   async (token: Token, id: Id, { idempotencyKey }: Repeatable = {}): Promise<AttendeesShared> => {

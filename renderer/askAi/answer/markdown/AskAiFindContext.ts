@@ -6,7 +6,6 @@ export interface AskAiFind {
   activeId: string;
 }
 
-/** The text that the find bar searches for in the conversation. */
 export const AskAiFindContext = createContext<AskAiFind>({ query: '', activeId: '' });
 
 let lastScope = 0;

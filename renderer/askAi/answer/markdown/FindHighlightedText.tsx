@@ -3,7 +3,6 @@ import { useFind } from './AskAiFindContext';
 import { FindMark } from './FindMark';
 import { findMatches } from './findMatches';
 
-/** Plain text with the matches of the find bar highlighted. */
 export function FindHighlightedText({ text }: { text: string }) {
   const { query, activeId, scope } = useFind();
   let done = 0;

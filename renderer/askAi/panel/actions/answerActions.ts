@@ -52,7 +52,6 @@ export const escalateAskAiAnswerAsync =
     }
   };
 
-/** An answer that the user is correcting, with its question. */
 export interface CorrectedAnswer {
   question: string;
   answer: string;

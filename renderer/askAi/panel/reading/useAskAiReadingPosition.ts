@@ -12,7 +12,6 @@ interface ReadingPositionOptions {
   isStreaming: boolean;
   /** True while something else controls the scroll position, for example the find bar. */
   isPaused: boolean;
-  /** Returns the saved scroll position of the conversation. */
   readStored: () => AskAiReadingPosition | undefined;
   onSave: (position: AskAiReadingPosition) => void;
 }

@@ -2,7 +2,6 @@ import type { PayloadAction } from '@reduxjs/toolkit';
 import type { AskAiAgent, AskAiHelpAgent, AskAiPinnedAgent, AskAiPrompt } from '../../records/askAiRecords';
 import type { AskAiState } from '../askAiState';
 
-/** Reducers for agents, prompts, memory and help. */
 export const libraryReducers = {
   askAiAgentsLoaded(state: AskAiState, { payload }: PayloadAction<AskAiAgent[]>) {
     state.agents = payload;

@@ -9,14 +9,12 @@ interface Files {
   attachments: AskAiAttachment[];
 }
 
-/** Returns the files of the next question in a conversation. */
 function filesOf({ pendingUploads, pendingAttachments }: AskAiState, conversation: string): Files {
   pendingUploads[conversation] ??= [];
   pendingAttachments[conversation] ??= [];
   return { uploads: pendingUploads[conversation], attachments: pendingAttachments[conversation] };
 }
 
-/** Returns the files of the question that the user is writing or editing. */
 const currentFiles = (state: AskAiState): Files => editOf(state) ?? filesOf(state, conversationKey(state));
 
 /**

@@ -36,7 +36,6 @@ function useSeenRooms(rows: readonly MentionRow[]): ReadonlyMap<number, string> 
 const openRoomId = ({ chats, navigation }: RootState): number | null =>
   Number(chats.byId.get(navigation.selectedChatId)?.teamId) || null;
 
-/** Limits the mentions to one conversation. */
 export function ConversationFilter({ rows, roomId, onFilter }: ConversationFilterProps) {
   const seen = useSeenRooms(rows);
   const current = useSelector(openRoomId);

@@ -97,7 +97,6 @@ function Faces({ reminders, saved, onRetry, onLoadMore }: SavedViewProps) {
   );
 }
 
-/** Lists the user's saved messages and reminders. */
 export function SavedView(props: SavedViewProps) {
   const { saved, onLoadMore } = props;
   const hasMore = saved.nextBefore !== null && saved.rows.length > 0;

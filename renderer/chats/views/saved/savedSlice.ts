@@ -17,7 +17,6 @@ export interface ReminderList extends Pick<PagedList<ReminderRow>, 'status' | 'r
   hasMore: boolean;
 }
 
-/** State of the dialog in which the user enters the time of a reminder. */
 interface ReminderDialog {
   roomId: number;
   serverId: number;

@@ -22,7 +22,6 @@ import { savedActions as actions, SAVED_PAGE_SIZE } from './savedSlice';
 
 const responses = responsesThatCount(({ saved }) => saved.saved.nextBefore);
 
-/** Loads the messages that the user has saved for later. */
 export const loadSavedView =
   ({ more = false, quiet = false }: PageRequest = {}): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {

@@ -10,7 +10,6 @@ interface ChatPictureProps {
   size: number;
 }
 
-/** The photo or icon of a chat, as in the chat list. */
 export function ChatPicture({ chatId, name, size }: ChatPictureProps) {
   const chat = useSelector(({ chats }: RootState) => chats.byId.get(chatId));
   const photo = useSelector(({ peopleData, teamData }: RootState) => {

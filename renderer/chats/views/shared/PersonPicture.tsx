@@ -5,7 +5,6 @@ interface PersonPictureProps {
   photo?: string | null;
 }
 
-/** The photo of a message's author. */
 export const PersonPicture = ({ name, photo }: PersonPictureProps) => (
   <ProfileImageContainer name={name || '?'} photo={photo} defaultImage={!photo} svgSize={28} />
 );

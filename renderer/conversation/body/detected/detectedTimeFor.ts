@@ -130,7 +130,6 @@ const dayAndTime: Intl.DateTimeFormatOptions = {
   timeZoneName: 'short',
 };
 
-/** Formats a recognised time in the reader's language and time zone. */
 export function formatDetectedTime(time: ResolvedTime, readerZone: string | null | undefined): string {
   const zone = knownZoneOrGuess(readerZone);
   const yearOf = (instant: number) => new Date(zonedClock(instant, zone)).getUTCFullYear();

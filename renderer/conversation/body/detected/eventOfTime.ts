@@ -7,7 +7,6 @@ import { firstLineSummary } from './firstLineSummary';
 
 const MOST_CHARS = 2000;
 
-/** Creates a calendar event for a time in a message. */
 export function eventOfTime(time: ResolvedTime, detectedText: string, messageText: string): ProposedEvent {
   const { start, end, allDay, zone, date } = time;
   const localTime = (instant: number) => new Date(zonedClock(instant, zone)).toISOString().slice(0, 16);

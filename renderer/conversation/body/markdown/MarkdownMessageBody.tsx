@@ -25,7 +25,6 @@ export interface MarkdownMessageBodyProps extends MessageLinks, MentionOptions {
   mentionChannels?: readonly KnownChannel[] | null;
 }
 
-/** Draws a text and marks the mentions in it. */
 export function drawMentions(text: string, options: MentionOptions): ReactNode {
   const pattern = mentionPattern(options);
   const drawn = pattern

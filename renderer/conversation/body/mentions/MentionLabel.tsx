@@ -5,7 +5,6 @@ interface NameLabelProps {
   /** The name without "@". */
   name: string;
   title?: string;
-  /** True when the signed-in user is mentioned. */
   isSelf?: boolean;
 }
 

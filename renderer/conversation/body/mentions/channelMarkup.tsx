@@ -25,7 +25,6 @@ export function channelLabelsFromText(text: string): Record<string, string> {
   return labels;
 }
 
-/** Converts mentions of channels to markdown links. */
 export const channelMarkupToLinks = (text: string): string =>
   hasChannelMentions(text) ? text.replace(channelMentionPattern, '[#](channel:$2)') : text;
 

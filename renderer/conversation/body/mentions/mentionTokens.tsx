@@ -35,7 +35,6 @@ export function renderMentionTokens(
 /** Escapes formatting marks, because a name may contain characters such as "_" or "*". */
 const escapeMarkdown = (name: string) => name.replace(/[\\`*_{}[\]()<>#+.!|~&-]/g, String.raw`\$&`);
 
-/** Converts mentions of people to markdown links. */
 export function mentionTokensToLinks(text: string, tags: MentionTags | null | undefined): string {
   if (!text || !hasTags(tags)) return text;
   return text.replace(EVERY_TOKEN, (token, key: string) => {

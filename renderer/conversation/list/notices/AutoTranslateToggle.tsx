@@ -10,7 +10,6 @@ interface AutoTranslateToggleProps {
   onToggle: (isOn: boolean) => void;
 }
 
-/** The switch for automatic translation in a conversation's menu. */
 export function AutoTranslateToggle({ roomId, onToggle }: AutoTranslateToggleProps) {
   const [changed, setChanged] = useState<{ roomId: typeof roomId; isOn: boolean } | null>(null);
   const isOn = changed?.roomId === roomId ? changed.isOn : isAutoTranslateOn(roomId);

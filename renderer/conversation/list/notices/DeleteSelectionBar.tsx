@@ -30,7 +30,6 @@ function useFocusAfter(isChoosing: boolean | undefined): void {
   }, [isChoosing]);
 }
 
-/** Shown above the messages while the user selects some to delete. */
 export function DeleteSelectionBar(props: DeleteSelectionBarProps) {
   const { chat, listDeletable, updateChat, openDeleteMessagesDialog } = props;
   const { chosen, choose } = useChosenMessages(chat.isDeleteMsgsUIOn);

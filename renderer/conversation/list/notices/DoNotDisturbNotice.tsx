@@ -9,7 +9,6 @@ interface DoNotDisturbNoticeProps {
   person: Pick<Person, 'name' | 'isDnd' | 'customStatusData'> | undefined;
 }
 
-/** Warns that the other person of a direct chat has turned off notifications. */
 export function DoNotDisturbNotice({ person }: DoNotDisturbNoticeProps) {
   const [isClosed, setClosed] = useState(false);
   if (!person?.isDnd || isClosed) return null;

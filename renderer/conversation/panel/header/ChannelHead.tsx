@@ -23,7 +23,6 @@ interface ChannelHeadProps {
 
 const SEPARATOR = ' · ';
 
-/** Shows the topic and the number of members below the name. */
 function ChannelLine({ topic, archived, archivedAt, memberCount, onOpenMembers }: ChannelHeadProps) {
   const lead = [archived && readOnlySinceText(archivedAt), topic?.trim()].filter(Boolean).join(SEPARATOR);
   const members = memberCountLabel(memberCount) ?? (onOpenMembers ? translator.__('members_word') : '');
@@ -53,7 +52,6 @@ function ChannelLine({ topic, archived, archivedAt, memberCount, onOpenMembers }
   );
 }
 
-/** The icon, name and details of the open channel. */
 export function ChannelHead(props: ChannelHeadProps) {
   const { name, isPublic, archived, look, picture, badge } = props;
   return (

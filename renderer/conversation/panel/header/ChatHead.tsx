@@ -71,7 +71,6 @@ function DirectPerson({ chat, userObj, peerStatus, isPresenceLive, hidePresence,
   );
 }
 
-/** Shows the person, group or channel of the open conversation. */
 export function ChatHead(props: ChatHeadProps) {
   const { chat } = props;
   const Head = isChannelChat(chat) ? Channel : chat.isGroupChat ? Group : DirectPerson;

@@ -22,7 +22,6 @@ interface ChatHeaderProps {
   operations: ChatHeaderOperations;
 }
 
-/** The bar above the open conversation. */
 export function ChatHeader({ isPersonKnown, operations, ...head }: ChatHeaderProps) {
   const { chat } = head;
   const canOpenMembers = chat.isGroupChat && chat.canSeeMembers;

@@ -13,7 +13,6 @@ interface MoveToGroupSubmenuProps {
   onNewGroup: () => void;
 }
 
-/** Lets the user move a conversation to one of their groups. */
 export function MoveToGroupSubmenu({ groups, currentId, onMove, onNewGroup }: MoveToGroupSubmenuProps) {
   const choices = [{ id: null, name: translator.__('chat_room_group_none') }, ...groups];
   return (

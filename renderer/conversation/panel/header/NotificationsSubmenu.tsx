@@ -56,7 +56,6 @@ function UnmuteItem({ muteEndTime, onUnmute }: Pick<NotificationsSubmenuProps, '
   );
 }
 
-/** Lets the user choose when a conversation notifies them, and mute it. */
 export function NotificationsSubmenu(props: NotificationsSubmenuProps) {
   const { level, defaultLevel, isMuted, isBusy, onLevel } = props;
   return (

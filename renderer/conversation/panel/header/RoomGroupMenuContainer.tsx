@@ -4,7 +4,6 @@ import type { AppDispatch, RootState } from '../../../foundation/store/store';
 import type { Chat } from '../../../server/chatAdapters/records';
 import { MoveToGroupSubmenu } from './MoveToGroupSubmenu';
 
-/** Lets the user move a conversation to one of their groups. */
 export function RoomGroupMenuContainer({ chat }: { chat: Chat }) {
   const dispatch = useDispatch<AppDispatch>();
   const groups = useSelector(({ roomGroups }: RootState) => roomGroups.groups);

@@ -26,7 +26,6 @@ const channel: Partial<Chat> = { ...rights, isPublic: true };
 const group: Partial<Chat> = { ...rights, roomType: 'group', isChannel: false, convSubType: 'A', createdById: 7 };
 const held = { code: 'legal_hold', message: 'On hold.' };
 
-/** Returns the names of all entries that the conversation menu offers. */
 function offered(chat: Partial<Chat>, person: Partial<MenuPerson> = {}): string {
   const {
     group: ofGroup,

@@ -61,7 +61,6 @@ function channelOffer(chat: Chat, { isRestricted }: MenuPerson): ChannelOffer {
   };
 }
 
-/** Returns which entries the menu of a conversation has. */
 export function conversationMenuOffer(chat: Chat, team: Team | undefined, person: MenuPerson) {
   const isChannel = isChannelChat(chat);
   const isAdhocGroup = chat.isGroupChat && (team?.convSubType ?? chat.convSubType) === 'A';

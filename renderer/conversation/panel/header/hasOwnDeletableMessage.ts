@@ -1,7 +1,6 @@
 import type { Table } from '../../../foundation/store/Table';
 import type { Message } from '../../../server/chatAdapters/records';
 
-/** True when one of the messages was written by this user and has been sent. */
 export const hasOwnDeletableMessage = (
   messageIds: readonly string[],
   messagesById: Table<Message>,

@@ -9,7 +9,6 @@ interface WebhooksChannel {
   name: string;
 }
 
-/** Opens the dialog with the webhooks through which other services can post in a channel. */
 export const openIncomingWebhooks =
   (channel: WebhooksChannel): AppThunk<Promise<void>> =>
   async (dispatch) => {

@@ -12,7 +12,6 @@ interface StripProps extends HTMLAttributes<HTMLDivElement> {
   /** `raised` is for notices that need attention, `plain` for mere information. */
   look?: 'plain' | 'raised' | 'danger';
   action?: { label: string; onClick: () => void; disabled?: boolean; testId?: string };
-  /** Further content beside the button. */
   extra?: ReactNode;
   onClose?: () => void;
   closeLabel?: string;

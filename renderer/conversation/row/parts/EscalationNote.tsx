@@ -8,7 +8,6 @@ import styles from './rowParts.module.css';
 
 interface EscalationNoteProps {
   note: Escalation;
-  /** True while the user's change is being sent to the server. */
   busy: boolean;
   align?: 'start' | 'end';
   onChange: () => void;

@@ -22,7 +22,6 @@ const attachmentsLine = (count: number): string =>
     ? translator.__('chat_forwarded_one_attachment')
     : fillTemplate('chat_forwarded_n_attachments', { count });
 
-/** A forwarded message, below the comment of the person who forwarded it. */
 export function ForwardedBlock(props: ForwardedBlockProps) {
   const { sourceName, note, quoted, attachmentCount, onViewOriginal } = props;
   const author = props.authorName || translator.__('chat_forwarded_someone');

@@ -16,7 +16,6 @@ interface PollCardProps {
   poll: Poll;
   canVote: boolean;
   canClose: boolean;
-  /** True while the app is sending a vote or closing the poll. */
   busy: boolean;
   error: string | null;
   onVote: (place: number) => void;

@@ -1,6 +1,5 @@
 import type { Message, Person } from '../../../server/chatAdapters/records';
 
-/** The data about a message's author that is needed to show the message. */
 export type Sender = Partial<Omit<Person, 'id' | 'name' | 'photo' | 'hasDefaultImage'>> &
   Pick<Person, 'name' | 'photo' | 'hasDefaultImage'> & { id: number | null };
 

@@ -132,7 +132,6 @@ function Footer(props: DriveDuplicatesViewProps) {
   );
 }
 
-/** Shows the duplicates that were found, or the files that were skipped. */
 export function DriveDuplicatesView(props: DriveDuplicatesViewProps) {
   const { mode, status, error, review, usesContents, skipped, canUndo, undoing, access } = props;
   const label = driveText('find_duplicates');

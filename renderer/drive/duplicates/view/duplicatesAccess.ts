@@ -1,4 +1,3 @@
-/** Callbacks for the controls of the duplicates tool. */
 export interface DuplicatesCommands {
   onTick: (fileId: string, ticked: boolean) => void;
   onKeep: (groupKey: string, fileId: string) => void;
@@ -12,7 +11,6 @@ export interface DuplicatesCommands {
   onUndo: () => void;
 }
 
-/** What the user can do in the duplicates tool at the moment. */
 export interface DuplicatesAccess {
   canTrash: boolean;
   canDismiss: boolean;

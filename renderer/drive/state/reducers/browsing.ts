@@ -42,7 +42,6 @@ interface LoadedPage extends OfAccount {
   cached?: boolean;
 }
 
-/** Reducers for navigation and listings. */
 export const browsingReducers = {
   navigate(state: DriveState, { payload: { location, crumbs, folder = null } }: PayloadAction<Destination>) {
     const left = takeSnapshot(state);

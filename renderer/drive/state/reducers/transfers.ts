@@ -14,7 +14,6 @@ const isTriedAgain = ({ status, source }: RemoteTransfer, row: RemoteTransfer): 
   source.messageId === row.source.messageId &&
   source.attachmentId === row.source.attachmentId;
 
-/** Reducers for transfers between the drive, the chats and this computer. */
 export const transferReducers = {
   pickerChanged(state: DriveState, { payload: picker }: PayloadAction<DrivePicker | null>) {
     Object.assign(state, { picker, actionError: null });

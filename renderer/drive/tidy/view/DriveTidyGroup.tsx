@@ -58,7 +58,6 @@ function FolderName({ group: { name, path, picked } }: { group: TidyReviewGroup 
   );
 }
 
-/** Shows a folder with the files that would be moved there. */
 export function DriveTidyGroup({ group, applying, commands }: DriveTidyGroupProps) {
   const { key, kind, name, reason, byNames, rows, holdsAccessChange } = group;
   const label = tidyFolderText(name);

@@ -105,7 +105,6 @@ function OpenMenu({ toggle, onClose, onSend, onChooseFolder, ...file }: OpenMenu
   );
 }
 
-/** A menu in which the user chooses another folder for a file. */
 export function DriveTidyMoveMenu({ disabled, ...file }: DriveTidyMoveMenuProps) {
   const [isOpen, setOpen] = useState(false);
   const toggle = useRef<HTMLButtonElement>(null);

@@ -66,7 +66,6 @@ function failureText({ error, status }: DriveTidyViewProps): string | null {
   return status === 'failed' ? driveText('tidy_failed') : null;
 }
 
-/** Shows how many files the server has checked for the tidy-up, or an error. */
 function Progress(props: DriveTidyViewProps) {
   const { starting, status, error, review } = props;
   const isLooking = (starting || status === 'preparing') && !error;

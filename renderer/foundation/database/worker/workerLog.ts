@@ -1,4 +1,3 @@
-/** Posts a message from the worker to the page. */
 export const toPage = (message: unknown): void => (globalThis as unknown as Worker).postMessage(message);
 
 const relay = (level: 'info' | 'error', tag: string, data: unknown) =>

@@ -48,9 +48,7 @@ interface CaptureCardProps {
   name: string;
   kind: 'video' | 'image';
   image?: string | null;
-  /** Shows a play icon on the thumbnail. */
   isPlayable?: boolean;
-  /** Icons in the corner of the thumbnail. */
   badges?: ReactNode;
   /** Called when the user clicks the card. Undefined when the card can't be opened. */
   onOpen?: () => void;

@@ -58,7 +58,6 @@ function FileEntries({ recording, twin, actions }: Pick<CloudCardProps, 'recordi
   );
 }
 
-/** The card of a recording in the company's library. */
 export const CloudCard = memo((props: CloudCardProps) => {
   const { recording, engagement, twin, showsOwner, sendToChatAllowed, handoffs, actions } = props;
   const { id, deleted, kind, status, thumbnail_url, visibility } = recording;

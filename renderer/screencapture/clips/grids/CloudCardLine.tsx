@@ -22,7 +22,6 @@ function purgeText({ days_until_purge: days }: Recording): string {
     : translator.__('recorder_in_recycle_bin');
 }
 
-/** The line below a recording's name, with its status or its statistics. */
 export function CloudCardLine({ recording, engagement, showsOwner, onComments }: CloudCardLineProps) {
   const { deleted, status, duration_seconds: duration, owner } = recording;
   if (deleted) {

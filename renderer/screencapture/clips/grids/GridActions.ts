@@ -18,7 +18,6 @@ export interface GridActions {
   dismiss: (captureId: string) => void;
 }
 
-/** What the company's settings allow the user to do. */
 export interface GridRights {
   recorderEnabled: boolean;
   uploadAllowed: boolean;

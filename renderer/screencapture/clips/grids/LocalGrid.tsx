@@ -52,7 +52,6 @@ function EmptyGrid({ query, recorderEnabled, localCount, historyCount, uploadedC
   );
 }
 
-/** The captures on this device, grouped by day. */
 export function LocalGrid(props: LocalGridProps) {
   const { captures, uploads, actions, recorderEnabled, uploadAllowed } = props;
   // There can be thousands of captures, so more are drawn only as the user scrolls down.

@@ -10,7 +10,6 @@ type StillKind = 'screen' | 'region' | 'window' | 'scrolling';
 export const stillFailureText = (kind: StillKind): string =>
   kind === 'scrolling' ? translator.__('clips_scroll_failed') : `Capture failed: ${kind}`;
 
-/** Options for the image editor, taken from the user's settings. */
 export const editorChoices = ({ engine, props }: ClipsPanelControls) => ({
   format: engine.settings.format,
   filenameTemplate: engine.settings.filenameTemplate,

@@ -36,7 +36,6 @@ async function readScreenPermission(): Promise<PermissionStatus> {
   }
 }
 
-/** Takes screenshots from the panel, and opens captures in editor windows. */
 export function useStillCaptures(controls: ClipsPanelControls) {
   const { engine, setError, showPanelError, launchedFromOutside, areaStarting } = controls;
   const { screens, selectedScreenSourceId } = engine;
@@ -122,7 +121,6 @@ export function useStillCaptures(controls: ClipsPanelControls) {
     openWindowPicker,
     captureWindowStill,
     captureScrolling,
-    /** Called when the user selects a window in the picker. */
     windowPicked({ windowId, requestId }: { windowId: string; requestId: string }): Promise<void> {
       if (!requestId.startsWith(SCROLL_PREFIX)) return captureWindowStill(windowId);
       const scaleFactor = window.devicePixelRatio || 1;

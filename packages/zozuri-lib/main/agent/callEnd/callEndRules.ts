@@ -57,7 +57,6 @@ export const iceThreshold = (peak: number): number => Math.ceil(peak * ICE_SHARE
 export const isIceLow = (peak: number, listeners: number): boolean =>
   peak >= ICE_PEAK && listeners < iceThreshold(peak);
 
-/** Compares two updates of the agent and returns the signs that the call has ended. */
 export function callEndSignals(previous: AgentUpdate, current: AgentUpdate, app: string, evidence: Evidence) {
   const { signals: before } = previous;
   const { signals: now } = current;
