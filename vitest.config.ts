@@ -19,8 +19,8 @@ const textsInOne = {
 const pages = ['camera-bubble', 'capture-dialog', 'clips-editor', 'recording-bar', 'renderer'];
 const tests = (folder: string) => `${folder}/**/*.test.{ts,tsx}`;
 /**
- * These tests run in their own process. In a shared process, all windows of the first test would have the same URL, and
- * the second test would take four times as long.
+ * These tests run in their own process. In a shared process, all windows of `noWordIsLost` would have the same URL, and
+ * `ScrollStitcher` would take four times as long.
  */
 const withProcess = ['aiNotepad/saving/noWordIsLost', 'screencapture/scroll/ScrollStitcher'].map(
   (name) => `renderer/${name}.test.ts`,
@@ -40,7 +40,7 @@ export default defineConfig({
     expect: { poll: { timeout: 25_000 } },
     restoreMocks: true,
     silent: 'passed-only',
-    // Ignores the error that occurs when a page logs something after the last test of its file.
+    // Ignores the error that occurs when a page logs something after its tests have ended.
     onUnhandledError: ({ name, message }) =>
       !(name === 'EnvironmentTeardownError' && message.includes('"onUserConsoleLog"')),
     unstubGlobals: true,

@@ -22,7 +22,7 @@ async function openPage(): Promise<Page> {
   return page;
 }
 
-/** Returns a function that calls `work` and returns for how many milliseconds this kept the page's main thread busy. */
+/** Returns a function that calls `work` and measures for how many milliseconds the page's main thread is busy. */
 async function measureBusy(page: Page, work: (tools: CDPSession) => Promise<unknown>): Promise<() => Promise<number>> {
   const tools = await page.context().newCDPSession(page);
   await tools.send('Performance.setTimeDomain', { timeDomain: 'threadTicks' });

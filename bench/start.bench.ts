@@ -78,7 +78,7 @@ const timeStart = (application: Application): Promise<number> =>
     return Math.max(painted, shown) - started;
   });
 
-/** Returns a client that was started before, with a signed-in user and loaded rooms. */
+/** Returns a client that finds a signed-in user and stored rooms when it starts. */
 async function signedInClient(rooms: number): Promise<Application> {
   const [company] = companies as [CompanySeed];
   const members = Object.keys(company.people).slice(0, 3);

@@ -12,7 +12,7 @@ import { companies } from '../tenant/seed';
 import { compare } from './compare';
 
 const MEGABYTES = 1024;
-/** Runs a program without blocking this process, because the mock server runs in it too. */
+/** Runs a program without blocking this process, which also runs the mock server. */
 const run = promisify(execFile);
 
 /** Selects the file in a file input, because the host only uploads files that the user has chosen. */
@@ -27,8 +27,8 @@ async function chooseFile({ page }: Client, path: string): Promise<void> {
 }
 
 /**
- * Uploads the chosen file, and waits until the server has all of it. Returns the milliseconds until the last part was
- * sent.
+ * Uploads the chosen file. Returns the milliseconds until its last part was sent, without the time that the server then
+ * needs.
  */
 const upload = (page: Page, driveId: string): Promise<number> =>
   page.evaluate(async (target) => {

@@ -7,7 +7,8 @@ import { ipcRenderer } from 'electron';
 const shellWords = /^Error invoking remote method '[^']*': (?:\w*Error: )?/;
 
 /**
- * Sends a request to the host, and rejects with the host's error message. Throws at once when the values can't be sent.
+ * Sends a request to the host. If it fails, rejects with the host's error message. Throws at once when the values can't
+ * be sent.
  */
 export function invokeHost<Result>(channel: string, ...values: unknown[]): Promise<Result> {
   return ipcRenderer.invoke(channel, ...values).catch((error: unknown) => {

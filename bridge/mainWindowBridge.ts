@@ -35,8 +35,5 @@ const api: BridgeApi = {
   screencapture: screencaptureNamespace,
 };
 
-/**
- * The page stores this object as `KV.api`. It can't be `KV` itself, because Electron freezes it, and the page must be
- * able to extend `KV`.
- */
+/** Electron freezes this object. The page therefore stores it as `KV.api`, because `KV` itself must stay extensible. */
 contextBridge.exposeInMainWorld('KV_API', api);

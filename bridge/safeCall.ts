@@ -11,7 +11,7 @@ export function safeLogError(name: string, error: unknown): void {
   try {
     ipcRenderer.send(bridgeServiceChannels.log, 'error', `[preload ${name}] ${detailOf(error)}`);
   } catch {
-    // Errors are reported to the host's log. If the host can't be reached, there is no other place for them.
+    // If the host can't be reached, the error can't be logged.
   }
 }
 

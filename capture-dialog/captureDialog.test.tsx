@@ -42,7 +42,7 @@ test('a click on a window selects it, and a double click captures it', async () 
 test('pressing Enter on a window selects it, and pressing Enter again captures it', async () => {
   const windows = [shown('window:1:0', 'Notes'), shown('window:2:0', 'Mail')];
   const { submit } = await open({ kind: 'window-picker', requestId: 'a' }, windows);
-  // `click()` simulates a key press here, because both cause a click event whose `detail` is 0.
+  // Like a key press, `click()` causes a click event whose `detail` is 0.
   for (const name of ['Notes', 'Mail']) await act(async () => button(name).click());
   await act(async () => button('Mail').dispatchEvent(new MouseEvent('click', { bubbles: true, detail: 1 })));
   const held = new KeyboardEvent('keydown', { key: 'Enter', repeat: true, bubbles: true, cancelable: true });

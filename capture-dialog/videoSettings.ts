@@ -30,7 +30,7 @@ export function storeArea(area: AreaSetting): void {
   try {
     localStorage.setItem(STORED, area);
   } catch {
-    // The error is ignored. The next dialog then selects the full screen instead of this area.
+    // If the area can't be stored, the next dialog doesn't select it.
   }
 }
 
@@ -50,8 +50,8 @@ export function initialForm({ videoSettings = {}, displays = [] }: CaptureDialog
 export const recordsScreen = ({ videoMode }: Pick<VideoForm, 'videoMode'>): boolean => videoMode !== 'camera';
 
 /**
- * True when the user must choose which display to record. Not needed for a smaller area, because the user selects it
- * directly on a display.
+ * True when the user must choose which display to record. An area that is smaller than a display is selected directly
+ * on it.
  */
 export function choosesDisplay(form: VideoForm, displays: readonly unknown[]): boolean {
   return recordsScreen(form) && form.areaChoice === 'fullscreen' && displays.length > 1;

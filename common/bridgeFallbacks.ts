@@ -79,8 +79,9 @@ export interface ScreencaptureNamespace {
   onCaptureDialogResolved: Listen<capture.CaptureDialogAnswer>;
   openImageEditor(request: capture.ImageEditorRequest): Promise<void>;
   /**
-   * Waits until the host has received the recording that the page sends as a download called `name`, and returns its
-   * path. With `isLeft`, only looks for a recording from an earlier run of the app, and returns null if there is none.
+   * The page sends a recording to the host as a download called `name`. This function waits for it, and returns the
+   * path of the file. With `isLeft`, only looks for a recording from an earlier run of the app, and returns null if
+   * there is none.
    */
   stagedVideo(request: { name: string; isLeft?: true }): Promise<{ path: string } | null>;
   openVideoEditor(request: capture.VideoEditorRequest): Promise<void>;
@@ -116,8 +117,8 @@ export interface ZozuriNamespace {
   promptForMeeting(details?: { suppressDetectionMs?: number }): void;
   replyCaptureAddLine(reply: { id: string; ok: boolean }): void;
   /**
-   * Tells the host whether the user sees the note of the recorded meeting. If not, the host shows its questions in a
-   * floating bar.
+   * Tells the host whether the user sees the note of the recorded meeting. If not, the question whether the meeting is
+   * over appears in a floating bar.
    */
   tellNoteShown(isShown: boolean): void;
   openCaptureSettings(kind: string): void;

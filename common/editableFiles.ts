@@ -1,6 +1,6 @@
 /**
- * Extensions of drive files that the user can edit in other programs. Contains only file types that programs save under
- * the same name, so that the app finds the changes.
+ * Extensions of drive files that the user can edit in other programs. Leaves out types that programs save under another
+ * name, because the app wouldn't find the changes.
  */
 const EDITABLE_EXTENSIONS: readonly string[] = [
   ...['.doc', '.docx', '.xls', '.xlsx', '.ppt', '.pptx', '.odt', '.ods', '.odp', '.pdf'],

@@ -8,7 +8,7 @@ export interface ImageFacts {
   orientation: number;
 }
 
-/** True for a JPEG marker that is followed by the image size. Three markers in this range have other meanings. */
+/** True for a JPEG marker that is followed by the image size: 0xC0 to 0xCF, except for three with other meanings. */
 const isSizeMark = (mark: number) => mark >= 0xc0 && mark <= 0xcf && ![0xc4, 0xc8, 0xcc].includes(mark);
 
 const ORIENTATION = 0x0112;

@@ -180,8 +180,8 @@ const channels = {
   'updates:state': 'event',
   'updates:show': 'event',
 
-  // Audio capture, which the meeting assistant has replaced: the host responds with fixed values and never sends the
-  // events
+  // Old audio capture, replaced by the meeting assistant. The host responds with fixed values and never sends the
+  // events.
   'audioCapture:getStatus': 'request',
   'audioCapture:requestPermission': 'request',
   'audioCapture:start': 'request',

@@ -17,7 +17,7 @@ interface ShortcutDefinition {
 /** Accelerators by shortcut id. An empty text means that the shortcut has no keys. */
 export type ShortcutBindings = Record<string, string>;
 
-/** All shortcuts that the user can change, for the host and every page. */
+/** All shortcuts that the user can change. */
 export const shortcutDefinitions: readonly ShortcutDefinition[] = [
   {
     id: 'clips.captureVideo',
@@ -173,7 +173,7 @@ export const registeredShortcutIds: readonly string[] = shortcutDefinitions
   .filter(({ registered }) => registered)
   .map(({ id }) => id);
 
-/** Default keys on Windows before they were changed. Users of an earlier version can restore them. */
+/** The old default keys on Windows. Users of an earlier version can restore them. */
 export const legacyShortcutDefaults: Readonly<Record<string, string>> = {
   'clips.captureVideo': 'CommandOrControl+Shift+V',
   'clips.captureRegion': 'CommandOrControl+Shift+R',

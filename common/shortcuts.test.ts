@@ -62,7 +62,7 @@ describe('a key press', () => {
   });
 });
 
-it('finds equal accelerators, reserved ones, and those that another shortcut already uses', () => {
+it('detects equal accelerators, reserved accelerators and conflicts between shortcuts', () => {
   expect([sameAccelerator('', ''), sameAccelerator('Control+CommandOrControl+K', 'Ctrl+K', 'win32')]).toEqual([
     false,
     true,

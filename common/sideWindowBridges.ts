@@ -14,7 +14,7 @@ import type { QuickNoteShow, QuickNoteTheme } from './quickNotes';
 import type { ToastWords } from './zozuri/toastWordKeys';
 import type { CaptureBarView, ToastContext, ToastTheme } from './zozuri/zozuriRecords';
 
-/** The host's API for the page of each side window, keyed by the name of the page's global variable. */
+/** The host's APIs for the pages of the side windows, keyed by the name of the global variable. */
 export interface SideWindowBridges {
   areaOverlay: { complete(selection: Area): void; cancel(): void };
   cameraBubble: { reportSize(width: number, height: number): void };

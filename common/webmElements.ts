@@ -14,7 +14,7 @@ interface WebmElement {
 /** Bytes of an element's header: up to four for the id and up to eight for the size. */
 const LONGEST_HEAD = 12;
 
-/** Returns the length of a number in bytes, which is the position of the first set bit in its first byte. */
+/** Returns a number's length in bytes: the position of the first set bit in its first byte, from the left. */
 const lengthOf = (first: number) => Math.clz32(first) - 23;
 
 export function numberIn(bytes: Uint8Array): number {
@@ -29,8 +29,8 @@ function readSize(bytes: Uint8Array): number {
 }
 
 /**
- * Reads the elements of a video file in order. `entered` contains the ids of elements whose children are read one by
- * one. Large elements need this, because recordings don't state their size.
+ * Reads the elements of a video file in order. `entered` contains the ids of elements to read child by child. This is
+ * needed for large elements, whose size recordings don't state.
  */
 export async function* webmElements(video: Blob, entered: ReadonlySet<number>): AsyncGenerator<WebmElement> {
   const take = readParts(video);

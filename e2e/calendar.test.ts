@@ -50,7 +50,7 @@ it('saving a calendar event creates no duplicate after a lost response, and does
   await page.keyboard.type(' and tea');
   expect(await page.getByLabel('Title').inputValue()).toBe('Picnic with cake and tea');
 
-  // The user opens the People page while an event is unsaved. When they discard the changes, the page must open.
+  // The People page must open only after the user has discarded the unsaved event.
   await page.getByTestId('nav-people').click();
   await button(page, 'Keep editing').click();
   expect(await page.getByLabel('Title').inputValue()).toBe('Picnic with cake and tea');

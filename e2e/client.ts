@@ -54,7 +54,7 @@ export interface Client {
   startAgain: (...args: string[]) => Promise<void>;
   /** Ends the client as the operating system does when it shuts down, and waits until the client has exited. */
   quit: () => Promise<void>;
-  /** Returns the main page again after it was reloaded or has crashed. */
+  /** Finds the main page again after a reload or a crash. */
   findPage: () => Promise<Page>;
 }
 
@@ -136,7 +136,7 @@ export async function startClient(
   const debugPort = await freePort();
   const hosts = [
     ...['*.discovery.example', '*.klipy.com'].map((name) => `MAP ${name} 127.0.0.1:${tenant.port}`),
-    // Blocks all other hosts, so that no test depends on the Internet.
+    // Blocks all other servers, so that no test depends on the Internet.
     'MAP * ~NOTFOUND',
     ...['localhost', '*.localhost', '127.0.0.1'].map((name) => `EXCLUDE ${name}`),
   ];

@@ -83,7 +83,7 @@ it('the upload of a folder can be completed after the client was killed or the c
   await next.getByTestId('drive-pending').waitFor({ state: 'hidden' });
 });
 
-it('when two users have edited the same file, both versions are kept, and the second user can choose the current one', async () => {
+it('when a colleague has changed the same file, the user can still upload their own version, and both versions are kept', async () => {
   const tenant = await tenantWithDrive();
   const installation = newInstallation();
   const { page } = await startClient(tenant, installation);

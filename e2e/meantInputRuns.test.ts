@@ -108,7 +108,7 @@ async function giveUp(): Promise<void> {
   await dialog().waitFor({ state: 'detached' });
 }
 
-/** What the user may do with the mouse before they type, for example react to a message. */
+/** Actions with the mouse before the user types, for example a reaction to a message. */
 const deeds: Record<string, (message: Locator) => Promise<unknown>> = {
   nothing: async () => {},
   click: (message) => message.getByText('News').click(),
@@ -198,7 +198,7 @@ async function takeOut(): Promise<void> {
 interface Outcome {
   /** The message that the server must receive. */
   arrives?: string;
-  /** Requests that the page must send apart from messages, for example "POST /api/v1/chat/rooms". */
+  /** Requests other than messages that the page must send, for example "POST /api/v1/chat/rooms". */
   changes?: string[];
 }
 
@@ -508,8 +508,7 @@ async function begin(): Promise<void> {
   const listed = await hand.ask(other, 'GET /api/v1/chat/rooms');
   for (const { name, id } of listed.rooms) roomIds.set(name, id);
   myId = (await findMe('amber')).user_id;
-  // Creates a long conversation with Ask AI, because content that is taller than the window could make the whole page
-  // scroll.
+  // Makes the conversation with Ask AI taller than the window, to test that the whole page doesn't scroll even then.
   await hand.ask(me, 'POST /api/v1/ask_ai/messages', { message: 'What is new? '.repeat(400) });
   await rowOf('amber').click();
   await page.getByTestId('header-ask-ai').click();

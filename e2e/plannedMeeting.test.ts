@@ -7,7 +7,7 @@ import { newTenant } from './tenant';
 
 const [acme] = companies as [(typeof companies)[0]];
 
-/** Returns the nearest full minute, in a time zone where it is noon. Otherwise, the meeting could cross midnight. */
+/** Returns the nearest full minute, and a time zone in which it is noon, so that the meeting can't cross midnight. */
 function soon() {
   const start = new Date(Date.now() + 30_000);
   const behind = start.getUTCHours() - 12;

@@ -8,14 +8,15 @@ import { placeOfRow } from './clickRow';
 import { pressKey } from './pressKey';
 
 /**
- * Requests that `changes` leaves out. The page sends them on its own, or the test checks the resulting texts instead.
+ * Requests that `changes` leaves out. Most are sent without an action of the user. The test checks messages and drafts
+ * separately.
  */
 const QUIET =
   /^GET |\/(messages|messages\/\*|reactions|draft|mark_read|thread\/read|cable_token)$|\/(auth|pusher|presence)\//;
 
 /**
- * Milliseconds for which the mouse sometimes rests before a click. The chat list delays its changes while the mouse
- * moves, and makes them in this time.
+ * Milliseconds for which the mouse sometimes rests before a click. The chat list delays its changes until the mouse
+ * rests.
  */
 const RESTING_MS = 1000;
 
@@ -138,7 +139,7 @@ export class RandomHand {
     return true;
   }
 
-  /** Sends a request for the test itself, not for the simulated user. `changes` leaves it out. */
+  /** Sends a request for the test itself, not for the simulated user. `changes` omits such requests. */
   async ask(send: Send, line: string, body?: unknown) {
     this.ownRequests.push(line);
     const response = await send(line, body);

@@ -59,8 +59,7 @@ for (let at = 0; at < PASSWORD.data.length; at += 4) {
 }
 
 /**
- * Opens the first screenshot of the library in the editor. Returns the editor's page, and the image below the
- * annotations.
+ * Opens the library's first screenshot in the editor. Returns the editor's page, and the image below the annotations.
  */
 async function annotate(client: Client) {
   const { page } = client;

@@ -11,7 +11,7 @@ vi.mock('node:fs', async (load) => {
   return { ...real, writeFileSync, default: { ...real, writeFileSync } };
 });
 
-test('when a full disk prevents saving the list of allowed files, pages can still access the earlier ones', () => {
+test('if a full disk prevents saving the list of allowed files, the old list is kept', () => {
   const folder = temporaryFolder();
   app.getPath = () => folder;
   rememberServedFile('/films/a.mp4');

@@ -8,8 +8,8 @@ import { isStaged } from './screencapture/editor/stageRecording';
 import { saveRootFor } from './screencapture/saving/captureFolders';
 
 /**
- * Number of files that pages can access. After that, the oldest are forgotten. Must be larger than `MAX_DROPPED_PATHS`,
- * so that the user can drop that many files at once.
+ * Maximum number of files that pages can access. The oldest are forgotten first. Must be larger than
+ * `MAX_DROPPED_PATHS`, so that the user can drop that many files at once.
  */
 const MOST_REMEMBERED = 20_000;
 

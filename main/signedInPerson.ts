@@ -6,8 +6,8 @@ const listeners = new Set<(person: string | null) => void>();
 export const signedInPerson = (): string | null => person;
 
 /**
- * Returns the user who is signed in, or who was signed in last. Work such as a recording may end only after its user
- * has signed out.
+ * Returns the signed-in user, or the last one if nobody is signed in. Needed for work that ends after a sign-out, such
+ * as a recording.
  */
 export const lastPerson = (): string | null => last;
 

@@ -73,8 +73,8 @@ function nodePrograms(entries) {
           codeSplitting: {
             groups: [
               { name: 'beginHost', test: /\/main\/startup\/beginHost/ },
-              // `desktop/` uses this file too. If it were part of the host's code, `desktop/` would import the host
-              // while the host waits for `desktop/`, and the start would never finish.
+              // `desktop/` uses `moveIntoPlace` too. If it were part of the host's code, `desktop/` would import the
+              // host while the host waits for `desktop/`, and the start would never finish.
               { name: 'moveIntoPlace', test: /\/common\/host\/moveIntoPlace/, priority: 1 },
             ],
           },
@@ -120,7 +120,7 @@ const startFiles = [
   { name: 'start' },
 ].map((group, place, all) => ({ ...group, tags: ['$initial'], priority: all.length - place }));
 
-/** One file for all icons. Hundreds of tiny files would slow down everything that loads later. */
+/** One file for all icons. Otherwise, views that load later would read hundreds of tiny files. */
 const icons = { name: 'icons', test: /\/lucide-react\/.*\/icons\// };
 
 /**

@@ -99,7 +99,7 @@ function missingPrograms({ display, sound = display, tests = false }) {
   if (!onPath('ffmpeg')) missing.push('ffmpeg');
   // The spell checker uses `hunspell`.
   if (!onPath('hunspell')) missing.push('hunspell', 'hunspell-en-us');
-  // With these programs, the mock server speaks in sample meetings and transcribes recordings.
+  // These programs generate speech for the mock server's sample meetings, and transcribe recordings.
   if (!onPath('flite')) missing.push('flite');
   if (!existsSync('/usr/share/pocketsphinx/model/en-us')) missing.push('python3-pocketsphinx', 'pocketsphinx-en-us');
   // The meeting assistant needs a sound server. Desktops already have PulseAudio or another sound server that supports

@@ -208,7 +208,7 @@ function startClient(switches, env) {
   });
 }
 
-/** Opens a link as a desktop would: starts the client again, which passes the link to the running client. */
+/** Opens a link as the operating system would: starts a second client, which passes the link to the first. */
 async function handOver(/** @type {string} */ address) {
   if (!address.includes(':')) throw new Complaint(`"${address}" is neither an option nor a link.`);
   if (!(await isClaimed(company))) throw new Complaint('No client is running here to open the link.');

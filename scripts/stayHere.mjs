@@ -15,7 +15,7 @@ globalThis.fetch = async (target, options) => {
 };
 
 const NOBODY_LISTENS = 'ws://localhost:1';
-// Blocks push connections to other machines. They use `WebSocket` instead of `fetch`.
+// Push connections use `WebSocket`, so blocking `fetch` isn't enough.
 if (WebSocket) {
   globalThis.WebSocket = new Proxy(WebSocket, {
     construct: (Socket, [address, ...options]) => new Socket(isHere(address) ? address : NOBODY_LISTENS, ...options),

@@ -40,10 +40,7 @@ export interface CompanySeed {
   /** Creates the data of the drives. Called only when the drives are first needed, because the data is large. */
   drives?: () => DriveSeed[];
   today?: TodaySeed;
-  /**
-   * Conversations that the company's first messages already contain. Simulated colleagues don't repeat these
-   * conversations at first.
-   */
+  /** Conversations that are already among the newest sample messages. Simulated colleagues avoid them at first. */
   talks?: Talk[];
   /**
    * ID of the first message. It is higher after each start of the mock server. Otherwise, clients would show old
@@ -169,8 +166,8 @@ export interface CardSeed {
 }
 
 /**
- * An attached file: an image in three colours from top to bottom, a document with these pages, a hum of this length, or
- * a text.
+ * An attached file: an image in three colours from top to bottom, a document with `pages`, a hum that lasts `seconds`,
+ * or a text.
  */
 export type FileSeed = { name: string } & (
   | { colors: [string, string, string] }

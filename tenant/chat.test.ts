@@ -151,7 +151,7 @@ test('users can’t add or remove members of a channel that follows a directory 
   expect(code(await robin(`DELETE ${CHAT}/rooms/${room.id}/members/${other.id}`))).toEqual([403, 'forbidden']);
 });
 
-test('search and mentions don’t show the text of a message before the reader has confirmed it', async () => {
+test('search results and the list of mentions hide a message’s text until the reader confirms the message', async () => {
   const { path } = await findRoom(robin, 'Lena');
   const found = async () => (await lena(`GET ${CHAT}/search?q=wombat`)).body.results.length;
   const excerpt = async () => (await lena(`GET ${CHAT}/mentions`)).body.mentions[0].body_excerpt;

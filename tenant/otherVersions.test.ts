@@ -52,17 +52,15 @@ const at = (response: unknown, path: Path): unknown =>
   path.reduce<unknown>((value, name) => (isRecord(value) ? value[name] : undefined), response);
 
 /**
- * Returns where a response contains lists of records, for example `['recordings']`. Lists inside a record are left out.
+ * Returns the path of each list of records in a response, for example `['recordings']`. Lists inside a record are left
+ * out.
  */
 const listsIn = (value: unknown, path: Path = []): Path[] => {
   if (Array.isArray(value)) return isRecord(value[0]) ? [path] : [];
   return isRecord(value) ? Object.keys(value).flatMap((name) => listsIn(value[name], [...path, name])) : [];
 };
 
-/**
- * For chat lists that the client reads without a schema. Returns an object with a `parse` method, so that the tests can
- * use it like a schema.
- */
+/** Returns a replacement for a schema, because the client reads these chat lists without one. */
 const each = (name: string, toRow: (record: unknown) => unknown) => {
   const rowsOf = (list: unknown) => eachOf(list, (record) => toRow(record));
   return {

@@ -29,7 +29,7 @@ const wait = (time: number) => new Promise((resolve) => setTimeout(resolve, time
 
 logFile?.init();
 fileLogger.transports.console.level = 'error';
-/** Duration of the last request for messages, in milliseconds. */
+/** Duration of the latest request for messages, in milliseconds. */
 let responseTime = 0;
 /** Simulates typical response times: messages arrive after 80 ms, and everything else after 300 ms. */
 globalThis.fetch = async (request) => {

@@ -83,8 +83,8 @@ function showNotepad(): () => void {
 let person = 0;
 
 /**
- * Fills the store with the notes of a new user. For the same user, text that was typed in an earlier run would appear
- * again, because the client stores it on the device.
+ * Fills the store with the notes of a new user. For the same user, the client would restore text that was typed in an
+ * earlier run.
  */
 function holdNotes(count: number, pages: number): void {
   person += 1;
@@ -162,8 +162,8 @@ async function typeInBareEditor(pages: number): Promise<number> {
 }
 
 /**
- * Creates garbage, so that the JavaScript engine moves the notes to its memory for old objects. Notes that were loaded
- * long ago are in this memory too.
+ * Creates garbage, so that the JavaScript engine moves the notes to its memory for old objects, as in a client that has
+ * been running for hours.
  */
 function growOld(): void {
   for (let round = 0; round < 100; round += 1) Array.from({ length: 10_000 }, () => ({}));

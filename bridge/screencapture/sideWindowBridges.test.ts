@@ -68,7 +68,7 @@ test('the bridge drops events for the editor and the recording bar if their valu
   expect(onOverlayLevel).toHaveBeenCalledTimes(2);
 });
 
-test('when the editor can’t update the clipboard, its bridge still tells the host that the attempt has ended', async () => {
+test('the editor’s bridge tells the host when the clipboard update has ended, even if it has failed', async () => {
   bridges.clipsEditor.onSyncClipboardRequest(() => Promise.reject(new Error('no clipboard')));
   ipcRenderer.receive('editor:sync-clipboard');
   await vi.waitFor(() => expect(ipcRenderer.send).toHaveBeenLastCalledWith('editor:clipboard-synced'));

@@ -59,8 +59,7 @@ function styleOf(props: InlineTextEditorProps): CSSProperties {
     fontStyle: slant,
     background: fillColor ? hexToRgba(fillColor, fillOpacity) : 'transparent',
   };
-  // On the canvas, the border of a text takes no room from the letters. The same is true for an outline in this text
-  // field.
+  // Unlike a border, an outline takes no room from the letters. So the text looks the same as on the canvas.
   if (borderColor)
     Object.assign(style, { outline: `${borderWidth}px solid ${borderColor}`, outlineOffset: -borderWidth / 2 });
   if (width === undefined) return style;

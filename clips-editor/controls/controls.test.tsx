@@ -48,7 +48,7 @@ it('after the user has typed "12" as the end time, the start time is still 2', a
   await type(to, '1');
   expect(onTimeRange).toHaveBeenLastCalledWith(1, 1);
   await draw(bar(['timeRange'], { timeStart: 1, timeEnd: 1 }));
-  // The digit 1 has moved the start time from 2 to 1. The complete number must restore the start time.
+  // The first digit of 12 has moved the start time from 2 to 1. The complete number must move it back.
   await type(to, '12');
   expect(onTimeRange).toHaveBeenLastCalledWith(2, 12);
   await type(named('Visible from, seconds (selection)'), '99');

@@ -84,7 +84,7 @@ it('a text box is at least as high as its text, even when the user starts to res
   expect(annotationBounds({ ...text, height: 300 }).height).toBe(300);
   expect(moveAnnotationHandle(text, 's', 0, 5).height).toBe(52);
   expect(moveAnnotationHandle(text, 'e', 5, 0)).toMatchObject({ width: 205, height: 20 });
-  // The text must rotate around the centre of its box after the box has grown with the text.
+  // The box grows with its text, so the text must rotate around the centre of the larger box.
   const translate = vi.fn();
   const context = new Proxy({ translate }, { get: (known, name) => Reflect.get(known, name) ?? (() => {}) });
   drawAnnotation(context as unknown as CanvasRenderingContext2D, { ...text, rotation: 90 });

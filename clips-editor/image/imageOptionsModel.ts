@@ -101,8 +101,8 @@ interface OptionsContext {
 
 export function toolOptionsModel(context: OptionsContext): EditorOptionsModel {
   const { tool, settings, selected, changeSettings, restyleTextBox, changeSelected, changeSelectedLive } = context;
-  // True when a changed option also applies to annotations of this kind: their tool is active, one of them is selected,
-  // or the user is typing a text.
+  // True when the user is changing the options of this kind of annotation: its tool is active, one is selected, or the
+  // user is typing a text.
   const involves = (kind: AnnotationKind) =>
     tool === kind || selected.some((one) => one.kind === kind) || (kind === 'text' && context.isTyping);
   const isHighlight = tool === 'highlight';

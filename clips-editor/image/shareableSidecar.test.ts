@@ -47,8 +47,8 @@ it('a shared image doesn’t contain texts that the user has covered or cut off'
     ],
   });
   expect(JSON.stringify(shared)).not.toMatch(/words of (cut|covered)/);
-  // In a shared image, a partly covered magnifier must not be a separate annotation. Otherwise, other users could
-  // uncover it.
+  // A partly covered magnifier must be drawn into the shared image. Otherwise, other users could delete the annotation
+  // above it.
   const style = { shape: 'circle', zoom: 2, borderColor: '', borderWidth: 1 } as const;
   const lens: Annotation = { id: 'm', kind: 'magnifier', x: 250, y: 250, width: 200, height: 200, ...style };
   expect((await share([lens, erase])).ops).toMatchObject([{ annotation: { id: 'e' } }]);

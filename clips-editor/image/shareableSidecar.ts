@@ -51,8 +51,8 @@ function newLayer({ width, height }: Size): CanvasRenderingContext2D {
 }
 
 /**
- * Replaces the image beneath an annotation with its average colour. Other users who delete the annotation from the
- * shared image then don't see what was hidden.
+ * Paints over the image beneath an annotation in a single colour. Other users who delete the annotation from the shared
+ * image then don't see what was hidden.
  */
 function paintBeneath(context: CanvasRenderingContext2D, mark: Annotation, frame: ImageFrame, scale: number): void {
   const part = partOnImage(drawnBounds(mark, scale), frame);

@@ -24,7 +24,10 @@ interface GestureOptions {
   select: (ids: string[]) => void;
   /** Image pixels per display pixel at 100% zoom. Stroke widths and font sizes are stored in display pixels. */
   markScale: number;
-  /** Image pixels per display pixel at the current zoom. Determines how near to an annotation a click must be. */
+  /**
+   * Image pixels per display pixel at the current zoom. Determines how near to an annotation a click must be to select
+   * it.
+   */
   viewScale: number;
   toImagePoint: (event: { clientX: number; clientY: number }) => Point | null;
   openNewText: (box: Box) => void;
@@ -72,8 +75,8 @@ export function useImageGestures(options: GestureOptions) {
   };
 
   /**
-   * Changes annotations while the user drags. `move` always receives an annotation as it was before the drag, and the
-   * distance of the pointer from the start.
+   * Changes annotations while the user drags. `move` receives each annotation as it was before the drag, and how far
+   * the pointer has moved since then.
    */
   const dragAnnotations = (
     handle: HandleName,

@@ -33,8 +33,8 @@ function actionOf(event: KeyboardEvent, options: KeyOptions): (() => void) | und
     const deletes = key === 'Delete' || key === 'Backspace';
     return deletes && !options.isTyping && options.hasSelection ? options.deleteSelection : undefined;
   }
-  // Handles Ctrl+A without doing anything. Otherwise, the browser would select the page's text, and Ctrl+C would copy
-  // that text instead of the image.
+  // Ctrl+A must do nothing. Otherwise, the browser would select the page's text, and Ctrl+C would copy that text
+  // instead of the image.
   if (letter === 'a') return () => {};
   if (letter === 'z') return shiftKey ? options.redo : options.undo;
   if (letter === 'y') return options.redo;

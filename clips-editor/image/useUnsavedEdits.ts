@@ -23,7 +23,7 @@ function useCroppedDataUrl(base: BaseImage | null): string | undefined {
     let isWanted = true;
     canvasToDataUrl(base.source).then(
       (dataUrl) => isWanted && setEncoded({ base, dataUrl }),
-      // The error is ignored, because saving the image will fail too, and the user then sees the error.
+      // If the image can't be encoded, saving it will fail too, and the user sees the error then.
       () => {},
     );
     return () => {

@@ -9,7 +9,7 @@ export const newAnnotationId = (): string => `${Date.now().toString(36)}-${++cou
 const SHORTEST_LINE = 2;
 export const isLongEnough = (from: Point, to: Point): boolean => distance(from, to) >= SHORTEST_LINE;
 
-/** Minimum width and height of a new shape, in canvas pixels. A shorter drag draws nothing. */
+/** Minimum width and height of a new shape, in canvas pixels. Smaller shapes are dropped. */
 const SMALLEST_SHAPE = 4;
 export const isLargeEnough = (width: number, height: number): boolean =>
   width >= SMALLEST_SHAPE && height >= SMALLEST_SHAPE;

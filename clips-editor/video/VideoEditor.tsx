@@ -130,7 +130,7 @@ export function VideoEditor(props: VideoEditorProps) {
   const tellDirty = useEffectEvent(props.onDirtyChange);
   useEffect(() => void tellDirty(isDirty), [isDirty]);
 
-  // Annotations can be drawn only on parts of the video that aren't removed. So the player moves out of a removed part.
+  // While the user annotates, the player must not show a removed part, because annotations can't be drawn there.
   const returnToKept = useEffectEvent(() => {
     const last = segments.at(-1);
     if (isTrimming || !last) return;

@@ -21,7 +21,7 @@ interface DisplayOptions {
 }
 
 /**
- * Returns the displayed size of the video, or null until it is known, and a function to call when the video's metadata
+ * Returns the video's displayed size, which is null until it is known, and a function to call when the video's metadata
  * has loaded.
  */
 export function useDisplaySize(options: DisplayOptions): [Size | null, () => void] {

@@ -27,7 +27,7 @@ export const zozuriChannels = {
   callSignalUpdate: 'zozuri:callSignalUpdate',
   health: 'zozuri:health',
   captureStarted: 'zozuri:captureStart',
-  /** The host may send this twice for one capture. By the second time, the next capture may already have begun. */
+  /** The host can send this twice for one capture, the second time perhaps after the next capture has begun. */
   captureStopped: 'zozuri:captureStop',
   captureState: 'zozuri:capture-state',
   captureLevels: 'zozuri:capture-levels',

@@ -127,9 +127,7 @@ export interface TranscriptLine {
   echoStripped?: true;
   echoDropped?: true;
   echoSuppressed?: true;
-  /**
-   * Number of the capture to which the line belongs. The line may be transcribed only after the next capture has begun.
-   */
+  /** Identifies the capture to which the line belongs. The next capture can begin before the line is transcribed. */
   capture?: number;
   /** Milliseconds since the start of the capture. */
   atMs?: number;
@@ -157,7 +155,7 @@ export type TranscriptEvent = TranscriptLine | TranscriptGap;
 export interface PageAudioStart {
   workletModuleUrl: string | null;
   preferredDeviceId: string | null;
-  /** True while a view shows the microphone's level, so that the page must send it continuously. */
+  /** True while a view shows the microphone's level. The page must then send it continuously. */
   wantsLevels: boolean;
 }
 
@@ -196,7 +194,7 @@ export interface SubmittedMeeting {
   templateId?: string;
 }
 
-/** Colours of the toast. A missing colour stays as it is. */
+/** Colours of the toast. A missing colour has its default value. */
 export interface ToastTheme {
   dark: boolean;
   accent?: string;

@@ -72,7 +72,7 @@ export class SingleInstance {
       const found = this.identity();
       if (this.listen()) return true;
       if (!this.identity()) {
-        // Listening has failed, but there is no socket of another instance. If that instance has just ended, the second
+        // Listening has failed, but no other instance has a socket. If another instance has just ended, the second
         // attempt works. If the file system doesn't support sockets, every launch starts its own instance.
         this.listen();
         return true;
@@ -98,8 +98,8 @@ export class SingleInstance {
       connection.on('data', async (piece) => {
         text += piece;
         if (!text.endsWith('\n')) return;
-        // If this instance is quitting, the second launch has to wait. When this instance ends, the connection closes,
-        // and the second launch becomes the first instance.
+        // If this instance is quitting, the second launch waits until the connection closes, and then starts the app
+        // itself.
         await this.whenStaying();
         connection.end('taken');
         this.onSecondLaunch(JSON.parse(text));

@@ -21,7 +21,7 @@ afterAll(() => {
   server.close();
 });
 
-it('uploads crash dumps, and retries those that failed', async () => {
+it('uploads crash dumps, and retries failed uploads', async () => {
   server.listen(0, '127.0.0.1');
   await once(server, 'listening');
   app.setPath('crashDumps', folder);

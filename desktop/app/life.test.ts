@@ -125,7 +125,7 @@ it('keeps running after an error in a listener, and can still quit', async () =>
   expect([child.exitCode, output.includes('will-quit'), output.includes('quit')]).toEqual([0, true, true]);
 });
 
-it('the app exits only after its browser processes have ended, or at once after a second signal such as Ctrl+C', () => {
+it('the app waits for its browser processes to end, but exits at once after a second signal such as Ctrl+C', () => {
   vi.useFakeTimers();
   const exit = vi.spyOn(process, 'exit').mockReturnValue(undefined as never);
   const endProcesses = vi.fn(() => new Promise<void>(() => {}));

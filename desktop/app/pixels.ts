@@ -18,8 +18,8 @@ export const isPng = (bytes: Buffer): boolean => bytes.length > 8 && bytes.readU
 const isJpeg = (bytes: Buffer) => bytes[0] === 0xff && bytes[1] === 0xd8;
 
 /**
- * Rotates and mirrors a photo according to its EXIF orientation, a number from 1 to 8. From 5 on, the photo lies on its
- * side, so its width and height are swapped.
+ * Rotates and mirrors a photo according to its EXIF orientation, a number from 1 to 8. For 5 to 8, the photo lies on
+ * its side, so its width and height are swapped.
  */
 function turnPixels(stored: Pixels, orientation: number): Pixels {
   if (orientation === 1) return stored;

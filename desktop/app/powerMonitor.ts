@@ -31,7 +31,9 @@ class PowerMonitor extends EventEmitter {
     }
   }
 
-  /** Emits an event only if the state has changed, because some desktops report each lock twice, under two names. */
+  /**
+   * Emits an event only if the state has changed, because some desktops report each screen lock twice, under two names.
+   */
   private setLocked(isLocked: boolean): void {
     if (isLocked === this.isLocked) return;
     this.isLocked = isLocked;

@@ -10,7 +10,7 @@ const WATCHER = 'org.kde.StatusNotifierWatcher';
 
 /** A fake panel that collects tray icons. */
 class FakeWatcher extends service.Interface {
-  /** A set, because real panels ignore an icon that registers twice. */
+  /** A set, because real panels ignore an icon's second registration. */
   readonly icons = new Set<string>();
   constructor() {
     super(WATCHER);

@@ -9,8 +9,8 @@ const RESPONSE_TIMEOUT_MS = 5000;
 const UNUSED_MS = 15_000;
 
 /**
- * Start of the audio input's name. The process ID of the app follows. After a crash, the next start of the app can thus
- * find and remove inputs that were left over.
+ * Prefix of the audio input's name, before the app's process ID. After a crash, the app can thus find and remove old
+ * inputs at its next start.
  */
 const PREFIX = 'system_sound_of_';
 

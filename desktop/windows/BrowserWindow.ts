@@ -76,7 +76,7 @@ export class BrowserWindow extends DesktopWindow {
       this.setTitle(wanted);
       if (event.defaultPrevented) writeTitleAgain();
     });
-    // Chromium uses the address of a page without a title as the window's title, and emits no event for this. So the
+    // If a page has no title, Chromium uses the page's address as the window's title, and emits no event. So the
     // window's own title is written again after each load.
     contents.on('did-finish-load', writeTitleAgain);
     contents.on('unresponsive', () => this.emit('unresponsive', createEvent()));

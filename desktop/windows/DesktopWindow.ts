@@ -89,8 +89,8 @@ export class DesktopWindow extends EventEmitter {
   }
 
   /**
-   * Copies only the values that have changed in the native window. Its other values may be outdated, because the host
-   * may just have set new ones.
+   * Copies only the values that have changed in the native window. The others can be older than those that the host has
+   * just set.
    */
   private onNativeState(state: NativeWindowState, before: NativeWindowState): void {
     for (const [flag, on, off] of flagEvents) {

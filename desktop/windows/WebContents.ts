@@ -29,7 +29,7 @@ type WindowOpenHandler = (details: { url: string }) => unknown;
 
 const PATIENCE = 500;
 /**
- * Milliseconds to wait until the page can run its bridge script. This is long enough for a busy machine, because a page
+ * Milliseconds to wait until the page can run its bridge script. The limit is high for busy machines, because a page
  * without its bridge is useless.
  */
 const LONGEST_BRIDGE_MS = 10_000;

@@ -89,7 +89,7 @@ it('the host can prevent redirects and navigation by the page, but is not asked 
   await vi.waitFor(() => expect(wanted.slice(-2)).toEqual(['mailto:a@b.c', 'meet:42']));
   await inPage(window, `location.href = URL.createObjectURL(new Blob(['x'], { type: 'text/html' })); 0`);
   await inPage(window, `location.href = 'about:blank'; 0`);
-  // This page was loaded from a file. So the address "/users/5" leads to another file, and not to a website.
+  // This page was loaded from a file, so the address "/users/5" leads to a file too, and not to a website.
   await inPage(window, `location.href = '/users/5'; 0`);
   await vi.waitFor(() =>
     expect(wanted.slice(-3)).toEqual([expect.stringMatching(/^blob:/), 'about:blank', 'file:///users/5']),

@@ -86,7 +86,7 @@ describeWithDisplay('windows under a window manager', () => {
     window.show();
     window.setBounds({ width: 390, height: 290 });
     await eventually(() => expect(form()).toContain('Width: 390'));
-    // Gives Chromium time to replace the shape, which must not happen.
+    // Waits, because Chromium could still replace the shape.
     await new Promise((resolve) => setTimeout(resolve, 300));
     await eventually(() => expect(form()).toContain('Window shape extents:  300x200+10+0'));
     window.setShape([]);
@@ -113,7 +113,7 @@ describeWithDisplay('windows under a window manager', () => {
     window.on('page-title-updated', (event) => event.preventDefault());
     window.setTitle('Ours');
     await window.loadURL('data:text/plain,untitled');
-    // Gives Chromium time to replace the title with the address, which must not happen.
+    // Waits, because Chromium could still replace the title with the address.
     await new Promise((resolve) => setTimeout(resolve, 400));
     await eventually(() => expect(run('xdotool', 'getwindowname', nativeId(window))).toBe('Ours'));
   });
@@ -199,7 +199,7 @@ describeWithDisplay('windows under a window manager', () => {
     );
   });
 
-  it('when a minimised window is hidden, its page is still treated as hidden, although the window emits `restore`', async () => {
+  it('hiding a minimised window emits `restore`, but its page is still treated as hidden', async () => {
     const window = await open();
     window.show();
     await eventually(async () => expect(await inPage(window, 'document.hasFocus()')).toBe(true));
@@ -304,8 +304,8 @@ describeWithDisplay('windows under a window manager', () => {
     );
     await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
     const address = `http://127.0.0.1:${(server.address() as AddressInfo).port}/`;
-    // The page could also try the `getDisplayMedia` of a frame, which the bridge has not replaced. This attempt must be
-    // refused too.
+    // The bridge hasn't replaced the `getDisplayMedia` of a new frame. A page that tries this function must be refused
+    // too.
     const askInFrame = `(() => {
       const frame = document.body.appendChild(document.createElement('iframe'));
       const { navigator } = frame.contentWindow;

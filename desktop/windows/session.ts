@@ -177,7 +177,7 @@ function fromPartition(partition: string): Session {
 
 export const session = {
   fromPartition,
-  /** Created only when it is first used, because the host may first change the folder for the app's data. */
+  /** Created only on first use, because the host can change the folder for the app's data before that. */
   get defaultSession(): Session {
     return fromPartition('');
   },

@@ -47,8 +47,8 @@ export class WindowFollower {
   private readonly events = new EventEmitter().setMaxListeners(0);
   private readonly stopListening: Array<() => void>;
   /**
-   * The properties that describe the window's state. The key is the X server's number for the property's name, and the
-   * value is the window that has the property.
+   * The properties that describe the window's state. Maps the X server's number for each name to the window that has
+   * the property: this one or the root window.
    */
   private readonly telling: ReadonlyMap<number, number>;
 
@@ -141,8 +141,8 @@ export class WindowFollower {
   }
 
   /**
-   * Called when the host has moved the window. If the window is maximised later, it returns to this position and size
-   * afterwards.
+   * Called when the host has moved the window. If the window is later maximised and restored, it returns to this
+   * position and size.
    */
   placed(pixels: Rectangle): void {
     this.pixels = pixels;

@@ -48,8 +48,8 @@ async function shownWindows(connection: XConnection): Promise<number[]> {
 }
 
 /**
- * Makes it possible to capture covered windows, and returns a function that ends this. Does nothing on desktops with a
- * compositor, because covered windows can always be captured there.
+ * Lets covered windows be captured until the returned function is called. Does nothing on desktops with a compositor,
+ * because covered windows can always be captured there.
  */
 async function uncover(connection: XConnection, windows: readonly number[]): Promise<() => void> {
   const composite = connection.extension<Composite>('composite');

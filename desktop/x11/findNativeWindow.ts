@@ -42,7 +42,7 @@ function findByTitle(connection: XConnection, mark: string): Promise<number | nu
       if (attributes?.mapState || managed.includes(window)) finish(window);
       else if (named !== window) {
         named = window;
-        // Checks the window a second time, because the window manager may have listed it during the first check.
+        // Checks the window again, because the window manager may have listed it too late for the first check.
         void check(window);
       }
     };

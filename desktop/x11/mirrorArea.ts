@@ -14,8 +14,8 @@ interface Damage {
 }
 
 /**
- * Values for `RedirectWindow`. With `BY_COMPOSITOR`, the X server doesn't draw the window on the screen, so the window
- * is invisible on desktops without a compositor.
+ * Values for `RedirectWindow`. With `BY_COMPOSITOR`, only a compositor can draw the window on the screen. Without one,
+ * the window is invisible.
  */
 const [BY_SERVER, BY_COMPOSITOR] = [0, 1];
 const ONCE_CHANGED = 3;

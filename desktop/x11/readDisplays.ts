@@ -15,7 +15,7 @@ export interface DisplayInfo {
 
 type Done = (error: Error | null | undefined, response: never) => unknown;
 
-/** The methods that are used here of RandR, the extension of the X server that manages displays. */
+/** The methods of RandR that are used here. RandR is the extension of the X server that manages displays. */
 export interface Randr {
   SelectInput(window: number, mask: number): void;
   GetScreenResourcesCurrent(window: number, done: Done): void;

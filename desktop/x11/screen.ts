@@ -35,8 +35,7 @@ class Screen extends EventEmitter {
   private cursor: Point = { x: 0, y: 0 };
 
   /**
-   * Reads the displays. Must be finished before the app's `ready` event, because apps may use the displays from then
-   * on.
+   * Reads the displays. Must be finished before the app's `ready` event, because the displays may be used from then on.
    */
   async start(): Promise<void> {
     const connection = await connectX11();

@@ -64,7 +64,7 @@ export interface TestProgram {
   stop(): void;
 }
 
-/** Connects to the X server as a separate program, which opens windows in place of Chromium. */
+/** Connects to the X server as a separate program. Tests use its windows in place of Chromium's. */
 export function startTestProgram(display: string): Promise<TestProgram> {
   return new Promise((resolve, reject) => {
     x11.createClient({ display }, (error, { client, screen: [first] }) => {

@@ -28,7 +28,7 @@ beforeEach(() => {
   dock.bounce.mockReturnValue(1);
 });
 
-it('the dock icon bounces as often as requested, or until the user activates the app if the request is critical', () => {
+it('the dock icon bounces as often as requested, and after a critical request until the user activates the app', () => {
   setBadge(3, true, false, 3, 'informational', 'darwin');
   vi.advanceTimersByTime(10_000);
   expect(dock.bounce.mock.calls).toEqual([['informational'], ['informational'], ['informational']]);

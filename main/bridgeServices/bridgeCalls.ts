@@ -16,7 +16,7 @@ const pathFrom = (value: unknown) => textFrom(value, 'refused non-string path');
 const propertyLists = () => import('plist');
 
 /**
- * Functions that a page calls synchronously through the bridge. Each function checks its own values. If it throws, the
+ * Functions that a page calls synchronously through the bridge. Each function checks its arguments. If it throws, the
  * page gets a default value.
  */
 export const bridgeCalls: Record<string, (...values: unknown[]) => unknown> = {
@@ -28,7 +28,7 @@ export const bridgeCalls: Record<string, (...values: unknown[]) => unknown> = {
   'paths.parse': (value) => path.parse(pathFrom(value)),
   'nativeImage.toDataURL': dataUrlOf,
   'nativeImage.getSize': sizeOf,
-  // Lets the page use files that the user has chosen or dropped. Only the bridge can send this message, not the page
+  // Lets the page use files that the user has chosen or dropped. Only the bridge can call this function, not the page
   // itself.
   'files.given': (...paths) => paths.map(pathFrom).forEach((path) => void rememberServedFile(path)),
   async 'plist.parse'(xml) {

@@ -45,7 +45,8 @@ async function followLinks(path: string): Promise<string> {
     return await realpath(path);
   } catch (error) {
     const isMissing = ['ENOENT', 'ENOTDIR'].includes((error as NodeJS.ErrnoException).code ?? '');
-    // A link to a missing file is refused, because writing to it could create a file outside the allowed folders.
+    // A symbolic link to a missing file is refused, because writing to it could create a file outside the allowed
+    // folders.
     const isLink = isMissing && (await succeeds(lstat(path)));
     if (!isMissing || isLink || dirname(path) === path) throw error;
     return join(await followLinks(dirname(path)), basename(path));
@@ -75,8 +76,8 @@ async function allowedTarget(path: unknown, follow = followLinks): Promise<strin
 }
 
 /**
- * Used for deleting, which removes a symbolic link itself and not its target. So the last part of the path isn't
- * followed.
+ * Follows symbolic links in all but the last part of the path. Used for deleting, which removes a link itself and not
+ * its target.
  */
 const keepLastLink = async (path: string) => join(await followLinks(dirname(path)), basename(path));
 

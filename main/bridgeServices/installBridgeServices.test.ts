@@ -98,7 +98,7 @@ describe('messages from a page', () => {
   });
 });
 
-test('a missing folder does not keep the host from reading the other facts about the computer', () => {
+test('the host reads the facts about the computer even if one of the system’s folders is missing', () => {
   shell.folders = { home: '/home/ada' };
   const facts = readHostFacts();
   expect(facts.appPaths).toMatchObject({ home: '/home/ada', downloads: '' });

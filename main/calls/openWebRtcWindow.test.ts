@@ -9,7 +9,7 @@ it.each([
   ['a frame in the page can’t load, the call continues', -105, false, true],
   ['a redirect replaces the first load, the call continues', -3, true, true],
   ['the page of the call can’t load, the call ends', -105, true, false],
-])('failed loads in a call window: when %s', (_case, code, isMainFrame, goesOn) => {
+])('in a call window, when %s', (_case, code, isMainFrame, goesOn) => {
   const main = new BrowserWindow();
   openWebRtcWindow(hostLog, main as never, {}, 'https://acme.example/call/5');
   const [call] = BrowserWindow.all.slice(-1);

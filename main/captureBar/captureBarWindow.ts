@@ -161,8 +161,8 @@ export class CaptureBarManager {
       const problems = this.hooks.getState()?.problems ?? [];
       if (!problems.some((problem) => transcriptionProblems.includes(problem))) this.isModelBusy = false;
       this.sync();
-      // Sent even while the bar is hidden. When the meeting ends, the bar's page must add the line that the user was
-      // typing to the note.
+      // Updates even a hidden bar, because its page must add the user's unfinished line to the note when the meeting
+      // ends.
       this.pushView();
     }
   }
@@ -363,7 +363,7 @@ export class CaptureBarManager {
     try {
       this.liveWindow()?.webContents.send(channels.lineResult, { ok, text });
     } catch {
-      // If the bar's page has closed, it can't put the user's line back into the text field.
+      // The bar's page has closed, so the line can't return to its text field.
     }
     this.setNotice(this.hooks.translate(ok ? 'capture_bar_line_added' : 'capture_bar_line_failed'));
   }

@@ -12,8 +12,8 @@ interface Parts {
 }
 
 /**
- * Sends the user's lines to the main window's page, which adds them to the note. Reports for each line whether this has
- * worked.
+ * Sends lines typed in the capture bar to the main window's page, which adds them to the note. Reports for each line
+ * whether it was added.
  */
 export function createLineDelivery({ getMainWindow, onResult }: Parts) {
   const pendingLines = new Map<string, { text: string; timer: NodeJS.Timeout }>();

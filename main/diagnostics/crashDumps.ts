@@ -71,8 +71,8 @@ interface CrashDumpArchive {
 }
 
 /**
- * Returns a zip file of the newest dumps, unless it is larger than `cap` bytes. Dumps that are not newer than `since`
- * are left out, because they have been sent before.
+ * Returns a zip file of the newest dumps, or only a count if the file is larger than `cap` bytes. Dumps up to the time
+ * `since` were sent before, so they are left out.
  */
 export async function crashDumpArchive(cap: number, since = 0): Promise<CrashDumpArchive> {
   const folder = finishedDumpsFolder();

@@ -10,7 +10,7 @@ interface FileDownloadRequest {
   url: string;
   /** Full path of the file to write. */
   destination: string;
-  /** HTTP headers. They aren't sent to other hosts after a redirect, because they may contain the session token. */
+  /** HTTP headers. They aren't sent to other servers after a redirect, because they may contain the session token. */
   headers?: Record<string, string>;
   /** Returns true when a redirect to this address is allowed. */
   mayFollow?: (address: string) => boolean;

@@ -45,7 +45,7 @@ function tellPage(channel: string, ...values: unknown[]): void {
 
 export const zipSaver = new ZipSaver((id, percent) => tellPage('drive:zip-progress', { id, percent }));
 
-/** The last state of each upload that was sent to the page, keyed by the upload's ID. */
+/** The state of each upload as it was last sent to the page, keyed by the upload's ID. */
 const told = new Map<string, TransferRow>();
 
 /** Returns only the uploads that have changed since the last report, because there may be thousands. */
@@ -197,7 +197,8 @@ async function agrees(question: LossQuestion, go: string): Promise<boolean> {
 
 /**
  * Ends the account's uploads and deletes its working copies. When the user has clicked "Sign out" (`chosen`), they are
- * asked before work is lost, and the result is false if they stay signed in. Otherwise, copies with changes are kept.
+ * asked before work is lost, and the result is false if they stay signed in. At any other sign-out, copies with changes
+ * are kept.
  */
 export function endDriveBinding(chosen: boolean): Promise<boolean> {
   const step = afterEarlier(async () => {

@@ -119,7 +119,7 @@ describe('drive requests and uploads', () => {
     holdAgain();
   });
 
-  it('a page can upload only files that the user has dropped or chosen, and no empty folders', async () => {
+  it('a page can’t upload empty folders, or files that the user has not dropped or chosen', async () => {
     const path = join(temporaryFolder(), 'secret');
     writeFileSync(path, 'x');
     await bind();
@@ -279,8 +279,8 @@ describe('drive files that are edited on this computer', () => {
     writeFileSync(path, 'mine');
     expect(await ask('signout', { chosen: true })).toBe(false);
     expect(dialog.showMessageBox).toHaveBeenCalledTimes(1);
-    // This sign-out was not chosen by the user, for example because the session has expired. So the copy is kept until
-    // they sign in again.
+    // The user didn't choose this sign-out: their session may have expired, for example. So the copy is kept until they
+    // sign in again.
     expect(await ask('signout', { chosen: false })).toBe(true);
     expect(readFileSync(path, 'utf8')).toBe('mine');
     expect((await bind()).copies).toMatchObject([{ name: 'a.txt', changed: true }]);
@@ -395,7 +395,7 @@ describe('zip downloads', () => {
   });
 });
 
-it('the user is asked before a quit, a restart or a sign-out ends an upload', async () => {
+it('a quit, a restart or a sign-out ends an upload only if the user agrees', async () => {
   askBeforeQuit([driveQuitQuestion]);
   const quits = vi.fn();
   app.on('will-quit', quits);

@@ -1,7 +1,7 @@
 import type { QuitQuestion } from '../mainWindow/askBeforeQuit';
 import { hasRunningDriveUploads } from './driveBinding';
 
-/** The question that the user must answer before a quit that would end uploads. */
+/** Asked before a quit that would end uploads. */
 export const driveQuitQuestion: QuitQuestion = {
   isNeeded: hasRunningDriveUploads,
   title: 'drive_quit_title',

@@ -21,7 +21,7 @@ const digestOf = (parts: Buffer[]) => parts.reduce((hash: Hash, part) => hash.up
 /** A small drive server for tests. It keeps its files in memory, and tests can make its responses fail. */
 export class TestDriveServer {
   partSize = 1000;
-  /** Number of status requests to which the server responds that it is still assembling the file. */
+  /** Number of responses that report a file as still being assembled. */
   composing = 0;
   readonly sessions = new Map<string, Session>();
   /** Files whose upload is complete. */
@@ -58,7 +58,7 @@ export class TestDriveServer {
     ...more,
   });
 
-  /** Makes the next requests that match `test` fail, one for each of the `faults`. */
+  /** Each of the `faults` makes one of the next requests that match `test` fail. */
   fail(test: RegExp, ...faults: Fault[]): void {
     this.faults.push(...faults.map((fault) => ({ test, fault })));
   }

@@ -25,7 +25,7 @@ beforeAll(() => {
 });
 beforeEach(openMainWindow);
 
-it('the host handles only channels that the bridge allows, and each of them once', () => {
+it('each channel of the host has a single handler and is allowed by the bridge', () => {
   const served = [...ipcMain.requests.keys(), ...ipcMain.eventNames()] as string[];
   expect(served.filter((channel) => !ALLOWED_CHANNELS.includes(channel as never))).toEqual([]);
   expect(served.filter((channel) => ipcMain.listenerCount(channel) > 1)).toEqual([]);
@@ -115,7 +115,7 @@ it.each([
   { cap: 5, isEmpty: false, expected: { data: 'jpeg', type: 'image/jpeg' } },
   { cap: 3, isEmpty: false, expected: {} },
   { cap: 0, isEmpty: false, expected: { data: 'png, 10 ', type: 'image/png' } },
-])('a screenshot has the best format that fits into $cap bytes', async ({ cap, isEmpty, expected }) => {
+])('with a limit of $cap bytes, a screenshot is a PNG, a smaller JPEG or empty', async ({ cap, isEmpty, expected }) => {
   const image = { isEmpty: () => isEmpty, toPNG: () => 'png, 10 ', toJPEG: () => 'jpeg' };
   expect(await windowScreenshot({ capturePage: async () => image } as never, cap)).toEqual(expected);
 });

@@ -20,8 +20,8 @@ async function clearWebData(): Promise<void> {
 }
 
 /**
- * Called when a new page listens to the host's events. The page assumes that its window has the keyboard focus. After a
- * reload in the background this is wrong, so the page is told.
+ * Called when a new page listens to the host's events. The page assumes that its window has the keyboard focus. If it
+ * was reloaded in the background, the host must correct this.
  */
 function onPageListening(): void {
   releasePageEvents();

@@ -45,8 +45,8 @@ export function applyLoginItem(
   { openAtLogin, firstRun, chosen }: z.output<typeof loginItemRequest>,
   platform = process.platform,
 ): void {
-  // An unpackaged app changes its login item only on Linux and at the user's request. On other systems, the login item
-  // would start Electron without the app.
+  // An unpackaged app sets start-at-login only on Linux, and only if the user has just changed the setting. On other
+  // systems, Electron would start without the app.
   if (!app.isPackaged && !(chosen && platform === 'linux')) {
     hostLog.info('[main/ipc] set-login-item-setting skipped: not a packaged app');
     return;

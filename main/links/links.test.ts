@@ -110,7 +110,7 @@ describe('keeping a page from navigating away', () => {
     expect(await go(guardedPage(address), `${address}?t=1`)).toBe('stopped');
   });
 
-  it('a link to a new window opens outside the app, unless the page may navigate freely', async () => {
+  it('a link that would open a new window opens outside the app, unless the page may navigate freely', async () => {
     const webContents = guardedPage();
     const onOpen = webContents.setWindowOpenHandler.mock.lastCall?.[0];
     expect(onOpen({ url: 'https://elsewhere.example/' })).toEqual({ action: 'deny' });

@@ -20,8 +20,8 @@ export const isTenantAddress = (address: string): boolean =>
   tenantOrigin !== null && URL.parse(address)?.origin === tenantOrigin;
 
 /**
- * Turns off the navigation guard for a page, for example a sign-in page. The code that opens the page must restrict its
- * navigation itself.
+ * Turns off the navigation guard for a page, for example in a call window. The code that opens the page must restrict
+ * where it navigates.
  */
 export function exemptFromNavigationGuard(page: WebContents): void {
   exemptPages.add(page);
@@ -36,8 +36,8 @@ function isInAppNavigation(target: string, { appRoot, devOrigins }: GuardPlaces,
 }
 
 /**
- * Messages contain links without a host, such as `/users/5`. In a local page, these become file:// addresses. Returns
- * the corresponding address on the tenant's server, or null for other addresses.
+ * Messages contain relative links, such as `/users/5`. In a local page, these become file:// addresses. Returns the
+ * corresponding address on the tenant's server, or null for other addresses.
  */
 export function mapLocalFileUrl(target: string, { appRoot }: GuardPlaces, current: string): string | null {
   const url = URL.parse(target);

@@ -24,7 +24,7 @@ beforeEach(() => {
   vi.clearAllMocks();
 });
 
-it('a user who has cancelled a quit is not asked about unsaved captures as well', async () => {
+it('a user who cancels a quit is not asked about unsaved captures', async () => {
   const holdQuit = spyOnEditors();
   answer(0);
   app.quit();

@@ -54,7 +54,7 @@ function readPlace(file: string): Rectangle | null {
   }
 }
 
-/** True when the window is no larger than all displays that it touches, taken together. */
+/** True when the window is no larger than the smallest rectangle around all `areas`. */
 function fitsDisplays({ width, height }: Size, areas: readonly Rectangle[]): boolean {
   const span = (start: 'x' | 'y', length: 'width' | 'height') =>
     Math.max(...areas.map((area) => area[start] + area[length])) - Math.min(...areas.map((area) => area[start]));

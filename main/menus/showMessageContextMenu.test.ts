@@ -36,7 +36,7 @@ it.each([
   expect(menu[0]?.enabled).toBe(isEnabled);
 });
 
-it('for a link without a host, the menu of a message copies the address on the company’s server', () => {
+it('for a link such as /users/5, the menu of a message copies the address on the company’s server', () => {
   setTenantOrigin('https://acme.example');
   click(open({ clickedLinkUrl: 'file:///users/5?tab=1' })[1]);
   expect(clipboard.writeText).toHaveBeenLastCalledWith('https://acme.example/users/5?tab=1');

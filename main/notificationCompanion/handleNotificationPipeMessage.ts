@@ -90,7 +90,7 @@ export function handleNotificationPipeMessage(text: string): void {
     const message: CompanionMessage = JSON.parse(text.trim());
     hostLog.info(`[main/notificationBridge] RECEIVED:- ${redactForLog(text)}`);
     const { TYPE = '' } = message;
-    // Messages about the toasts of an earlier user are ignored. A ping isn't about a toast.
+    // Ignores messages about an earlier user's toasts, but not pings, which aren't about a toast.
     if (TYPE !== 'PING' && isOfEarlierPerson(message)) {
       hostLog.warn('[main/notificationBridge] a toast of somebody who has signed out — ignored');
       return;

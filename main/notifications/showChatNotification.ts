@@ -4,7 +4,7 @@ import { traceWindowRaise } from '../diagnostics/windowRaiseTrace';
 import { getMainWindow, sendToRenderer } from '../startup/hostState';
 import { holdNotification } from './liveNotifications';
 
-/** Checks only the fields that the notification shows. The page gets all other fields back when the user responds. */
+/** Checks only the fields that the notification shows. All others are returned to the page when the user responds. */
 export const chatNotificationSchema = z.looseObject({
   title: z.string().optional(),
   subtitle: z.string().optional(),

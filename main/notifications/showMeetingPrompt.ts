@@ -18,8 +18,8 @@ export const meetingPromptSchema = z
 type MeetingPromptRequest = z.infer<typeof meetingPromptSchema>;
 
 /**
- * On macOS, shows a notification for a meeting that begins soon, with a button to join. On other systems, the page
- * shows its own.
+ * On macOS, shows a notification with a button to join a meeting that begins soon. On other systems, the page shows one
+ * itself.
  */
 export function showMeetingPrompt(request: MeetingPromptRequest, platform = process.platform): void {
   if (platform !== 'darwin' || !Notification.isSupported()) return;

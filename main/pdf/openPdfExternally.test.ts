@@ -31,7 +31,7 @@ it.each([
   await expect(openPdfExternally({ bytes }, { tempRoot })).rejects.toThrow(`pdf:openExternally: ${reason}`);
 });
 
-it('opening a PDF deletes those that were opened more than a day ago, and fails if the system can’t open the file', async () => {
+it('opening a PDF deletes temporary PDFs that are more than a day old, and fails if the system can’t open the file', async () => {
   const [old, recent] = ['pdf-old', 'pdf-recent'].map((name) => join(tempRoot, name)) as [string, string];
   for (const folder of [old, recent]) mkdirSync(folder);
   const twoDaysAgo = new Date(Date.now() - 172_800_000);

@@ -28,8 +28,8 @@ const isOwnPage = (address: string) =>
   localPathOf(address) !== null || devOrigins().includes(URL.parse(address)?.origin ?? '');
 
 /**
- * True when the page may have the permission. Only our own pages and calls get permissions. Sign-in pages and frames
- * with other websites get none.
+ * True when the page may have the permission. Only our own pages and the pages of calls get any. Sign-in pages and
+ * frames with other websites get none.
  */
 export function mayHave(permission: string, page: WebContents | null, address: string): boolean {
   if (isOwnPage(address)) return ownPermissions.has(permission);

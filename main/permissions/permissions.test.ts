@@ -51,7 +51,7 @@ it.each([
   ['denied', 0, true],
   ['unknown', 0, false],
 ] as const)(
-  'when the notification permission is "%s", the app shows %i welcome notifications, and skips this check at later starts: %s',
+  'when the notification permission is "%s", the app shows %i welcome notifications, and later starts skip the permission check: %s',
   async (status, welcomes, marked) => {
     const permission = {
       getStatus: async () => status,

@@ -21,7 +21,7 @@ interface Parts {
 }
 
 /**
- * Sends quick notes to the main window, which saves them, one at a time. A note without a response is sent up to five
+ * Sends quick notes one at a time to the main window, which saves them. A note without a response is sent up to five
  * times.
  */
 export function createQuickNoteDelivery({ getMainWindow, pending, mayGo, remove }: Parts) {

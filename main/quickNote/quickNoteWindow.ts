@@ -248,7 +248,7 @@ export class QuickNoteWindowManager {
   }
 
   /**
-   * Writes the notes that the main window has not saved yet to the disk, including the open draft, so that none is lost
+   * Writes to the disk all notes that the main window has not saved yet, including the open draft, so that none is lost
    * when the app ends.
    */
   private persist = (): void => {

@@ -57,7 +57,7 @@ test('an editor does not overwrite a newer capture on the clipboard', async () =
   expect(await copyFrom(marked, SECOND)).toEqual({ written: true });
 });
 
-test('copying the link of a capture clears the clipboard, but only if the capture is still on it', async () => {
+test('saving a capture to copy its link removes the capture from the clipboard, but no other content', async () => {
   await copyCaptureToClipboard({ dataUrl: greyImage(10).toDataURL() });
   await onCopyLinkSaved();
   expect(items).toEqual([]);

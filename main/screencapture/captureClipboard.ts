@@ -19,7 +19,7 @@ let lastIdentity: string | null = null;
 const lastOwners = new Set<number>();
 
 /**
- * Called when an editor opens with the capture that was just copied. Its page may then replace the capture on the
+ * Called when an editor opens with the capture that was just copied. Allows its page to replace the capture on the
  * clipboard.
  */
 export function ownCaptureOnClipboard(pageId: number): void {

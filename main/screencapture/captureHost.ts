@@ -32,7 +32,7 @@ export const fromWindow =
     return !!win && !win.isDestroyed() && sender === win.webContents;
   };
 
-/** Payload fields that contain a file path. The request is rejected if the page may not access the file. */
+/** Payload fields that contain a file path. The request is rejected if the page has no access to the file. */
 const fileMembers = ['path', 'savedPath', 'sourcePath', 'videoPath'] as const;
 
 /** True when every path in the payload is a capture or a file that the user has chosen. */

@@ -9,7 +9,7 @@ import { ssoResultPageOptions } from './ssoResultPage';
 
 const text = z.string().catch('');
 /**
- * A request to open a sign-in page. A plain text is the address of a page that opens in the browser. Invalid values
+ * A request to open a sign-in page. A string contains only the address, which then opens in the browser. Invalid values
  * become an empty address, so that the sign-in fails at once.
  */
 const openRequest = z.union([

@@ -65,7 +65,7 @@ describe('how users sign in with the app’s own window', () => {
     },
   );
 
-  it('the sign-in is cancelled when the user closes the window, but not when a new attempt replaces it', async () => {
+  it('a cancelled sign-in is reported when the user closes the window, but not when a new attempt begins', async () => {
     const first = await openWindow('first');
     const second = await openWindow('second');
     expect([first.destroyed, sentMessages()]).toEqual([true, []]);
@@ -73,7 +73,7 @@ describe('how users sign in with the app’s own window', () => {
     expect(sentMessages()).toEqual([['ssoFailed', { reason: 'cancelled' }]]);
   });
 
-  it('a link on the sign-in page that needs a new window opens in the browser', async () => {
+  it('a link on the sign-in page opens in the browser instead of a new window', async () => {
     const win = await openWindow();
     const onOpen = win.webContents.setWindowOpenHandler.mock.lastCall?.[0];
     expect(onOpen({ url: 'https://id.example/help' })).toEqual({ action: 'deny' });

@@ -42,8 +42,8 @@ function endPending(): boolean {
 }
 
 /**
- * Starts a sign-in attempt and cancels an earlier one. Returns null when the address is invalid. The local server that
- * receives the result keeps running, because the new attempt needs it.
+ * Starts a sign-in attempt. Cancels an earlier one, but keeps the local server running, because the new attempt needs
+ * it. Returns null when the address is invalid.
  */
 export function beginSsoAttempt(address: string, state: string): SsoAttempt | null {
   endPending();

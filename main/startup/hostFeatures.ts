@@ -1,6 +1,6 @@
 /**
- * The rest of the host uses the larger features through this file: screen capture, meeting assistant, quick notes, note
- * windows and drive.
+ * Through this file, the rest of the host uses the larger features: screen capture, meeting assistant, quick notes,
+ * note windows and drive.
  */
 import type { BrowserWindow } from 'electron';
 import type { EditorPayload } from '../../common/captureRecords';

@@ -8,7 +8,7 @@ import { fileURLToPath, pathToFileURL } from 'node:url';
  */
 export const appRoot: string = findAppRoot(dirname(fileURLToPath(import.meta.url)));
 export const resourcesFolder: string = join(appRoot, 'resources');
-/** The build output: the host, the pages, the bridges and the environment file. */
+/** The build output: the host, the pages, the preload scripts and the environment file. */
 export const hostFolder: string = join(appRoot, 'dist');
 
 function findAppRoot(folder: string): string {

@@ -62,8 +62,8 @@ function openAfterEnd(isComingBack: boolean): void {
   };
   app.removeAllListeners('second-instance').on('second-instance', (_event, argv) => open(argv.slice(1)));
   app.removeAllListeners('activate').on('activate', () => open(lastingArguments()));
-  // A click on the tray icon or on a notification calls this function. The app can't open a window any more, so it
-  // starts again after it has ended.
+  // A click on the tray icon or on a notification calls this function. An ending app can't open a window, so it starts
+  // again afterwards.
   hostState.createMainWindow = () => open(lastingArguments());
   app.removeAllListeners('before-quit').on('before-quit', (event) => event.preventDefault());
 }

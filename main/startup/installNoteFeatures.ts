@@ -25,6 +25,6 @@ export function installNoteFeatures(): void {
 
   const noteLinks = createNoteDeepLinkDelivery({ getWindow: getMainWindow, showMainWindow, log: hostLog });
   hostState.noteLinks = noteLinks;
-  // Only the main window opens links to notes. Note windows send this message too, but `onPageMessage` ignores it.
+  // `onPageMessage` ignores this message from note windows, because only the main window opens links to notes.
   onPageMessage('notepad:note-link-ready', z.tuple([z.unknown()]), (_event, ready) => noteLinks.setReady(ready));
 }

@@ -1,7 +1,7 @@
 import { signedInPerson } from '../signedInPerson';
 import { isEndAwaited } from '../updates/installOnQuit';
 
-/** Milliseconds that the last requests of the pages get to reach the server. */
+/** Milliseconds for the last requests to reach the server before the app ends. */
 const LONGEST_WAY_MS = 1000;
 
 /**

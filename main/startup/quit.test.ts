@@ -139,10 +139,10 @@ describe('how the app quits and restarts', () => {
   });
 });
 
-describe('how the app reacts when the user activates it', () => {
+describe('how the app reacts to a click on its icon in the dock', () => {
   const mainWindow = () => hostState.mainWindow as unknown as BrowserWindow;
 
-  it('the main window appears when the user activates the app, but not during a capture', () => {
+  it('a click on the icon in the dock shows the main window, but not during a capture', () => {
     hostState.mainWindow = new BrowserWindow() as never;
     hostState.isReady = true;
     const helper = new BrowserWindow();

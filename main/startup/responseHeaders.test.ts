@@ -66,7 +66,7 @@ describe('which pages can read cross-origin responses', () => {
     expect(preflight.responseHeaders?.['Access-Control-Allow-Headers']).toEqual(['*, Authorization']);
   });
 
-  it('other pages can read a response only if the server allows it', () => {
+  it('external pages can read a response only if the server allows it', () => {
     expect(responseFor({ method: 'OPTIONS' }, 'https://calls.example/room')).toEqual({});
     expect(responseFor({ method: 'OPTIONS' }).responseHeaders).toMatchObject({
       'Access-Control-Allow-Origin': ['file://'],

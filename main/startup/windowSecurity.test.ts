@@ -74,7 +74,7 @@ it('in the host, only reviewed files handle messages from pages or open external
     'screencapture/selection/selectAreaOnScreens.ts',
     'zozuri/toastSupport.ts',
   ]);
-  // Each of these files checks an address before it opens it, or opens only pages of the system's settings.
+  // Each of these files checks addresses before opening them, or opens only pages of the system's settings.
   expect(using(/\bshell\.openExternal\(/).sort()).toEqual([
     'bridgeServices/shellRequests.ts',
     'links/openExternalGuarded.ts',

@@ -13,7 +13,7 @@ import { getUpdateState, setUpdateState } from './updateState';
 
 let isReading = false;
 
-/** Replaces an update that isn't installed yet when the update feed offers a newer version. */
+/** Replaces the update that isn't installed yet, if the update feed offers a newer one. */
 function takeNewer(entry: FeedEntry): void {
   const { availableVersion, phase, policy } = getUpdateState();
   if (compareSemver(entry.version, availableVersion) !== 1) return;

@@ -61,7 +61,7 @@ export function pickFeedEntry(feed: unknown, platform: NodeJS.Platform, arch: st
   }
 }
 
-/** Returns the required minimum version if this app is older. Null when even the offered update is too old. */
+/** Returns the minimum version if this app is too old, but the offered update isn't. Null otherwise. */
 export function requiredVersionOf(feed: unknown, entry: FeedEntry | null, current: string): string | null {
   const minimum = textOf(recordOf(feed).minimumVersion);
   const isNeeded = compareSemver(current, minimum) === -1;

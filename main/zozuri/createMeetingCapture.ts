@@ -24,7 +24,7 @@ interface MeetingCaptureOptions {
   onRecordingChange?: (recording: boolean) => void;
   /** Called when the call continues, although it seemed to have ended. */
   onCallGoesOn?: () => void;
-  /** Called when the user chooses to keep recording, even if the call has ended. */
+  /** Called when the user answers that the meeting isn't over. */
   onRecordingGoesOn?: () => void;
   now?: () => number;
   setInterval?: (run: () => void, ms: number) => Ticker;
@@ -36,7 +36,7 @@ const ANSWER_MS = 60_000;
 const NOBODY_SPEAKS_MS = 15 * MINUTE_MS;
 const LEVEL_PUSH_MS = 250;
 const SOUND_LEVEL = 50 / 32_768;
-/** A second call is reported only when the call detection has found another app this many times in a row. */
+/** Number of consecutive detections after which a call in another app is reported. */
 const SURE_SIGHTINGS = 2;
 
 /** Problems with the recording of the computer's sound. */
@@ -240,16 +240,15 @@ export function createMeetingCapture({
     },
 
     /**
-     * Called when somebody has spoken. This closes the question whether the meeting is over. If the call seems to have
-     * ended, only another participant's words close the question.
+     * Called when somebody speaks. Closes a question that was asked because of silence. A question about the end of a
+     * call closes only when another participant speaks.
      */
     speech(source: SoundSource): void {
       lastSpeech = now();
       const reason = state.question?.reason;
       if (reason !== 'silence' && (reason !== 'call-ended' || source !== 'system')) return;
       change({ question: null });
-      // The app asks only one question at a time. If the end of a call was detected during this question, it must be
-      // detected again.
+      // The end of a call is reported only once. This may already have happened, so the app must watch for it again.
       onCallGoesOn?.();
     },
 

@@ -5,7 +5,7 @@ import { hostLog } from '../hostLog';
 import { type AgentManager, pushToMainWindow, zozuriState } from './zozuriState';
 
 /**
- * Returns when the words were spoken, in milliseconds since the start of the capture. Returns an empty object when this
+ * Returns the time at which the words were spoken, in milliseconds since the start of the capture. Empty when the time
  * is unknown.
  */
 function placeOf(event: TranscriptEvent, manager: AgentManager): { atMs?: number } {

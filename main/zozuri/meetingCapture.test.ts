@@ -107,15 +107,14 @@ test.each<CaptureProblem>(['engine-missing', 'model-missing'])(
   },
 );
 
-test('when the conversation goes on, the app closes its question whether the meeting is over', () => {
+test('when the conversation goes on, the app no longer asks whether the meeting is over', () => {
   capture.started();
   capture.ask('call-ended');
   capture.speech('mic');
   expect(capture.getState().question?.reason).toBe('call-ended');
   capture.speech('system');
   expect([capture.getState().question, onCallGoesOn.mock.calls.length]).toEqual([null, 1]);
-  // The app asks only one question at a time. If the end of a call was detected during this question, it must be
-  // detected again.
+  // The app ignores the end of a call while this question is open. So the end must be detected again.
   capture.ask('silence');
   capture.speech('mic');
   expect([capture.getState().question, onCallGoesOn.mock.calls.length]).toEqual([null, 2]);
@@ -138,7 +137,7 @@ test.each([
   { delivered: false, silent: false },
   { delivered: true, silent: true },
 ])(
-  'the app warns when no more sound levels of the other participants arrive: $silent (levels also arrive during silence: $delivered)',
+  'missing sound levels of the other participants cause a warning: $silent (levels also arrive during silence: $delivered)',
   ({ delivered, silent }) => {
     create(delivered);
     capture.started();

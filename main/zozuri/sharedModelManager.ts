@@ -61,7 +61,7 @@ let resuming: Promise<boolean> | null = null;
  * false when that fails.
  */
 export function resumeTranscriptionAfterModel(): Promise<boolean> {
-  // Loading the speech model calls this function again. Both calls then share one promise.
+  // Starting the transcription loads the speech model, which calls this function again. Both calls share one promise.
   resuming ??= resume().finally(() => {
     resuming = null;
   });

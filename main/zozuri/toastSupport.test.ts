@@ -75,7 +75,7 @@ test.each([
   ['grows only up to its maximum height', 16, 400, { y: 16, height: 260 }],
   ['keeps its size if the page needs less height', 16, 100, null],
   ['keeps its size if the height is not a number', 16, '180', null],
-])('the height of the toast fits its page: the toast %s', (_case, y, height, grown) => {
+])('when its page requests a height, the toast %s', (_case, y, height, grown) => {
   const bounds = { x: 16, y, width: 420, height: 124 };
   const workArea = { x: 0, y: 0, width: 1600, height: 900 };
   expect(grownToastBounds(bounds, height, workArea)).toEqual(grown && { ...bounds, ...grown });

@@ -72,7 +72,7 @@ test("disables the notepad when the server says that it isn't enabled", async ()
   expect(getState().aiNotepad.featureEnabled).toBe(false);
 });
 
-test('if the user signs out while the notepad is starting, it starts only for the next user', async () => {
+test('if another user signs in while the notepad is starting, it starts only for the new user', async () => {
   let respond = (_: typeof config) => {};
   const read = vi.spyOn(service, 'getConfig').mockReturnValueOnce(new Promise((resolve) => (respond = resolve)));
   const inbox = vi.spyOn(push, 'subscribeAiNotepadInbox').mockReturnValue(null);

@@ -111,7 +111,7 @@ it.each<[string, () => unknown, () => unknown, unknown]>([
   expect(shown()).toEqual(expected);
 });
 
-it('after a failed request, a search shows an error, and the number of unread mentions is requested again', async () => {
+it('a failed search shows an error, and a failed request for the number of unread mentions is retried', async () => {
   expect(await dispatch(searchPeopleAsync('emma'))).toMatchObject({ people: [], error: expect.any(String) });
   expect(await dispatch(listChannelGroupsAsync(''))).toMatchObject({ groups: [], error: expect.any(String) });
 

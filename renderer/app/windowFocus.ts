@@ -52,8 +52,8 @@ export function onWindowFocus(): void {
 }
 
 /**
- * Called when the user leaves the window. Refreshes data that is more than eight hours old, because this doesn't
- * disturb the user now.
+ * Called when the user leaves the window. Data older than eight hours is refreshed at this moment, so that the user
+ * isn't disturbed.
  */
 export function onWindowBlur(): void {
   KV.isOnFocus = false;

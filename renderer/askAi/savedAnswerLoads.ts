@@ -1,5 +1,5 @@
 /**
- * Counters of requests for saved answers and of changes to them. If one has increased since a request started, the
- * response to that request is outdated.
+ * Counts requests for saved answers (`list`, `marks`) and changes to them. A response is outdated after a newer request
+ * of the same kind or a change.
  */
 export const savedAnswerLoads = { list: 0, marks: 0, changes: 0 };

@@ -121,10 +121,7 @@ export async function playAsking(seed: number, tell: (line: string) => void = ()
     changeAccount: () => signInAs(people[random(2)] ?? 'Ann'),
   };
   const names = Object.keys(steps);
-  /**
-   * Returns a random step. Questions, and replies to open confirmations or forms, are the most frequent, as with real
-   * users.
-   */
+  /** Returns a random step: like real users, mostly a question or a reply to an open confirmation or form. */
   const chooseStep = (): string => {
     const last = askAi().messages.at(-1);
     if (random(2) && last?.confirmation && !last.confirmation.resolved) return 'decide';
@@ -133,8 +130,8 @@ export async function playAsking(seed: number, tell: (line: string) => void = ()
   };
 
   /**
-   * Answers that were displayed while the server was still writing them. At the end of the test, at least `times`
-   * answers in `turns` must start with `content`.
+   * Answers that were displayed while the server was still writing them. At the end of the test, the server's
+   * conversation (`turns`) must contain at least `times` answers that start with `content`.
    */
   const growing: { turns: readonly Turn[]; content: string; times: number }[] = [];
   const countOf = (turns: readonly Turn[], content: string) =>

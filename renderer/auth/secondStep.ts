@@ -2,8 +2,7 @@ import type { Conf } from '../foundation/config/Conf';
 import type { RootState } from '../foundation/store/store';
 
 /**
- * True while the user still has to pass a two-factor check. Until then, they don't count as signed in, although they
- * have a token.
+ * True while the user must still pass a two-factor check. They already have a token, but don't count as signed in yet.
  */
 export const isStepOutstanding = ({ MustValidate2Fa, enable2FASettings }: Partial<Conf>): boolean =>
   Boolean(MustValidate2Fa && enable2FASettings);

@@ -217,7 +217,7 @@ describe('signing in', () => {
     expect(AppNav.Get().OldLoginId).toBe('8');
   });
 
-  it('single sign-on returns to the app through a deep link if the server does not accept a local address', async () => {
+  it('single sign-on returns to the app through a deep link if the server rejects a redirect to 127.0.0.1', async () => {
     responses[INITIATE] = json({ authorization_url: 'https://idp', state: 's', app_redirect_uri: 'other' });
     const start = { businessId: 1, providerId: 2 };
     await expect(ssoInitiate('acme.example', start)).resolves.toMatchObject({ state: 's' });
@@ -269,7 +269,7 @@ describe('the session', () => {
     expect([store.getState().auth.sessionId, requestsTo(REFRESH).length]).toEqual(['theirs', 0]);
   });
 
-  it('renews the session if the token from another window has expired too', async () => {
+  it('renews the session if both this window’s token and the one from another window have expired', async () => {
     localStorage.setItem('SessionId', 'theirs');
     responses[REFRESH] = json({ access_token: 'newer' });
     responses['/api/v1/a'] = () => json({}, sent.at(-1)?.token === 'Bearer newer' ? 200 : 401)();

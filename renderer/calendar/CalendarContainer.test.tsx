@@ -358,7 +358,7 @@ it('keeps unsaved changes to an event that was deleted, or whose calendar was re
   expect(title.closest('[inert]')).not.toBeNull();
 });
 
-it('asks before creating an event without a guest whose name was typed but not added', async () => {
+it('asks before creating an event if the user has typed a guest’s name but not added the guest', async () => {
   await open();
   for (const [at, title] of ['First', 'Second'].entries()) {
     await press('Create event');

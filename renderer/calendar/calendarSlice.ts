@@ -24,7 +24,7 @@ export interface CalendarState {
   config: SectionRecord<CalendarConfig>;
   /** Keyed by `calendarRangeKey`. */
   ranges: Record<string, SectionRecord<CalendarRangeAnswer>>;
-  /** The selected date, around which the views are shown. Empty means today. */
+  /** The selected date, which determines the visible days. Empty means today. */
   anchor: string;
   view: CalendarViewName;
   /** IDs of the visible calendars. Null means all. */
@@ -58,7 +58,7 @@ interface Reading extends Owned {
 type Stamped<Payload> = PayloadAction<Payload, string, { now: number }>;
 const stamped = <Payload>(payload: Payload) => ({ payload, meta: { now: Date.now() } });
 
-/** Returns an empty state for another account, so that nobody sees another user's calendar. */
+/** Replaces the state of another account with an empty one, so that nobody sees another user's calendar. */
 const ownState = (state: CalendarState, { account }: Owned): CalendarState =>
   state.account === account ? state : initialState(account);
 

@@ -16,7 +16,7 @@ import { findChatIdByRoomId } from './findChatIdByRoomId';
 
 const PAGE_SIZE = 30;
 
-/** Number of the newest request. Responses to earlier ones are ignored. */
+/** Sequence number of the newest request. Responses to earlier ones are ignored. */
 let generation = 0;
 
 function toPage(response: { channels?: unknown; meta?: unknown }, askedPage: number) {

@@ -82,8 +82,8 @@ export const confirmChannelActionAsync = (): AppThunk<Promise<void>> => async (d
   dispatch(channelsActions.confirmStarted());
   const asked = getState().channels.confirm;
   /**
-   * False when the confirmation dialog was closed during the request. By then, the dialog may be open for another
-   * channel, and must stay open.
+   * False when the confirmation dialog was closed during the request. If it was opened again for another channel, it
+   * must stay open.
    */
   const isStillAsked = () => getState().channels.confirm === asked;
   try {

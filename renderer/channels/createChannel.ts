@@ -27,7 +27,10 @@ import { makeChannelOnce } from './makeChannelOnce';
  */
 const SHORTEST_SIMILAR = 3;
 
-/** Number of the newest search. It also changes when the dialog opens or closes, so that late results are ignored. */
+/**
+ * Sequence number of the newest search. It also changes when the dialog opens or closes, so that late results are
+ * ignored.
+ */
 let similarGeneration = 0;
 
 export const openCreateChannel = (): AppThunk => (dispatch) => {

@@ -35,7 +35,7 @@ const CLOCKS_APART_MS = 60_000;
 interface Asked {
   name: string;
   isPublic?: boolean;
-  /** The requested members. Null when they come from a group that only the server knows. */
+  /** The requested members. Null when they come from a group whose members only the server knows. */
   people: readonly unknown[] | null;
 }
 

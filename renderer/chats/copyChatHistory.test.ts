@@ -47,7 +47,7 @@ it.each([
   ['that is completely loaded', {}, 'conversation_copied_to_clipboard'],
   ['whose older messages are not loaded', { isTopScroll: true }, '1 messages copied'],
   ['whose newer messages are not loaded', { isBottomScroll: true }, '1 messages copied'],
-])('after copying a chat %s, tells the user how much was copied', async (_, missing, told) => {
+])('tells the user how much was copied from a chat %s', async (_, missing, told) => {
   vi.spyOn(clipboard, 'copyToClipboard').mockResolvedValue(undefined as never);
   const showToast = vi.spyOn(toasts, 'showToast').mockReturnValue('');
   store.dispatch(addMessages({ one: aMessage({ id: 'one' }) }));

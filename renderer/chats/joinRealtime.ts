@@ -25,7 +25,7 @@ import { readWholeRoomList, refreshAfterRest } from './rooms/loadRoomList';
 import { forgetImportantAcks } from './store/importantAcks';
 import './views/joinRealtime';
 
-/** Updates the chats after realtime events. The realtime layer has already applied each event to the store. */
+/** Further work after realtime events, which the realtime layer has already applied to the store. */
 
 onRealtime('roomListStale', readWholeRoomList);
 // Reloads the chat list when the user becomes active again, because no event reports which chats they have muted or

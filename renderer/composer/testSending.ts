@@ -60,7 +60,7 @@ for (const target of [window, document]) {
 async function loadPage() {
   vi.resetModules();
   const { KV } = await import('../foundation/KV');
-  // `KV` still has the preload bridge of the previous page, but modules must load without it.
+  // Removes the previous page's bridge from `KV`, so that all pages load in the same way.
   Object.assign(KV, { api: undefined, logger: quiet });
   await import('../app/lateBoundBundles');
   const { store } = await import('../foundation/store/store');
@@ -171,7 +171,7 @@ interface Written {
    */
   isSentAnew?: true;
   /**
-   * The simulated page that sent the message. Only messages from the same page must arrive in order. Undefined when the
+   * The simulated page that sent the message. `checkOrder` only compares messages of the same page. Undefined when the
    * user has sent the message again.
    */
   page?: object;
@@ -223,7 +223,7 @@ export async function playSending(number: number, log: (line: string) => void = 
     method !== 'GET' && /\/(?:messages|media|draft|storage)(?:$|[/?])/.test(address);
   const isNameless = (address: string, method: string) =>
     method === 'POST' && /\/(?:polls|scheduled_messages)(?:$|\?)/.test(address);
-  /** Bodies of requests that may reach the server late. The order of these messages isn't checked. */
+  /** Bodies of requests that may reach the server late. The order of their messages isn't checked. */
   const delayed: string[] = [];
   /** Messages that were unsent when the computer went to sleep, keyed by UUID. The app must not send them by itself. */
   const overslept = new Map<string, string>();
@@ -287,8 +287,8 @@ export async function playSending(number: number, log: (line: string) => void = 
         void carryOut().catch(() => {});
         return carryOut();
       case 'is refused once it is stored':
-        // After a broken connection, the browser itself may repeat a request. The server can then refuse a draft that
-        // it has already stored. Messages have a UUID, so they aren't affected.
+        // If the connection breaks, the browser may send a request twice. The server can then store a draft and refuse
+        // the second request. Messages have a UUID, so they aren't affected.
         if (address.endsWith('/draft')) await carryOut();
         else if (method === 'PUT') corrections.length = 0;
         return failure(pick([422, 429]));
@@ -380,7 +380,7 @@ export async function playSending(number: number, log: (line: string) => void = 
   const endPage = (isKilled: boolean) => {
     leavePlans();
     if (!isKilled) page.dispatch(page.writeTyped());
-    // Stops the drafts and the realtime connection of the old page, which would still react to responses.
+    // Otherwise, the old page would still save drafts and receive realtime events.
     page.stopKeepingDrafts();
     page.resetDraftSync();
     page.tarnisPusher.disconnect();
@@ -577,8 +577,8 @@ export async function playSending(number: number, log: (line: string) => void = 
     underWay.add(text);
     void page.dispatch(page.scheduleDraft(draft)).then((isPlanned) => {
       underWay.delete(text);
-      // Without a connection, the text returns to the composer, although the server may have scheduled the message. The
-      // checks must accept both.
+      // Without a connection, the text returns to the composer, but the server may have scheduled it too. The checks
+      // accept this duplicate.
       const isCutOff = page.getState().common.serverDown || !tenant.isReachable;
       if (!isPlanned && isCutOff) heldElsewhere.push(text);
     });
@@ -798,8 +798,8 @@ export async function playSending(number: number, log: (line: string) => void = 
   };
 
   /**
-   * True when the server has stored a message twice. After a failed upload, a message may arrive once without its files
-   * and once with them.
+   * True when the server has stored the same message twice. After a failed upload, one copy with its files and one
+   * without are allowed.
    */
   const isTwice = (messages: Message[], { files: meant }: Written) => {
     const whole = messages.filter(({ files }) => files.length > 0 || meant.length === 0);

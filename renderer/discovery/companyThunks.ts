@@ -7,7 +7,7 @@ import { pinCompany } from './discoveryThunks';
 
 const asHost = (text: string) => text.trim().toLowerCase();
 
-/** Checks whether a company uses the typed address. */
+/** Checks whether a company uses the typed web address. */
 export const checkCompanyDomain =
   (text: string): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {

@@ -92,7 +92,7 @@ it('replaces an old address of a company by its main address, but only if both b
   expect(state().tenant?.host).toBe('old.discovery.example');
 });
 
-it('keeps the stored company address if the server does not know it at the moment', async () => {
+it('keeps the stored company address if its server responds with 404', async () => {
   AppNav.Set('domain', 'gone.example');
   responses['gone.example'] = [404];
   await expect(store.dispatch(resolveCompanyDomain('gone.example'))).resolves.toBe(false);

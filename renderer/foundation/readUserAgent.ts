@@ -4,8 +4,7 @@ interface NamedVersion {
 }
 
 /**
- * Sorted by priority, because user agents also name other browsers. For example, the one of Edge contains "Chrome" and
- * "Safari".
+ * Sorted by priority, because user agents also name other browsers. For example, Edge's contains "Chrome" and "Safari".
  */
 const browsers: ReadonlyArray<readonly [string, RegExp]> = [
   ['Edge', /Edg(?:A|iOS)?\/([\d.]+)/],

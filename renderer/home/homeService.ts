@@ -51,9 +51,7 @@ const reads: { [Part in HomePart]: (token: Token) => Promise<HomeAnswers[Part]> 
 export const homeService = {
   ...reads,
 
-  /**
-   * If the response was lost, send the same idempotency key again. The server then files only one request for leave.
-   */
+  /** If the response was lost, send the same idempotency key again. The server then creates only one leave request. */
   requestLeave: (token: Token, leaveRequest: LeaveRequest, idempotencyKey: string) =>
     appRequest(homeV1.leaveRequests, token, anyObjectSchema, 'post', { leave_request: leaveRequest }, idempotencyKey),
   /** If the response was lost, send the same idempotency key again. The server then posts the thanks only once. */

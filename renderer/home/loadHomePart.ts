@@ -33,8 +33,8 @@ export const loadHomePartAsync =
   };
 
 /**
- * Called when a part has changed on the server. Loads it immediately if the user is looking at Today, otherwise when it
- * is opened.
+ * Called when a part has changed on the server. Loads it immediately if Today is visible, otherwise when the user opens
+ * Today.
  */
 export const refreshHomePart =
   (part: HomePart): AppThunk =>

@@ -4,7 +4,7 @@ import { wasJustCalledIn } from '../foundation/meantInput/calledIn';
 import { navigationSliceActions } from '../navigation/navigationSlice';
 import { takeDailyOpening } from './rules/todayLocalKeys';
 
-/** Opens the Today panel when the window is first shown each day, if the user has chosen that. */
+/** Once a day, opens the Today panel when the window is shown, if the user has chosen that. */
 export function useOpenTodayDaily(enabled: boolean): void {
   const dispatch = useDispatch();
   useEffect(() => {

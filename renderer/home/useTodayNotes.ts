@@ -17,7 +17,7 @@ interface TodayNotesOptions {
   online: boolean;
 }
 
-/** Returns the notes that were edited last. They come from the cache until the server has responded. */
+/** Returns the notes for the Today panel. They come from the cache until the server has responded. */
 export function useTodayNotes({ active, enabled, online }: TodayNotesOptions): NotepadMeeting[] {
   const { getState } = useStore<RootState>();
   const [notes, setNotes] = useState<NotepadMeeting[]>([]);

@@ -65,7 +65,7 @@ export function useTodayRefresh(active: boolean) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: after an outage, failed parts are loaded without waiting for the timer
   useEffect(() => readFailed(), [isReachable]);
 
-  /** Loads one part of the Today panel, or all parts without an argument, even if they are up to date. */
+  /** Loads the given part of the Today panel, or all parts, even if they are up to date. */
   const reload = (part?: HomePart) => {
     if (!getState().navigation.isOnline) return;
     for (const each of part ? [part] : partsInUse(getState())) void dispatch(loadHomePartAsync(each));

@@ -6,8 +6,8 @@ import { webviewToken } from '../server/authService';
 const opening = new Set<string>();
 
 /**
- * Opens a URL in the browser. On the company's website, a link that works only once signs the user in, because the
- * session token itself would stay in the browser's history.
+ * Opens a URL in the browser. If it leads to the company's website, a one-time link signs the user in. A link with the
+ * session token would stay in the browser's history.
  */
 export async function openTenantLink(address: string, token: string | null | undefined): Promise<void> {
   if (!isDesktopBuild) return openInBrowser(address);

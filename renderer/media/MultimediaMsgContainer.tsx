@@ -26,7 +26,7 @@ function ReadyVideo({ file, address }: { file: MultimediaMsgProps; address: stri
   return <VideoFace file={file} sources={sources} poster={cached || thumbnailUrl} />;
 }
 
-/** Plays the original upload while the server is still processing the video, if the browser supports its format. */
+/** While the server is processing a video, plays the original upload if the browser supports its format. */
 function PendingVideo({ file, address }: { file: MultimediaMsgProps; address: string }) {
   const [unreadable, setUnreadable] = useState('');
   if (unreadable === address) return <ProcessingFace {...file} />;

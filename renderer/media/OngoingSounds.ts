@@ -36,5 +36,5 @@ export class OngoingSounds {
   }
 }
 
-/** Null outside the message list, where audio stops as soon as its player is removed from the page. */
+/** Null outside the message list. Audio then stops as soon as its player is removed from the page. */
 export const OngoingSoundsContext = createContext<OngoingSounds | null>(null);

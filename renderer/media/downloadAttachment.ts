@@ -26,8 +26,8 @@ const sourceOf = ({ downloadUrl, mainImage }: DownloadDescription): string =>
   downloadUrl || mainImage?.replace('thumb_only', 'media_only') || '';
 
 /**
- * Returns the file's ID or address, by which the host identifies a download. The address loses its query, because the
- * signature in the query changes each time the chat is loaded.
+ * Returns the file's ID or address, by which the host process identifies a download. The address loses its query,
+ * because the signature in it changes each time the chat is loaded.
  */
 const downloadName = (file: DownloadDescription) =>
   file.fileId == null ? sourceOf(file).replace(/[?#].*$/s, '') : `file ${file.fileId}`;

@@ -167,7 +167,7 @@ it('keeps playing audio while its message is scrolled out of view, until the use
   expect(pause).toHaveBeenCalledTimes(1);
 });
 
-it('reserves space for an image in its own proportions, but never more than the largest size', () => {
+it('reserves space with the proportions of the image, up to a maximum size', () => {
   expect([mediaBoxSize(), mediaBoxSize(200, 100), mediaBoxSize(600, 1200)]).toEqual([
     { width: 478, height: 300 },
     { width: 200, height: 100 },

@@ -11,7 +11,7 @@ import type { RootState } from '../foundation/store/store';
 interface WantedImage {
   key: string | null | undefined;
   address: string | null | undefined;
-  /** Text that the log contains when the image is requested. */
+  /** Text to log when the image is requested. */
   note?: string;
   /** True to load this image before all others. */
   isUrgent?: boolean;

@@ -137,8 +137,8 @@ export const navigationReducer = slice.reducer;
 export const navigationSliceActions = slice.actions;
 
 /**
- * Returns a function that recognises all actions that close a side panel or replace it with another one. `opened` is
- * the type of the action that opens the panel.
+ * Returns a function that recognises all actions that close or replace one side panel. `opened` is the type of the
+ * action that opens this panel.
  */
 export const takesPlaceOf =
   (opened: string) =>

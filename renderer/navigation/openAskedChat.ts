@@ -8,8 +8,8 @@ interface SiteRequest {
 }
 
 /**
- * Returns a request of the company's website to open a chat. The website leaves the request in the local storage, which
- * it shares with the app in a browser tab.
+ * Returns a request of the company's website to open a chat. In a browser tab, the app shares its local storage with
+ * the website, which puts the request there.
  */
 export function readSiteRequest(): SiteRequest {
   try {

@@ -34,7 +34,7 @@ const refreshOpenChats = (): AppThunk<Promise<void>> => async (dispatch, getStat
 const DIRECTORY = 'first people';
 
 /**
- * Loads the first page of the directory if that has never been loaded. Waits for a random time, because many clients
+ * Loads the first page of the directory if it has never been loaded. Waits for a random time, because many clients
  * would otherwise send this request at the same moment after an outage.
  */
 const loadPeopleLater = (): AppThunk => (dispatch, getState) => {

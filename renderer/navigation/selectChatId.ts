@@ -62,9 +62,8 @@ const clearUnread =
   };
 
 /**
- * Called when the messages of an unread chat have been loaded. Marks the chat as read if the user can see the messages,
- * and otherwise as unread again. After a click on a notification, the user can see them before the window has the
- * focus.
+ * Called when the messages of an unread chat have loaded. Marks the chat as read if the user can see them, and
+ * otherwise as unread again. After a click on a notification, they count as seen even before the window has the focus.
  */
 const settleUnread =
   (before: Chat, wasWatched: boolean): AppThunk =>
@@ -102,14 +101,14 @@ export const openChatAt =
       dispatch(listChat(chatId));
       dispatch(actions.selectChat(chatId));
       dispatch(uncoverConversation());
-      // The conversation was open behind a panel, which closes now. The composer can only get the focus afterwards.
+      // The composer can get the focus only after the panel that covers the conversation has closed.
       if (wasBehindPanel) afterPaint(focusComposer);
       const isReady = dispatch(selectChat(chatId, messageId, serverId));
       dispatch(actions.closeAllNavigationPanels());
       dispatch(openRoom(getState().chats.byId.get(chatId)?.teamId));
       const isRead = await isReady;
       const isOpen = getState().navigation.selectedChatId === chatId;
-      // The server has only just created the chat's room, so the messages can only be marked as read now.
+      // The messages couldn't be marked as read before, because the chat's room has just been created.
       if (before?.teamId === null && isOpen) dispatch(clearUnread(chatId, serverId));
       else if (before && !wasWhole) dispatch(settleUnread(before, wasWatched));
       return isRead;

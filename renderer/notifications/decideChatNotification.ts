@@ -28,8 +28,8 @@ export interface ChatNotificationDecision extends Effects {
     | 'ask-server';
   updateBadge: boolean;
   /**
-   * Set when the server must be asked whether the message mentions the user or belongs to their thread. If so, carry
-   * out `pending`.
+   * Set when only the server knows whether the message mentions the user or belongs to a thread that they follow. If it
+   * does, carry out `pending`.
    */
   ask?: 'mention' | 'thread';
   pending?: Effects;

@@ -86,7 +86,7 @@ describe('notifications about new messages', () => {
     expect(decide({})).toMatchObject({ reason: 'focused-room', updateBadge: true });
   });
 
-  it('shows a notification while another app covers the message’s chat or thread', () => {
+  it('notifies the user while the notepad or calendar covers the message’s chat or thread', () => {
     KV.isOnFocus = true;
     const { selectChat, toggleNotepadPanel, toggleCalendarPanel, toggleChatNavigationPanel } = navigationSliceActions;
     store.dispatch(selectChat('G1'));

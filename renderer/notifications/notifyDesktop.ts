@@ -83,7 +83,10 @@ interface Question {
   rootId?: Id | null;
 }
 
-/** Asks the server whether a message mentions the user or belongs to their thread. Returns false after an error. */
+/**
+ * Asks the server whether a message mentions the user or belongs to a thread that they follow. Returns false after an
+ * error.
+ */
 export const confirmAddressedToMe =
   ({ ask, roomId, messageId, rootId }: Question): AppThunk<Promise<boolean>> =>
   async (_dispatch, getState) => {

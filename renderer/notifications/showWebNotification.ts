@@ -34,8 +34,7 @@ export async function showWebNotification(
   });
   shown.add(notification);
   notification.onclose = () => void shown.delete(notification);
-  // While the user is typing, nothing else can take the keyboard focus. After a click on a notification, the opened
-  // chat must be able to take it.
+  // `callIn` lets the opened chat take the keyboard focus, even if the user was typing elsewhere in the window.
   notification.onclick = () => {
     callIn();
     callback();

@@ -10,10 +10,7 @@ import { getPeopleDataAsync } from './loadPeople';
 const checked = new Set<string>();
 atSessionEnd(() => checked.clear());
 
-/**
- * Reloads a person's profile when a message arrives with a different name. The server doesn't report a changed name
- * otherwise.
- */
+/** Reloads a person's profile when a message arrives with a different name. No other event reports a changed name. */
 export const checkName =
   ({ userId, userName }: Pick<Message, 'userId' | 'userName'>): AppThunk =>
   (dispatch, getState) => {

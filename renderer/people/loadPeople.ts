@@ -63,7 +63,7 @@ type PageOutcome = 'shown' | 'failed' | 'dropped';
 
 /**
  * Loads a page of the directory. The first page belongs to a new search, so it cancels a running request. Later pages
- * are skipped while a request is running.
+ * aren't loaded during another request.
  */
 export const getAllChatUserDataAsync =
   (search = '', perPage = PEOPLE_PAGE, offset = 0, sort?: PeopleSort): AppThunk<Promise<PageOutcome>> =>

@@ -32,8 +32,8 @@ import { ensureTypingSweep } from './state/typingSweep';
 const { aiTypingChanged, aiStreamChanged } = tarnisRealtimeSliceActions;
 
 /**
- * The push connection looks up the action for each event here by its name. Other modules use the remaining actions, for
- * example to start and stop the connection.
+ * The push connection finds its actions here by name. Other modules use the remaining ones, for example to start and
+ * stop the connection.
  */
 export const TarnisRealtimeActions = {
   bootstrap: () => bootstrap(),

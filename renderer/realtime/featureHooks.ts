@@ -13,8 +13,8 @@ type Id = string | number;
 /**
  * Features react to these events with `onRealtime`, usually in their `joinRealtime.ts`. The stores of chats, messages
  * and people are already updated when a hook runs. An action or a thunk that the hook returns is dispatched. After a
- * "Stale" event, features must load their data again. The hook must not catch a failed request, because it is called
- * again later only if it fails.
+ * "Stale" event, features must load their data again. The hook must not catch the error of a failed request. Otherwise,
+ * the hook isn't retried.
  */
 export interface RealtimeEvents {
   /** The chat configuration has been loaded, either after the sign-in or because it has changed. */
@@ -46,7 +46,7 @@ export interface RealtimeEvents {
   roomMembersChanged: { roomId: Id };
   memberRemoved: { roomId: Id; userId: Id };
   memberRoleChanged: { roomId: Id; userId: Id; role: 'admin' | 'member' };
-  /** Messages of the room were changed or deleted, so unread counts and quotes of them may be outdated. */
+  /** Messages of the room were changed or deleted. Unread counts and quoted messages may be outdated. */
   roomRecounted: { roomId: Id };
   /** The user has read the whole room, here or on another device. Mentions in it no longer count as unread. */
   roomCleared: { roomId: Id };

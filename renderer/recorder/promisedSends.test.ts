@@ -146,7 +146,7 @@ it('replaces a shared screenshot by its edited version even if the upload was in
   await vi.waitFor(() => expect(upload).toHaveBeenCalledTimes(2));
   await vi.waitFor(() => expect(store.getState().recorder.uploads.c?.phase).toBe('failed'));
   await settle();
-  // The recording that should be replaced was deleted on another device, so nothing must be uploaded.
+  // The recording to replace was deleted on another device, so the capture must not be uploaded.
   vi.mocked(service.getRecording).mockResolvedValue({ ...recording, deleted: true });
   start(7);
   dispatch(keepPromisedSends());

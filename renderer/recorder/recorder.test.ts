@@ -77,7 +77,7 @@ describe('the recorder’s library', () => {
     expect(titles()).toEqual(['3 A', '2 A']);
   });
 
-  it('after a lost connection, reloads a short list of recordings, but only the unfinished recordings of a long list', async () => {
+  it('after a lost connection, reloads a short list of recordings, but only the unprocessed recordings of a long list', async () => {
     const list = vi.spyOn(service, 'listRecordings').mockImplementation(async () => {
       recordingFinalStatus.set(1, 'ready');
       return { recordings: [recording(1, { status: 'processing' })], nextCursor: null };

@@ -22,8 +22,8 @@ export function applyRecordingChange(dispatch: AppDispatch, getState: () => Root
 }
 
 /**
- * Saves changes to a recording. `described` is its description from before the user's changes. Text that others have
- * added to the description since then is kept.
+ * Saves changes to a recording. `described` is the description before the user's changes. Text that others have added
+ * to it since then is kept.
  */
 export const updateRecordingAsync =
   (recordingId: number, changes: RecordingChanges, described?: string): AppThunk<Promise<Recording | null>> =>
@@ -71,7 +71,7 @@ export const ensureCompanyVisibleAsync =
   async (dispatch) =>
     visibility !== 'private' || (await dispatch(setRecordingVisibilityAsync(recordingId, 'company'))) !== null;
 
-/** Opens a tool for the recording on the company's website, for example "captions". */
+/** Opens the company's website with a tool for the recording, for example "captions". */
 export const openRecordingSurfaceAsync =
   (recordingId: number, surface: string): AppThunk<Promise<void>> =>
   async (dispatch) => {

@@ -3,7 +3,7 @@ import { formatClock } from '../../common/formatElapsed';
 /** Start and end of a part that the user has played, in seconds. */
 export type WatchedRange = [start: number, end: number];
 
-/** Seconds. The last played range is extended by positions up to `BACK` before and up to `AHEAD` after its end. */
+/** Seconds. Positions from `BACK` before to `AHEAD` after the end of the last played range still belong to it. */
 const BACK = 0.5;
 const AHEAD = 2;
 const SHORTEST = 0.5;

@@ -172,7 +172,7 @@ it('sends nothing while the server is down', async () => {
   expect(fetchMock).not.toHaveBeenCalled();
 });
 
-it('after a 429, sends no GET request for the same data before the time that the server named', async () => {
+it('after a 429, sends no GET request for the same data while the server asks to wait', async () => {
   fetchMock.mockImplementation(async () => responseWith(429, {}, { 'retry-after': '20' }));
   await expect(transactions.getRequest('/api/v1/rooms?page=1', 't')).rejects.toMatchObject({ retryAfterMs: 20_000 });
   await expect(transactions.getRequest('/api/v1/rooms?page=2', 't')).rejects.toMatchObject({ status: 429 });

@@ -83,8 +83,8 @@ export function TaskNoticeCard({ notice, senderName, isMine }: TaskNoticeCardPro
   const isKnownDone = useSelector((root: RootState) => isTaskActionItemDone(findTaskActionItem(root, taskId)));
   const fromPerson = useSelector(({ peopleData }: RootState) => peopleData.peopleById.get(fromUserId ?? '')?.name);
   const card = useRef<HTMLFieldSetElement>(null);
-  // When the chat opens, the app may not know yet whether the user has the notepad. As soon as the app knows,
-  // `canLearn` becomes true, and the action items are loaded.
+  // When the chat opens, the app may not know yet that the user has the notepad. `canLearn` then becomes true later,
+  // and the action items are loaded.
   const canLearn = useSelector(selectNotepadAvailable) && !isMine;
   useEffect(() => {
     if (canLearn) void dispatch(learnWhatIsDone());

@@ -13,8 +13,8 @@ const KeptTask = z.object({
     messageId: numberOrText.nullable(),
   }),
   /**
-   * Still used after a restart. If the task was already created, but the response was lost, the server recognises the
-   * key and doesn't create a second task.
+   * The same key is sent after a restart. If the task was already created, but the response was lost, the server then
+   * creates no second task.
    */
   idempotencyKey: text,
   input: z.object({ title: text, description: text, dueOn: text, dueTime: text, priority: text, category: text }),

@@ -88,14 +88,11 @@ test.each([
   [() => Promise.resolve({ tasks: {} }), 'failed', false],
   [() => Promise.resolve(undefined), 'failed', false],
   [() => Promise.reject({ status: 404 }), 'unsupported', false],
-])(
-  'after the response %s to the request for the company’s task settings, their status is "%s"',
-  async (respond, status, canCreate) => {
-    read.mockImplementation(respond as never);
-    await dispatch(loadTasksConfig());
-    expect([getState().tasks.configStatus, selectCanCreateTasks(getState())]).toEqual([status, canCreate]);
-  },
-);
+])('after the response %s, the status of the company’s task settings is "%s"', async (respond, status, canCreate) => {
+  read.mockImplementation(respond as never);
+  await dispatch(loadTasksConfig());
+  expect([getState().tasks.configStatus, selectCanCreateTasks(getState())]).toEqual([status, canCreate]);
+});
 
 it('after a restart, shows an unfinished task to the same user again, until they create or discard it', async () => {
   const comeBackAs = async (currentUserId: number) => {

@@ -46,7 +46,7 @@ export function ThreadBackToAskAi() {
   );
 }
 
-/** Buttons that make Ask AI work on the thread, for example summarise it. Only the user sees the results. */
+/** Buttons for Ask AI, for example to summarise the thread. Only the user sees the results. */
 export function ThreadAskAiTools({ panel }: { panel: ThreadPanel }) {
   const dispatch = useDispatch<AppDispatch>();
   const { chatId, roomId, rootServerId: threadRootId } = panel;

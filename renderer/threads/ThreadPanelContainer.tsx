@@ -11,7 +11,7 @@ import { lookAtOpenThread } from './threadEvents';
 import { deleteThreadMessageAsync } from './threadMessageThunks';
 import { useShownThread } from './useShownThread';
 
-/** When the user returns, marks replies as read that arrived while the thread was not visible. */
+/** When the user returns to a thread, marks the replies that arrived in the meantime as read. */
 function useReturnToThread(): void {
   const dispatch = useDispatch<AppDispatch>();
   const isCovered = useIsPageCovered();

@@ -12,7 +12,7 @@ interface ThreadPanelSlotProps {
 
 const SLOT = 'thread-panel-slot';
 
-/** The column beside the conversation that contains the open side panel. */
+/** The column with the open side panel, beside the conversation. */
 export function ThreadPanelSlot({ children, resizeLabel }: ThreadPanelSlotProps) {
   const [width, setWidth] = useState(readSidePanelWidth);
   const isNarrow = useSelector((state: RootState) => state.navigation.isNarrow);

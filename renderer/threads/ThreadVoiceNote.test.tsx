@@ -26,7 +26,7 @@ it.each([
   ['recording', 'stop'],
   ['recorded', 'send'],
 ] as const)(
-  'in the state "%s", a voice note takes the keyboard focus from the text field in which the user was typing',
+  'after a click, the keyboard focus moves from the text to the button of a voice note in the state "%s"',
   async (phase, button) => {
     vi.spyOn(leftCaret, 'hasLeftCaret').mockReturnValue(true);
     const voice = { phase, durationMs: 1000, error: null };

@@ -24,7 +24,7 @@ const toThreadMessages = (list: unknown, { chatId, roomId }: ThreadPanel): Threa
 
 /**
  * Returns the ID of the first unread reply, above which the "new messages" line appears. `lastReadId` is null if the
- * user has read no reply yet. If the server didn't send it, there is no line.
+ * user has read no reply yet. If it is missing, there is no line.
  */
 function firstUnreadReplyId(
   replies: readonly ThreadMessage[],
@@ -72,7 +72,7 @@ const currentMessages =
     });
   };
 
-/** Time at which the thread's current data was requested. Responses to earlier requests are ignored. */
+/** The `askedNow` number of the request whose response is shown. Responses to earlier requests are ignored. */
 let lastTaken = 0;
 
 /**
@@ -135,8 +135,8 @@ export const loadThreadPanel =
       const { code, message: error } = toServerRefusal(failure);
       const isGone = code === 'message_not_found';
       if (!stillSignedIn()) return isGone;
-      // If the server no longer has a thread that is still shown, the event about its deletion was lost. The thread is
-      // closed now.
+      // If a thread that is still shown no longer exists, the event about its deletion was lost, so the thread is
+      // closed here.
       const wasShown = selectThreadPanel(getState())?.status === 'ready';
       if (isGone && wasShown) {
         dispatch(tellOfKeptReply(panel));

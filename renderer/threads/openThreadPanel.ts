@@ -19,7 +19,7 @@ interface ThreadTarget {
 
 /**
  * Returns the part of a thread that is already in the store, so that it can be shown while the thread is loading. Null
- * for a reply that was also sent to the channel, because it isn't the first message of its thread.
+ * when the message isn't loaded, or is itself a reply.
  */
 function knownThread(state: RootState, roomId: number, serverId: number) {
   const root = findMessageByServerId(state, roomId, serverId);

@@ -175,8 +175,7 @@ export const loadThreadAsSeen = (): AppThunk<Promise<boolean>> => (dispatch, get
 };
 
 /**
- * Loads the open thread again, even if another view covers it. When that view closes, the thread reappears without
- * being loaded.
+ * Loads the open thread again, even if another view covers it, because the thread isn't loaded when that view closes.
  */
 export const reloadOpenThread = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   if (!selectThreadPanel(getState())) return;

@@ -111,7 +111,7 @@ describe('loading a thread again', () => {
     await dispatch(loadThreadPanel());
     expect(shown()).toEqual([18, 19, 20, 21]);
 
-    // The response says that there are no older replies, so the two oldest were deleted too.
+    // The response says that there are no replies before 20, so 18 and 19 were deleted.
     respondWith(thread([20, 21]));
     await dispatch(loadThreadPanel());
     expect(shown()).toEqual([20, 21]);
@@ -200,7 +200,7 @@ describe('receiving a reply', () => {
     expect(line()).toMatchObject({ replyCount: 2, following: true });
   });
 
-  it('keeps a reaction to a new reply, and its deletion, even if they are reported before the server has confirmed the reply', async () => {
+  it('keeps a reaction to a new reply, or the deletion of the reply, even if the event arrives before the server’s response', async () => {
     respondWith(thread([20]));
     await open();
     const { messageDeleted, messageReacted } = TarnisRealtimeActions;

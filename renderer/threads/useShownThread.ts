@@ -9,7 +9,7 @@ import type { ThreadPanel } from './threadsSlice';
 
 type Sends = Readonly<Record<string, PendingSend>>;
 
-/** Returns the replies to a thread that are still being sent, even after the thread was closed. */
+/** Returns the replies that the user is sending to a thread, even if it is closed. */
 export const pendingReplies = (
   sends: Sends,
   { roomId, rootServerId }: Pick<ThreadPanel, 'roomId' | 'rootServerId'>,

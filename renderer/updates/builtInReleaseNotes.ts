@@ -1,8 +1,8 @@
 const notes = (summary: string, ...features: string[]) => ({ summary, new: features, improved: [], fixed: [] });
 
 /**
- * Release notes of this version and of earlier versions. `version` in `current` is replaced by the number of the
- * running version.
+ * Release notes of this version and of earlier versions. `current.version` is replaced by the number of the running
+ * version.
  */
 export const builtInReleaseNotes = {
   current: {

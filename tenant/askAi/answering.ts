@@ -116,7 +116,7 @@ function goOn(company: Company, conversation: Conversation): void {
 
 /**
  * Starts an answer, which is sent piece by piece as soon as a client listens. If no client listens within
- * `LISTENER_MS`, the whole answer is saved at once.
+ * `LISTENER_MS`, the complete answer is saved anyway.
  */
 export function startAnswer(company: Company, conversation: Conversation, answer: PlannedAnswer): void {
   finishAnswer(company, conversation);
@@ -140,7 +140,7 @@ export function cancelAnswer(company: Company, conversation: Conversation): void
   tellAll(channel, { type: 'cancelled' });
 }
 
-/** Calls `tell` with each part of the answers in a conversation. Returns a function that removes this listener. */
+/** Calls `tell` for each new part of an answer in this conversation. Returns a function that stops these calls. */
 export function listenToAnswers(company: Company, conversation: Conversation, tell: Tell): () => void {
   const channel = channelOf(company, conversation);
   const { answering, unheard } = channel;

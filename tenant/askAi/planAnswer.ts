@@ -43,8 +43,8 @@ export interface PlannedAnswer {
   /** Everything in the answer except its text: sources, charts, forms. */
   metadata?: Record<string, unknown>;
   /**
-   * An action that the user is asked to confirm after the text. Has the fields `confirmation_id`, `message`, `action`
-   * and `entry_title`.
+   * A request to confirm an action, shown after the text. Has the fields `confirmation_id`, `message`, `action` and
+   * `entry_title`.
    */
   confirmation?: Record<string, unknown>;
   followUps?: string[];

@@ -11,8 +11,8 @@ function checkTimes({ allDay, start, end, zone }: EventContent): void {
 }
 
 /**
- * Returns the repetition of a series that moves to the date `start`: a weekly series then repeats on the new weekday.
- * Fails for more complex series, for example with several weekdays.
+ * Returns the repetition of a series that now begins on the date `start`. A weekly series then repeats on the new
+ * weekday. Fails for more complex series, for example with several weekdays.
  */
 function movedRepeat({ repeat, content, changes }: CalendarEvent, start: string): CalendarEvent['repeat'] {
   if (!repeat || dayNumber(start) === dayNumber(content.start)) return repeat;

@@ -11,7 +11,7 @@ const labelOf = (source: string) => sources.find(({ id }) => id === source)?.lab
 const webPathOf = ({ event, day }: Pick<Occurrence, 'event' | 'day'>): string =>
   `/apps/calendar/events/${event.id}${day && `?occurrence_id=${day}`}`;
 
-/** All-day events are sent as dates. The end date is the day after the last one. */
+/** All-day events are sent as dates. `end` is the day after the event's last day. */
 const timesOf = ({ allDay, start, end, startsAt, endsAt }: Occurrence, zone: string) =>
   allDay
     ? { start, end: plusDays(end, 1), all_day: true }

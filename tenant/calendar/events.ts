@@ -134,8 +134,7 @@ export function occurrencesBetween(events: Iterable<CalendarEvent>, { from, to, 
 }
 
 /**
- * Returns the dates of the next occurrences, from the date `from` on. For an event that doesn't repeat, returns one
- * empty string.
+ * Returns the dates of the next occurrences, from the date `from` on. Returns `['']` for an event that doesn't repeat.
  */
 export function nextDays(event: CalendarEvent, from: string, count: number): string[] {
   if (!event.repeat) return [''];

@@ -27,8 +27,8 @@ const requests = [
 ];
 
 /**
- * Postpones the next meeting that a colleague has planned by half an hour. Each meeting is postponed only once, because
- * it would otherwise never begin.
+ * Postpones the next meeting of a simulated colleague by half an hour. Each meeting is postponed only once, because it
+ * would otherwise never begin.
  */
 function moveMeeting(company: Company, me: Person, moved: Set<string>): void {
   const now = company.now();

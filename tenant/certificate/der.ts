@@ -17,7 +17,7 @@ export const octets = (content: Uint8Array): Buffer => der(0x04, content);
 export const bits = (content: Uint8Array): Buffer => der(0x03, Buffer.from([0]), content);
 export const text = (value: string): Buffer => der(0x0c, Buffer.from(value));
 export const yes: Buffer = der(0x01, Buffer.from([0xff]));
-/** Encodes an optional field of a certificate, which is identified by its number. */
+/** Encodes an optional field of a certificate. `number` identifies the field. */
 export const tagged = (number: number, content: Uint8Array): Buffer => der(0xa0 | number, content);
 
 /**

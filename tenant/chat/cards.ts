@@ -84,7 +84,7 @@ export function decideCard(company: Company, card: Card, { by, verdict, via = 'c
   tellRoom(company, message.room, 'message:updated', payload);
 }
 
-/** Sends a request to the person `of`, who can approve or reject it. */
+/** Asks the person `of` to approve or reject something. */
 export function askApproval(
   company: Company,
   from: Person,

@@ -22,8 +22,8 @@ const chatSettings = {
 
 export const pushConfig = (company: Company) => ({
   key: company.push.key,
-  // Normally, this is the region of the push service. If clients get a host name with a port instead, they connect to
-  // the mock server's own push service.
+  // A real server sends the region of its push service here. If clients get a host name with a port instead, they
+  // connect to this host.
   cluster: company.host,
   business_id: company.seed.id,
   batch_auth: true,

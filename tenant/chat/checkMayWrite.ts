@@ -5,8 +5,8 @@ import { capabilities } from './roomPayload';
 export const NOT_HERE = 'You can’t send messages here.';
 
 /**
- * True when a person can currently write in the room, or with `inThread` in its threads. Without a `membership`, the
- * person has left the room.
+ * True when the person can write in the room, or in its threads if `inThread` is true. `membership` is undefined for
+ * people who have left.
  */
 export function mayWrite(room: Room, membership: Membership | undefined, inThread = false): boolean {
   if (!membership || room.deleted) return false;

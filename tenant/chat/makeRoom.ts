@@ -4,7 +4,7 @@ import type { Membership, Person, Room } from '../company/records';
 
 export type RoomDraft = Pick<Room, 'kind'> & Partial<Omit<Room, 'id' | 'kind' | 'members' | 'messages' | 'createdBy'>>;
 
-/** Membership ids start high, so that a client that uses them as person ids fails. */
+/** Membership ids are much higher than person ids, so that a client that confuses them fails. */
 const membershipIds = perCompany(() => ({ last: 1_000_000_000 }));
 
 function nextMembershipId(company: Company): number {

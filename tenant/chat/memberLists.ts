@@ -98,8 +98,8 @@ interface Colleague {
 }
 
 /**
- * Returns everyone with exactly this name. If there is nobody, a part of the name is enough: "Len Fischer" and
- * "Fischer" both find "Lena Fischer".
+ * Returns everyone with exactly this name. If there is nobody, the first name can be shortened or missing: "Len
+ * Fischer" and "Fischer" both find "Lena Fischer".
  */
 function withName(colleagues: readonly Colleague[], name: string): Colleague[] {
   const searched = plain(name);
@@ -124,8 +124,8 @@ function namesakes(colleagues: readonly Colleague[], name: string): Colleague[] 
     const parts = each.name.split(' ');
     return parts[0] === words[0] || parts.at(-1) === words.at(-1);
   });
-  // If only one person has a similar name, nobody is suggested: the client would select this person without asking the
-  // user.
+  // Suggests nobody if only one person has a similar name, because the client would select this person without asking
+  // the user.
   return found.length > 1 ? found : [];
 }
 

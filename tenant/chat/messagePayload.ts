@@ -11,8 +11,8 @@ export const reactionsPayload = (message: Message) =>
   [...message.reactions].map(([emoji, userIds]) => ({ emoji, user_ids: userIds }));
 
 /**
- * True when the text must stay hidden, because the message has a read receipt that the `viewer` has not confirmed yet.
- * Null stands for everyone in the room.
+ * True when the text must stay hidden, because the `viewer` has not confirmed the read receipt yet. If `viewer` is
+ * null, all read receipts count as unconfirmed.
  */
 export function isMasked(message: Message, viewer: Person | null): boolean {
   if (message.ask !== 'read_receipt') return false;

@@ -2,7 +2,7 @@ import type { Company } from '../company/Company';
 import type { Membership, Message, Person, Room } from '../company/records';
 import { refuse } from '../http/refuse';
 
-/** Returns the newest message that isn't only in a thread. */
+/** Returns the newest message that appears in the room itself. */
 export const lastShown = (room: Room): Message | undefined => room.messages.findLast((message) => !message.threadOnly);
 
 /**

@@ -102,7 +102,7 @@ export interface TenantControl {
   /** Marks all messages of the room as read by the person `from`. */
   read(options: { from: PersonName; in: RoomName }): void;
   unreadCount(options: { of: PersonName; in: RoomName }): number;
-  /** Sets how long the server processes the next uploaded recordings, and whether this fails. */
+  /** Sets how long the processing of the next recordings takes, and whether it fails. */
   planProcessing(options: { delayMs?: number; failure?: string; times?: number }): void;
   /** Simulates that a person watches the recording with this title. */
   watchRecording(options: { person: PersonName; title: string }): void;
@@ -122,8 +122,8 @@ export interface TenantControl {
   /** Changes an event as its organizer. With `day`, only that day of its series changes. */
   changeEvent(options: { title: string; day?: string; to: Partial<EventContent> | 'cancelled' }): void;
   /**
-   * Sends an approval request from one person to another. It appears in the chat of both people, and on the Today page
-   * of the person `of`.
+   * Asks the person `of` to approve something. The request appears on their Today page, and in their direct chat with
+   * the person `from`.
    */
   askApproval(options: { from: PersonName; of: PersonName; subject: string; needsReason?: boolean }): { card: number };
   decideCard(options: { card: number; by: PersonName; verdict: string }): void;

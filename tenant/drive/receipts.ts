@@ -21,7 +21,7 @@ export interface Receipt<Changed> {
   id: number;
   owner: Person;
   drive: Drive;
-  /** Id of the sorting suggestion or the duplicate search from which the user has started this job. */
+  /** Id of the sorting suggestion or duplicate search that led to this job. */
   source: number;
   requestId: string;
   status: 'applying' | 'done' | 'undoing' | 'undone';
@@ -62,7 +62,7 @@ export function openReceipt<Changed>(
   return { receipt, isNew: true };
 }
 
-/** Runs the steps of a job one by one, and updates the progress in its receipt. */
+/** Runs the steps of a job one by one, and updates the job's progress. */
 export async function work<Step>(
   receipt: Receipt<never> | Receipt<unknown>,
   steps: readonly Step[],
@@ -84,10 +84,7 @@ export function findReceipt<Changed>(receipts: Receipts<Changed>, id: unknown, m
   return receipt?.owner === me ? receipt : refuse(404, 'not_found', 'This is no longer kept.');
 }
 
-/**
- * Returns the receipt of the user's newest job in this drive that can still be undone, for example sorting a folder.
- * Null when there is none.
- */
+/** Returns the newest receipt in this drive with which the user can still undo a job. Null when there is none. */
 export function latestReceipt<Changed>(company: Company, receipts: Receipts<Changed>, driveId: number, me: Person) {
   const isOpen = ({ owner, drive, createdAt, status }: Receipt<Changed>) =>
     owner === me && drive.id === driveId && status !== 'undone' && createdAt + UNDO_WINDOW > company.now();

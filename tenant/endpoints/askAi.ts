@@ -40,8 +40,8 @@ const searchRules = z.strictObject({ q: text.default('') });
 const nothing = z.strictObject({});
 
 /**
- * Questions from the chat search that the user can continue as a conversation with the assistant. Keyed by the token
- * that the client sends for this.
+ * Questions from the chat search, keyed by token. With this token, the client can continue the question as a
+ * conversation with the assistant.
  */
 const carried = perCompany(() => new Map<string, { by: Person; question: string }>());
 

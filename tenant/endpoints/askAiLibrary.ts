@@ -99,7 +99,7 @@ export const askAiLibrary = [
     return { success: true, recorded: true };
   }),
   route(`POST ${base}/escalate`, { body: answerRules }, ({ company, me, body }) => {
-    // On the mock server, no colleague could answer the question. So this only hides the offer to ask one.
+    // Only hides the offer to ask a colleague, because nobody could answer on the mock server.
     findAnswer(findConversation(company, me, body.conversation_id), body.turn_id).metadata.escalation_offer = false;
     return { success: true };
   }),

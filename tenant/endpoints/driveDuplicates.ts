@@ -42,7 +42,7 @@ async function copiesOf(company: Company, file: DriveItem, version: DriveVersion
   return copies;
 }
 
-/** Searches for copies of a file, keyed by the file's version. True when the search has finished. */
+/** True when the search for copies of a file has finished. Keyed by the file's version. */
 const lookups = perCompany(() => new Map<DriveVersion, boolean>());
 
 export const driveDuplicates = [

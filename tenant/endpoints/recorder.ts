@@ -136,7 +136,7 @@ export const recorder = [
   ),
 
   recordingRoute('GET', {}, ({ company, me, recording }) => {
-    // Sample videos are only generated when they are needed. Starts now, because the user is about to play this one.
+    // Starts generating the sample video, because the user is about to play it.
     recording.media?.make?.().catch(() => undefined);
     return responseOf(company, recording, me);
   }),

@@ -6,8 +6,8 @@ const reactions = ['👍', '❤️', '😂', '🎉', '🙏', '👀', '💯'];
 const DAY_HOURS = 24;
 
 /**
- * Creates sample conversations for the last `days` days. All rooms share `latestTalk`, because the chat list could
- * otherwise show the same newest message twice.
+ * Creates sample conversations for the last `days` days. The newest one comes from `latestTalk`, so that different
+ * rooms don't end with the same message.
  */
 export function makeChatter(
   { chance, latestTalk }: { chance: Chance; latestTalk: TalkDeck },

@@ -60,7 +60,7 @@ const days = ['Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday'];
 
 export type Talk = { who: number; text: string }[];
 
-/** Returns a random conversation for this number of people, but avoids recent ones. */
+/** Returns a random conversation for this number of people. Avoids recent conversations. */
 export type TalkDeck = (people: number) => Talk;
 
 /** Number of recently used conversations that are remembered, so that they aren't repeated soon. */

@@ -16,7 +16,7 @@ export interface Segment {
   text: string;
 }
 
-/** A part of the summary. `anchors` are the positions in the transcript from which it was written. */
+/** A part of the summary. `anchors` are the positions of its sources in the transcript. */
 export interface OutlineBlock {
   id: string;
   kind: 'summary' | 'heading' | 'bullet' | 'paragraph';
@@ -149,7 +149,7 @@ export const notepadOf = perCompany(() => ({
   lastId: FIRST_ID - 1,
 }));
 
-/** Notes and tasks have their own ids, separate from those in chats. */
+/** The ids of notes and tasks are independent of the ids in chats. */
 export function nextNotepadId(company: Company): number {
   const notepad = notepadOf(company);
   notepad.lastId += 1;

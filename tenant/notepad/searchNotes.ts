@@ -5,7 +5,10 @@ const plain = (text: string) => text.normalize('NFD').replace(/\p{M}/gu, '').toL
 
 const AROUND = 50;
 
-/** Returns the text around the first word of the query. Null when the note doesn't contain every word of the query. */
+/**
+ * Returns the text of the note around the query's first word. Null when the note doesn't contain every word of the
+ * query.
+ */
 export function searchNote(note: Note, query: string) {
   const words = plain(query).split(/\s+/).filter(Boolean);
   const fields = {

@@ -24,8 +24,8 @@ export function contentOf({ writeUp, items }: Note, section: Section): unknown {
 type SentBlock = OutlineBlock & { base_text?: string; children?: SentBlock[] };
 
 /**
- * Merges a summary that the user has edited with the stored one. Where the user has changed nothing, the stored text
- * stays, because a colleague may have edited it.
+ * Applies the user's changes to the stored summary. Unchanged parts keep the stored text, because a colleague may have
+ * edited it.
  */
 function takeBlocks(blocks: readonly SentBlock[], before: readonly OutlineBlock[]): OutlineBlock[] {
   const known = new Map(before.flatMap((each) => [each, ...(each.children ?? [])]).map((each) => [each.id, each]));

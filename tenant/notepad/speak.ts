@@ -12,7 +12,7 @@ async function run(program: string, args: string[]): Promise<void> {
 const VOICES = ['slt', 'rms', 'awb', 'kal16'];
 
 interface Spoken {
-  /** Each speaker has another number, which selects their voice. */
+  /** Number of the speaker, which selects the voice. */
   voice: number;
   text: string;
 }

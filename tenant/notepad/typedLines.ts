@@ -19,7 +19,7 @@ export const typedBlock = (text: string, place: number): OutlineBlock => ({
   anchors: [],
 });
 
-/** Keeps the text that users have written or corrected when a summary is generated again. */
+/** When a summary is generated again, keeps the text that users have written or corrected. */
 export function keepHandwritten(outline: readonly OutlineBlock[], earlier: readonly OutlineBlock[]): OutlineBlock[] {
   const flat = (blocks: readonly OutlineBlock[]) => blocks.flatMap((block) => [block, ...(block.children ?? [])]);
   const byHand = new Map(flat(earlier).flatMap((block) => (block.source === 'ai' ? [] : [[block.id, block]])));

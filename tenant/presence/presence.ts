@@ -7,7 +7,7 @@ import { makeConnection, type PushConnection, type PushMember } from '../push/Pu
 type PresenceState = 'online' | 'idle' | 'offline';
 
 /**
- * Milliseconds after the last report of a client until its user appears as offline. Clients report every 90 seconds, so
+ * Milliseconds without a report from the client until its user appears as offline. Clients report every 90 seconds, so
  * one report can get lost.
  */
 const BEAT_LIFETIME = 200_000;
@@ -55,8 +55,8 @@ export function act(company: Company, person: Person, state: PresenceState): voi
 }
 
 /**
- * Opens the push connection of a simulated colleague. While the colleague is idle, people who join a room later are
- * told so.
+ * Opens the push connection of a simulated colleague. An idle colleague sends this state again whenever someone joins a
+ * room.
  */
 function makeActorConnection(company: Company, person: Person): PushConnection {
   const connection = makeConnection(({ event, channel }) => {

@@ -25,7 +25,7 @@ export interface ShareLink {
   id: number;
   token: string;
   label: string | null;
-  /** True for the link that was created automatically when the recording became visible to anyone. */
+  /** True for the link that was created automatically when the recording's visibility became "anyone". */
   auto: boolean;
   expiresAt: string | null;
   revokedAt: number | null;
@@ -98,7 +98,7 @@ export const recorderOf = perCompany(() => ({
   lastId: FIRST_ID - 1,
 }));
 
-/** Recordings have their own ids, separate from those in chats. */
+/** The ids of recordings are independent of the ids in chats. */
 export function nextRecorderId(company: Company): number {
   const recorder = recorderOf(company);
   recorder.lastId += 1;

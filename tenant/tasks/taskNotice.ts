@@ -18,8 +18,8 @@ const noticeOf = ({ taskId, title, dueOn, note }: ActionItem) => ({
 });
 
 /**
- * Returns the metadata that shows a message as a task card. Empty while no task has this title, because sample messages
- * can be created before their tasks.
+ * Returns the metadata that makes clients show a message as the card of this task. Empty until a task with this title
+ * exists.
  */
 export function noticeByTitle(company: Company, title: string): object {
   const items = [...notepadOf(company).notes.values()].flatMap((note) => note.items);

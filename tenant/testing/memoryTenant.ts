@@ -153,7 +153,7 @@ export class MemoryTenant {
     return this.deliver(result);
   }
 
-  /** Replaces the page's `fetch` for a request that fails because the server is busy. */
+  /** Replaces the page's `fetch`, and returns the error of a busy server. */
   async refuse(status: number): Promise<Response> {
     await this.wait();
     const headers: Record<string, string> = status === 429 ? { 'retry-after': '3' } : {};

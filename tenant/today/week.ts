@@ -28,7 +28,7 @@ function messageLine(company: Company, me: Person, since: number) {
   };
 }
 
-/** Summarizes the user's last seven days. A real company only shows this from Friday noon to Monday noon. */
+/** Summarizes the user's last seven days. A real server only returns this from Friday noon to Monday noon. */
 export function weekPayload(company: Company, me: Person) {
   const now = company.now();
   const since = now - 7 * DAY_MS;

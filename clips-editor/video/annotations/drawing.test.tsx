@@ -79,7 +79,7 @@ it('an undo while the user is drawing a comment removes the comment completely',
   expect(rows()).toEqual([]);
 });
 
-it('clicking an annotation after an undo still allows a redo, and a typed text is undone together with its box', async () => {
+it('a redo is still possible after a click on an annotation, and a typed text is undone together with its box', async () => {
   await openClip();
   await choose('Text');
   await draw(10, 10);

@@ -40,11 +40,10 @@ export function useTypedText(
       if (!typed) return;
       const { id } = typed;
       const content = text.trim();
-      // A new text box and its first text are one undo step, so the text is added to the whole history. Otherwise, an
-      // undo could bring back the empty box.
+      // The first text of a new box is added to every step of the undo history. Otherwise, an undo could bring back the
+      // empty box.
       const change = typed.content ? steps.change : steps.changeAll;
-      // A comment consists of an arrow and a text, which are one undo step. If the user types no text, the arrow stays,
-      // so the step must not be dropped.
+      // Dropping the undo step of a comment without text would also remove the comment's arrow.
       const isLabel = records.some((record) => labelIdOf(record) === id);
       if (!content && !typed.content && !isLabel) steps.dropStep();
       if (!content) remove([id], change);

@@ -52,8 +52,8 @@ export const labelIdOf = (arrow: VideoAnnotation): string => `${arrow.id}-label`
 const WHITE = '#ffffff';
 
 /**
- * Returns the same box with a positive width and height. They are negative for a line that was drawn to the left or
- * upwards.
+ * Returns the same box with a positive width and height. A line that was drawn to the left or upwards has negative
+ * ones.
  */
 export const positiveBox = ({ x, y, width, height }: Box): Box => ({
   x: width < 0 ? x + width : x,

@@ -18,8 +18,8 @@ export function keepPackets(packets: readonly Packet[], segments: readonly ClipS
     for (const { data, time, length } of packets) {
       if (isFirst) {
         if (time + shift < Math.max(begin, soundEnd) - length / 2) continue;
-        // Moves the audio so that it follows the previous part without a gap. Players ignore gaps that are shorter than
-        // a packet, so after many cuts the audio would be out of sync.
+        // Players ignore gaps that are shorter than a packet. If such gaps stayed in the file, they would add up over
+        // many cuts, and the audio would be out of sync.
         const gap = time + shift - soundEnd;
         if (gap <= length) shift -= gap;
         isFirst = false;

@@ -4,10 +4,7 @@ import type { FramePlace, RecordedFrames } from './readRecordedFrames';
 
 /** Maximum number of frames waiting to be decoded. */
 const LONGEST_QUEUE = 4;
-/**
- * Maximum number of frames by which a frame can be stored too late. Video files don't always store frames in display
- * order.
- */
+/** Video files don't always store frames in display order. A frame can be stored at most this many frames too late. */
 const MOST_DELAYED = 16;
 
 /** Returns the packets that are needed to decode a segment, beginning with the last key frame before it. */

@@ -7,7 +7,7 @@ import type { SoundTrack } from './writeWebm';
 
 const SAMPLE_RATE = 48_000;
 
-/** Encodes the audio of a video in a format that only the browser can read. Loads the whole audio into memory. */
+/** Encodes the audio of a video whose format only the browser can read. Loads the whole audio into memory. */
 async function encodeWhole(video: Blob, segments: readonly ClipSegment[]): Promise<SoundTrack | null> {
   const sound = await new OfflineAudioContext(1, 1, SAMPLE_RATE).decodeAudioData(await video.arrayBuffer());
   if (sound.numberOfChannels === 0 || sound.length === 0) return null;
@@ -27,8 +27,8 @@ async function encodeWhole(video: Blob, segments: readonly ClipSegment[]): Promi
 }
 
 /**
- * Returns the audio of the kept segments. Null if the video has none. For formats that only the browser can decode,
- * this function throws instead, because the browser reports missing audio as an error.
+ * Returns the audio of the kept segments. Null if the video has none. If only the browser can decode the video's
+ * format, missing audio causes an error instead.
  */
 export async function encodeSound(video: Blob, segments: readonly ClipSegment[]): Promise<SoundTrack | null> {
   if (keptDuration(segments) <= 0) return null;

@@ -76,7 +76,7 @@ export async function playSegment({ player, segment, fps, isBusy, onFrame }: Seg
     // While nothing changes on a recorded screen, the player gets no new frames. But annotations can still appear or
     // disappear, so the same frame must be drawn again.
     const time = Math.max(frames.last(), reached - LONGEST_LAG * step);
-    // Accepts a frame that comes up to a tenth of its duration too early, because the frame rates of the screen and the
+    // Accepts a frame that is early by at most a tenth of its duration, because the frame rates of the screen and the
     // video can differ slightly.
     if (time - taken < 0.9 * step || time >= segment.end) continue;
     onFrame(time);

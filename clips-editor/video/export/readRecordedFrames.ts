@@ -26,7 +26,7 @@ const BLOCK_HEAD = 4;
 
 const hex = (bytes: Iterable<number>) => [...bytes].map((byte) => byte.toString(16).padStart(2, '0')).join('');
 
-/** Returns the configuration for decoding H.264. The codec's name contains the profile, which is in the header. */
+/** Returns the configuration for decoding H.264. The codec's name includes the profile from the header. */
 const avcConfig = (header: Uint8Array<ArrayBuffer>): VideoDecoderConfig => ({
   codec: `avc1.${hex(header.subarray(1, 4))}`,
   description: header,

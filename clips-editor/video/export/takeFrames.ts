@@ -14,8 +14,8 @@ interface FrameTaking {
 }
 
 /**
- * Seconds after which an unchanged frame is repeated. A recorded screen can stay unchanged for minutes, and users must
- * be able to seek within this time.
+ * Seconds after which an unchanged frame is repeated. Otherwise, users couldn't seek within a part in which the
+ * recorded screen doesn't change.
  */
 const LONGEST_STILL = 1;
 

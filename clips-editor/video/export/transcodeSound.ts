@@ -9,7 +9,7 @@ const PREROLL = 0.1;
 /** In seconds. If the original audio has a longer gap, the gap is filled with silence. */
 const LONGEST_GAP = 0.02;
 
-/** Re-encodes the audio of the kept segments piece by piece, because a WebM file can't contain the original format. */
+/** Re-encodes the audio of the kept segments, because a WebM file can't contain the original format. */
 export async function transcodeSound(
   { track, packets }: RecordedSound,
   segments: readonly ClipSegment[],
@@ -36,8 +36,7 @@ export async function transcodeSound(
       }
       encoder.add(samples);
     };
-    // Each segment needs its own decoder, because a decoder counts times from its first packet and would ignore the
-    // cuts.
+    // Each segment needs its own decoder. A shared decoder would count times from its first packet and ignore the cuts.
     const isKept = ({ time }: { time: number }) =>
       time >= 1000 * (segment.start - PREROLL) && time < 1000 * segment.end;
     await decodePackets(track, packets.filter(isKept), take);

@@ -177,8 +177,8 @@ export function writeWebm(video: VideoTrack, sound: SoundTrack | null, durationM
   const tracks = element(0x1654ae6b, [...videoEntry(video), ...(sound ? soundEntry(sound) : [])]);
   const clusters = toClusters(video, sound);
   const written = clusters.map(({ time, blocks }) => element(0x1f43b675, [...element(0xe7, time), ...blocks]));
-  // The seek index comes before the clusters, so their positions depend on its length. An index with empty positions
-  // has the same length.
+  // The clusters' positions depend on the length of the seek index before them. This length is measured with empty
+  // positions.
   let place = sizeOf(info) + sizeOf(tracks) + sizeOf(cuesElement(clusters, []));
   const places = written.map((parts) => {
     const start = place;

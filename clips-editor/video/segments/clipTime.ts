@@ -1,8 +1,8 @@
 import type { ClipSegment } from './clipSegments';
 
 /**
- * In seconds. Due to rounding errors, the end of a range can be this much after a cut, but still belongs to the segment
- * before the cut.
+ * In seconds. A range that ends at most this much after a cut counts as ending at the cut. The difference is a rounding
+ * error.
  */
 const JOINT_TOLERANCE = 1e-9;
 

@@ -64,7 +64,7 @@ it.each([
   [10, 8, 8],
   [-1, 0, 0],
 ])(
-  'the time %d s of the edited video is %d s in the original if a range starts there, and %d s if a range ends there',
+  'the time %d s of the edited video is %d s of the original as the start of a range, and %d s as the end of one',
   (time, start, end) => {
     expect([toSourceTime(cut, time), toSourceTimeEnd(cut, time)]).toEqual([start, end]);
   },

@@ -47,8 +47,8 @@ function BoundaryHandle({ boundary, ...props }: BoundaryLaneProps & { boundary: 
       onBlur={focus.onBlur}
       onPointerDown={(event) => {
         if (disabled || event.button !== 0) return;
-        // Takes the keyboard focus from any other edge, which ends the undo step of that edge. This must happen before
-        // the drag begins a new step.
+        // An edge that loses the keyboard focus ends its undo step. This must happen before the drag of this edge
+        // begins a new step.
         event.currentTarget.focus();
         drags.dragBoundary(event, boundary);
       }}

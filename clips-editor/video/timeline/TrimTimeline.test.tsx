@@ -99,11 +99,12 @@ it('the keyboard moves a handle only within the visible range of a zoomed timeli
   expect(selection).toEqual({ start: 10, end: 29 });
   await click('Zoom');
   await press('Selection start', 'Home');
-  // The selection of 19 s is shown with a fifth of its length on each side, so the visible range starts at 6.2 s.
+  // The selection from 10 to 29 s is shown with a fifth of its length on each side, so the visible range starts at 6.2
+  // s.
   expect(selection.start).toBeCloseTo(6.2);
 });
 
-it('the edge of a removed start of the video disappears when it is dragged to 0, and reappears when the same drag continues to the right', async () => {
+it('an edge disappears when the user drags it to the start of the video, and reappears when the user drags it back', async () => {
   await pageForTest()(<Editor segments={[{ start: 10, end: 60 }]} />);
   await point(named('Clip start'), 'pointerdown', 100);
   await point(window, 'pointermove', 0);

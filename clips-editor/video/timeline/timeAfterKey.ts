@@ -5,8 +5,8 @@ import type { BoundaryLimits } from '../segments/cutBoundaries';
 const PAGE_SECONDS = 10;
 
 /**
- * Returns the time to which a key press moves an edge on the timeline, and stops the event. Null for other keys, which
- * the rest of the page can handle.
+ * Handles the keys that move an edge on the timeline, and returns the edge's new time. Null for other keys, which the
+ * rest of the page can handle.
  */
 export function timeAfterKey(event: KeyboardEvent, time: number, ends: BoundaryLimits, fps: number): number | null {
   if (event.ctrlKey || event.metaKey || event.altKey) return null;

@@ -86,7 +86,7 @@ it.each([
   expect(thumbnailCount(lane, 16 / 9, frames)).toBe(count);
 });
 
-it('the timeline shows the whole video, or after a zoom a part of at least one second', () => {
+it('the timeline shows the whole video, and after a zoom at least one second of it', () => {
   expect(zoomWindow(null, 60)).toEqual({ start: 0, end: 60 });
   expect(zoomWindow({ start: 10, end: 10.2 }, 60)).toEqual({ start: 10, end: 11 });
   expect(zoomWindow({ start: 60, end: 70 }, 60)).toEqual({ start: 0, end: 60 });

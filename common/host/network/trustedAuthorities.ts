@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs';
 import tls from 'node:tls';
 
-/** Functions of newer Node versions, which the project's types don't have. */
+/** Functions that newer Node versions have, but the project's types don't. */
 interface WithSystemStore {
   getCACertificates?(store: 'default' | 'system'): string[];
   setDefaultCACertificates?(certificates: string[]): void;

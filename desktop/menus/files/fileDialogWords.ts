@@ -119,8 +119,8 @@ function tableOf(locale: string): string | undefined {
 }
 
 /**
- * Returns the translated texts of the file dialog. `locale` is the system's language, as in the dialogs of other
- * programs. Empty for English and unknown languages.
+ * Returns the translated texts of the file dialog, or none for English and unknown languages. `locale` is the system's
+ * language, as in other programs' dialogs.
  */
 export function fileDialogWords(locale: string): Words {
   const texts = tableOf(locale)?.split(/[|\n]/) ?? [];

@@ -160,7 +160,7 @@ describeWithBus('the portal', () => {
       if (!this.answer) return handle;
       const [response, uris] = this.answer;
       const results = { uris: new Variant('as', uris) };
-      // Sends the user's choice before the response to the request, as some desktops do.
+      // Sends the user's choice before this method returns, as some desktops do.
       this.send(Message.newSignal(handle, 'org.freedesktop.portal.Request', 'Response', 'ua{sv}', [response, results]));
       return handle;
     }

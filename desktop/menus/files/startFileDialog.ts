@@ -48,8 +48,7 @@ export function startFileDialog(link: PageLink): void {
   }
 
   /**
-   * Translates a text. A name in quotation marks, as in “a.txt” does not exist, stays as it is. `given` replaces
-   * `{name}` in the text.
+   * Translates a text, except for a name in quotation marks, such as “a.txt”. `given` replaces `{name}` in the text.
    */
   function say(text: string, given?: string): string {
     const name = given ?? /“(.*)”/s.exec(text)?.[1] ?? '';

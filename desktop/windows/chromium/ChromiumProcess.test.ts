@@ -11,7 +11,7 @@ it('after the host has ended, Chromium ends too, and its profile can be used aga
   const first = await ChromiumProcess.start(options);
   await first.openPage();
   const ended = once(first, 'exit');
-  // Simulates the end of the host's process, after which the system closes its pipes.
+  // Closes the pipes, as the system does when the host's process ends.
   first.hangUp();
   const second = await ChromiumProcess.start(options);
   await ended;

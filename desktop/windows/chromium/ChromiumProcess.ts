@@ -162,9 +162,7 @@ export class ChromiumProcess extends EventEmitter<ProcessEvents> {
   }
 }
 
-/**
- * Waits until the new window's empty page has loaded. If another address were opened earlier, Chromium could ignore it.
- */
+/** Waits until the new window's empty page has loaded. Before that, Chromium could ignore another address. */
 async function hasArrived({ session, titleMark }: OpenedPage): Promise<void> {
   const navigated = once(session, 'Page.frameNavigated');
   await session.send('Page.enable', {});

@@ -19,7 +19,7 @@ export class DisconnectedError extends Error {
   override name = 'DisconnectedError';
 }
 
-/** Sends commands to a page, a worker or the browser itself, and emits the events that come from there. */
+/** Sends commands to a page, a worker or the browser itself, and emits their events. */
 export class DevToolsSession extends EventEmitter<ProtocolMapping.Events & { disconnected: [] }> {
   isConnected = true;
 

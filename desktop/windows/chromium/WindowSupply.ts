@@ -7,10 +7,7 @@ export interface OpenedWindow extends OpenedPage {
   native: NativeWindow;
 }
 
-/**
- * Milliseconds until a new spare window opens after the last one was used. The window in use must load and appear
- * first.
- */
+/** Milliseconds between using the spare window and opening the next one. The used window must load and appear first. */
 const REFILL_DELAY = 250;
 /**
  * Milliseconds until the first spare window opens. This is longer than `REFILL_DELAY`, because the app's first window

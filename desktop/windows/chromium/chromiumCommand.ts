@@ -26,8 +26,8 @@ const unusedFeatures = [
 
 /**
  * When a page records the screen or a window, Chromium automatically picks the one with this title. So the host gives
- * the requested window this title for a moment. Don't change the text, because older versions of Chromium use it for
- * the whole screen.
+ * the requested window this title for a moment. Don't change the text, because it is the whole screen's title in older
+ * versions of Chromium.
  */
 export const PICKED_SOURCE = 'Entire screen';
 
@@ -55,8 +55,9 @@ const always = [
   '--disable-backgrounding-occluded-windows',
   '--autoplay-policy=no-user-gesture-required',
   `--auto-select-desktop-capture-source=${PICKED_SOURCE}`,
-  // When a page records a whole screen, Chromium picks it without asking the user. The switch above isn't enough for
-  // this, because the screen's title depends on Chromium's language.
+  // When a page records a whole screen, Chromium picks it without asking the user.
+  // `--auto-select-desktop-capture-source` isn't enough for this, because the screen's title depends on Chromium's
+  // language.
   '--auto-select-screen-capture-source',
   // Without this switch, the first frames of a recording would show how Chromium's dialog for choosing a screen fades
   // out.
@@ -141,8 +142,8 @@ export function writeSettings(profileFolder: string, spellingLanguages: readonly
   try {
     replaceFileSync(file, text);
   } catch (error) {
-    // If the disk is full, the settings from an earlier start still apply. If there are none, Chromium must not start,
-    // because every page could capture the screen.
+    // If the disk is full, the settings from an earlier start still apply. Without any, every page could capture the
+    // screen, so Chromium must not start.
     if (earlier === '{}') throw error;
   }
 }

@@ -50,7 +50,7 @@ export class BridgeLine {
     private readonly events: BridgeLineEvents,
   ) {
     this.hasBinding = Promise.all([
-      // Without this command, the page could no longer reach the host after it has moved to another process.
+      // Without this command, a page that moves to another process could no longer reach the host.
       page.send('Runtime.enable'),
       page.send('Runtime.addBinding', { name: BINDING, executionContextName: BRIDGE_WORLD }),
     ]);

@@ -85,7 +85,7 @@ export class LongLine {
     this.outgoing.set(id, { text, parts });
   }
 
-  /** Drops the messages that a closed document hasn't requested. */
+  /** Drops messages that the closed document never requested. */
   forget(): void {
     this.outgoing.clear();
   }

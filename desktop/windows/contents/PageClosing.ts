@@ -6,8 +6,8 @@ import type { WebContents } from '../WebContents';
 import { within } from './within';
 
 /**
- * Milliseconds that a page has to close, or to prevent this. If it does neither, for example because it hangs, it is
- * closed by force.
+ * Milliseconds for a page to close or to refuse this. If it does neither, for example because it hangs, it is closed by
+ * force.
  */
 const LONGEST_GOODBYE = 3000;
 const LONGEST_REPORT = 500;
@@ -18,8 +18,8 @@ const LONGEST_REPORT = 500;
 const LONGEST_DELAY = 300;
 
 /**
- * Closes a page, unless its `beforeunload` prevents this. When the user clicks the window's close button, only Chromium
- * notices. So the bridge keeps the page open until the host has been asked.
+ * Closes a page, unless its `beforeunload` prevents this. Chromium doesn't tell the host when the user clicks the
+ * window's close button, so the bridge keeps the page open and asks the host first.
  */
 export class PageClosing {
   isUnderWay = false;

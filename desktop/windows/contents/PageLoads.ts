@@ -34,7 +34,7 @@ export class PageLoads {
     private readonly page: DevToolsSession,
     private readonly frames: FrameTree,
     private readonly contents: LoadEvents,
-    /** Part of the address of the empty page with which every window opens. That page doesn't count as loaded. */
+    /** Part of the address of the empty page in every new window. This page doesn't count as loaded. */
     private readonly titleMark: string,
   ) {
     page.on('Page.frameStartedLoading', ({ frameId }) => this.onLoading(frameId, true));

@@ -1,7 +1,5 @@
 interface OfferedSource {
-  /**
-   * True when Chromium must share a window. This is also the case for a second display, which is copied into a window.
-   */
+  /** True when Chromium must share a window. For a second display, this window contains a live copy of it. */
   isWindow: boolean;
   release(isOpen: boolean): void;
 }
@@ -75,7 +73,8 @@ export function addSourceStreams(call: (entry: string, args: unknown[]) => unkno
   const personsDevices = async () => (await allInputs()).filter(isPersons);
   const namesOf = (list: MediaDeviceInfo[]) => list.map(({ deviceId, label }) => deviceId + label).join();
   /**
-   * The page's cameras, microphones and speakers at the last check. Null until the page has asked for the system sound.
+   * Cameras, microphones and speakers at the last check. Null until the first check, when the page asks for the system
+   * sound.
    */
   let knownDevices: string | null = null;
 
@@ -92,8 +91,8 @@ export function addSourceStreams(call: (entry: string, args: unknown[]) => unkno
   };
   const listen = devices.addEventListener.bind(devices) as EventTarget['addEventListener'];
   devices.addEventListener = (type: string, ...rest: [EventListener]) => {
-    // Our listener must run before the page's listeners. It is added only when the page adds one, because any
-    // `devicechange` listener makes Chromium start a process that looks for cameras.
+    // Our listener must run before the page's, but is added no earlier than needed: any `devicechange` listener makes
+    // Chromium start a process that looks for cameras.
     if (type === 'devicechange') listen(type, onChange);
     listen(type, ...rest);
   };

@@ -12,7 +12,7 @@ interface IpcRendererParts {
     send(channel: string, ...values: unknown[]): void;
     invoke(channel: string, ...values: unknown[]): Promise<unknown>;
   };
-  /** Handles a message from the host, or its response to an `invoke`. */
+  /** Handles a message from the host, or the host's response to an `invoke`. */
   receive(text: string, parts: Uint8Array[]): void;
 }
 

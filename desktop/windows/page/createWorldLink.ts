@@ -141,7 +141,7 @@ export function createWorldLink(node: EventTarget, ownSide: string, otherSide: s
         result = linked(kind, id);
         continue;
       }
-      // `path` may lead only through copied properties. Otherwise, a page could reach and change the prototypes of the
+      // `path` must lead only through copied properties. Otherwise, a page could reach and change the prototypes of the
       // bridge script's objects.
       const owner = path.slice(0, -1).reduce((at: unknown, key) => {
         if (!Object.hasOwn(at as object, key)) throw new TypeError('An object could not be cloned.');
@@ -158,8 +158,8 @@ export function createWorldLink(node: EventTarget, ownSide: string, otherSide: s
   }
 
   /**
-   * Sends a value to the other side, which is the page or the bridge script, and returns the response. The response
-   * arrives before `tell` returns, because events are synchronous.
+   * Sends a value from the page to the bridge script, or back, and returns the response. Events are synchronous, so the
+   * response arrives before `tell` returns.
    */
   function send(type: string, detail: unknown): unknown {
     response = {};

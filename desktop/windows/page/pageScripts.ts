@@ -19,7 +19,7 @@ export const ASK_ADDRESS = 'https://desktop-bridge.invalid/';
 export const askToken = randomUUID();
 /**
  * Channels for screen sharing. With `grant`, a page asks which screen or window it may share. Between `offer` and
- * `release`, the page can open its stream.
+ * `release`, the page can open the video stream.
  */
 export const sourceChannels = {
   grant: 'desktop:grant-source',

@@ -119,8 +119,7 @@ export function watchPage(
   }
 
   /**
-   * True for shortcuts. Only they wait until the host has decided whether the page may handle them, because normal
-   * typing must not be delayed.
+   * True for shortcuts. The host first decides whether the page may handle them. Normal typing must not wait for this.
    */
   function isCommand(event: KeyboardEvent): boolean {
     if (event.getModifierState('AltGraph')) return false;
@@ -286,8 +285,8 @@ export function watchPage(
     setKeysWatched: (on) => {
       keysWatched = on;
     },
-    // While a document has a `beforeunload` listener, Chromium asks the document before it loads another address, and
-    // this address can get lost. So the listener is removed.
+    // With a `beforeunload` listener, Chromium asks the document before it loads another address. This new address can
+    // then get lost, so the listener is removed.
     release: () => window.removeEventListener('beforeunload', onBeforeUnload),
     setFocusHidden: (on) => {
       const isChange = on !== isFocusHidden && document.hasFocus();

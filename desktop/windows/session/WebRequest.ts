@@ -27,7 +27,7 @@ export class WebRequest {
     this.onChange();
   }
 
-  /** Calls the listener with a response. Resolves with the listener's changes. */
+  /** Passes an HTTP response to the listener. Resolves with the listener's changes. */
   ask(details: ResponseDetails): Promise<Verdict> {
     const { listener } = this;
     return new Promise((resolve) => (listener ? listener(details, resolve) : resolve({})));

@@ -1,7 +1,7 @@
 type Headers = Record<string, string | string[]>;
 
 /**
- * Adds the bridge's own connection to a page's security policy. Chromium applies the policy to the bridge too, and
+ * Allows the bridge's own connection in a page's security policy. Chromium applies the policy to the bridge too, and
  * would otherwise block the connection.
  */
 export function allowConnection(headers: Headers, origin: string): Headers {

@@ -7,9 +7,7 @@ import { createEvent } from '../createEvent';
 const GREETING = '://proxy.invalid/';
 const LONGEST_GREETING_MS = 3000;
 
-/**
- * Pauses the requests of `greetProxy`. Chromium asks the host for a proxy's password only while a request is paused.
- */
+/** Pauses the requests of `greetProxy`. Otherwise, Chromium wouldn't ask the host for the proxy's password. */
 export const heldGreeting: Protocol.Fetch.RequestPattern = { urlPattern: `*${GREETING}*` };
 
 /**

@@ -12,7 +12,7 @@ const LONGEST_WAIT_FOR_ADDRESS = 1000;
 
 /**
  * Closes a page that Chromium has opened in a normal browser window with tabs, and lets the host open the address
- * instead. This happens, for example, when a form opens its result in a new window.
+ * instead. Chromium opens such a window, for example, for the result of a form.
  */
 export async function turnIntoWindow({ targetId, openerId, url }: StrayPage, browser: DevToolsSession) {
   if (!openerId && !/^(https?:|chrome:\/\/new)/.test(url)) return;

@@ -119,7 +119,7 @@ export class UploadQueue {
     mark();
     this.services.changed();
     running?.controller.abort();
-    // The running request may still open an upload session or complete the upload, so its end must be awaited.
+    // Waits for the running request, because it may still open an upload session or complete the upload.
     await running?.ended;
     if (hasArrived(job)) return false;
     mark();

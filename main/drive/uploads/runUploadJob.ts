@@ -245,7 +245,8 @@ async function sendParts(run: Run, { part_size, parts_count, uploaded_parts }: U
   try {
     const { next } = new ReadAhead(file, missing);
     for (const part of missing) {
-      // Checks for changes to the file while a part is being sent, so that the next part needn't wait for the check.
+      // While a part is being sent, checks whether the file has changed, so that the next part needn't wait for the
+      // check.
       const check = checkFile(job);
       check.catch(() => {});
       await sendPart(run, part, next);

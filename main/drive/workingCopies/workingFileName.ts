@@ -6,8 +6,8 @@ import { safeFileName } from '../../safeFileName';
  */
 const LONGEST_NAME = 230;
 /**
- * Characters. Many Windows programs can't open files with longer paths. `COPY_FOLDER` is the part of the path that
- * names the working copy's own folder.
+ * Characters. Many Windows programs can't open files with longer paths. `COPY_FOLDER` is the length of the working
+ * copy's own folder in the path.
  */
 const LONGEST_WINDOWS_PATH = 250;
 const COPY_FOLDER = 38;

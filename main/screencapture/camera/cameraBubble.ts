@@ -105,8 +105,8 @@ function fitToCamera(reported: Size): void {
 }
 
 /**
- * Returns the area in which the camera image is placed: the requested region or display. Null means the primary
- * display.
+ * Returns the requested region or display, for the camera image. Null if the display is unknown: the primary one is
+ * then used.
  */
 function targetArea({ displayId, region }: CameraBubbleRequest): Area | null {
   if (displayId === undefined) return null;

@@ -60,7 +60,7 @@ export class CaptureDialogManager {
   }
 
   create(request: CaptureDialogRequest): void {
-    // The previous window may still be closing, but the new one isn't.
+    // `closing` may still be true for the previous window.
     this.closing = false;
     const win = new BrowserWindow({
       ...withinDisplay(looks[request.kind]),
@@ -133,7 +133,7 @@ export class CaptureDialogManager {
 
   /**
    * On macOS, hides this app after the dialog, so that the user's previous program comes to the front. The app stays
-   * visible if it still needs another window.
+   * visible if another of its windows is open or opens next.
    */
   yieldFocusOnClose(kind: CaptureDialogAnswer['kind']): void {
     if (process.platform !== 'darwin') return;

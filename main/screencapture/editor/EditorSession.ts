@@ -23,6 +23,6 @@ export interface EditorSession {
   handedToApp: boolean;
   /** True when the window closes because of a sign-out. It reopens when the same user signs in again. */
   isPutAway: boolean;
-  /** The copy of the content on the disk, from which the window can be reopened. */
+  /** Keeps a copy of the content on the disk, from which the window can be reopened. */
   readonly unsavedWork: UnsavedWork;
 }

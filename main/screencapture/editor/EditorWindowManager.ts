@@ -23,7 +23,7 @@ import { isStaged, stageRecording } from './stageRecording';
 import { syncClipboard } from './syncClipboard';
 import { type KeptEditor, UnsavedWork } from './UnsavedWork';
 
-/** Pixels by which each new editor is shifted right and down from the newest one. */
+/** Pixels by which each new editor is shifted right and down from the previous one. */
 const STEP = 28;
 
 /** Opens an editor window for each capture, and makes sure that no unsaved content is lost when a window closes. */

@@ -40,11 +40,11 @@ const modifiedMsOf = (path: string): Promise<number | null> =>
 const CLOCK_STEP_MS = 10;
 
 const unsettled = new Set<UnsavedWork>();
-/** Running saves, for which the app waits before it ends. */
+/** Running saves. A quit waits for them. */
 const saves = new Set<Promise<void>>();
 /**
- * Milliseconds for which the app waits for a save before it ends. If the disk doesn't respond, the app would otherwise
- * never end.
+ * Milliseconds for which a quit waits for a running save. Otherwise, a disk that doesn't respond would keep the app
+ * from ending.
  */
 const LONGEST_SAVE_MS = 30_000;
 
@@ -89,7 +89,8 @@ export class UnsavedWork {
   }
 
   /**
-   * Gives the content to the user who has just signed in. Called if the window was opened while nobody was signed in.
+   * Moves the content to the folder of the user who has just signed in. Called if nobody was signed in when the window
+   * opened.
    */
   giveTo(person: string): void {
     this.person = person;
@@ -127,8 +128,8 @@ export class UnsavedWork {
   }
 
   /**
-   * Deletes the SAVE file. Otherwise, if another capture is later saved under the same name, this one would count as
-   * saved and not reopen.
+   * Deletes the SAVE file. Otherwise, this capture would count as saved when another one is later saved under the same
+   * name.
    */
   endFailedSave(): void {
     this.remove(SAVE);
@@ -202,9 +203,7 @@ export class UnsavedWork {
     unsettled.add(this);
   }
 
-  /**
-   * Makes the app wait for this save before it ends. Otherwise, the saved capture could open again at the next start.
-   */
+  /** Makes a quit wait for this save. Otherwise, the saved capture could open again at the next start. */
   static settleAfter(save: Promise<unknown>): void {
     const wait: Promise<void> = new Promise<void>((resolve) => {
       const timer = setTimeout(resolve, LONGEST_SAVE_MS);
@@ -223,7 +222,7 @@ export class UnsavedWork {
    */
   static allSettled(): Promise<unknown> | null {
     const steps = [...saves, ...[...unsettled].map((work) => work.steps)];
-    // Checks for new file operations, because the unsaved copy is deleted after a save.
+    // Checks again, because a save that has ended may have begun to delete the unsaved copy.
     return steps.length > 0 ? Promise.allSettled(steps).then(() => UnsavedWork.allSettled()) : null;
   }
 

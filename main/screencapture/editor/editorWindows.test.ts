@@ -156,8 +156,8 @@ describe('unsaved work', () => {
     const saved = await opened(manager.openImage(imageRequest));
     await fromPage(saved, channels.editorSaved);
     const alone = await stageRecording(new Uint8Array([9]), 'video/webm');
-    // Makes the recording older than the next sign-in. A newer recording would not reopen, because its own editor could
-    // still be opening.
+    // Makes the recording a second old, because recordings without a RECORD file reopen only if they are older than the
+    // sign-in.
     utimesSync(alone, new Date(), new Date(Date.now() - 1000));
     await UnsavedWork.allSettled();
     expect(records()).toHaveLength(3);
@@ -304,7 +304,7 @@ describe('unsaved work', () => {
     hostState.isQuitting = true;
     win.close();
     setTimeout(finish, 50);
-    // The app waits for this promise before it ends.
+    // When the app quits, it waits for this promise.
     await UnsavedWork.allSettled();
     expect(records()).toEqual([]);
   });

@@ -28,8 +28,8 @@ export function takeMaker(path = ''): string | null {
 }
 
 /**
- * Recordings that pages send, keyed by file name. An entry is added when the download begins or when the page asks for
- * the path, whichever comes first.
+ * Recordings that pages send as downloads, keyed by file name. An entry is added when the download begins or when the
+ * page asks for the path, whichever comes first.
  */
 const arrivals = new Map<string, Arrival>();
 

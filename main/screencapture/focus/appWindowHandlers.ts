@@ -16,7 +16,7 @@ export function installAppWindowHandlers(): void {
     if (!win || win.isDestroyed()) return;
     sendToBackground(win);
     stopWatching();
-    // After a crash, the page can't ask for its window again, so the host restores the window.
+    // A crashed page can't send the request to restore its window, so the host restores it.
     stopWatching = onAskerGone(sender, () => restore(win));
   });
   handleCapture(channels.relaunchApp, noPayload, '', relaunchApp);

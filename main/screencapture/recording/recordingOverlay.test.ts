@@ -106,7 +106,7 @@ test('a recording stops when its display is unplugged', async () => {
   expect([isScreenRecordingActive(), screen.listenerCount('display-removed')]).toEqual([false, 0]);
 });
 
-test('a recording stops when the user closes its controls, but gets no command to stop when the app quits', async () => {
+test('closing the controls of a recording stops the recording, unless the app is quitting', async () => {
   const { started, overlay, press } = await open();
   press('start');
   await started;

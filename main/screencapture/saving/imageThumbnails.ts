@@ -27,8 +27,8 @@ const toUrl = (png: Buffer): string | null =>
 /** Images that still need a thumbnail, keyed by path. */
 const waiting = new Map<string, ImageFile>();
 /**
- * Images whose thumbnails were already made. The background work skips them, because it would never end if thumbnails
- * can't be saved.
+ * Images whose thumbnails were already made. If thumbnails can't be saved, the background work would otherwise make
+ * them again and again.
  */
 const made = new Set<string>();
 /**

@@ -64,7 +64,7 @@ describe('names and folders of captures', () => {
   test.each([
     ['jpeg', 'Image-2025-03-04-09-05-07.jpg'],
     ['webm', 'Video-2025-03-04-09-05-07.webm'],
-  ])('names a new %s file %s', (format, name) => {
+  ])('a new %s file is named %s', (format, name) => {
     expect(captureFileName(format, new Date(2025, 2, 4, 9, 5, 7))).toBe(name);
   });
 
@@ -184,7 +184,7 @@ test('if a thumbnail can’t be made, the app tries again after a restart', asyn
   });
   expect((await listSavedCaptures())[0]).not.toHaveProperty('thumbnailDataUrl');
   open.mockRestore();
-  // An empty thumbnail file would mean that the capture isn't an image, so the app would never try again.
+  // An empty thumbnail file would mean that the capture isn't an image. The app would then never make its thumbnail.
   expect(existsSync(thumbnailPath(savedPath, mtimeMs, 'png'))).toBe(false);
 });
 

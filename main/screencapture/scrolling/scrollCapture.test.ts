@@ -24,7 +24,7 @@ const bar = () => BrowserWindow.all.find((win) => win.title === labels.title) as
 const press = (action: string) => ipcMain.emit('capture:scroll-control-action', { sender: bar().webContents }, action);
 const commands = () => asker.webContents.sent.filter(([channel]) => channel === 'capture:scroll-command');
 
-test('the control bar of a scrolling capture sends clicks to the page and shows the page’s progress', async () => {
+test('the control bar of a scrolling capture sends commands to the page and shows the page’s progress', async () => {
   expect(await begin()).toEqual({ area: null });
   await expect(begin()).rejects.toThrow('A scrolling capture is already running');
   press('start');
@@ -35,7 +35,7 @@ test('the control bar of a scrolling capture sends clicks to the page and shows 
   expect(bar().webContents.sent.at(-1)).toEqual(['capture:scroll-control-status', capturing]);
 });
 
-test('after a scrolling capture, the hidden app window is shown again before the page continues', async () => {
+test('when the request to end a scrolling capture returns, the hidden app window is visible again', async () => {
   await begin({ hideAppWindow: true });
   expect(asker.visible).toBe(false);
   await fromPage(asker, 'capture:scroll-end', { finished: true });

@@ -43,7 +43,7 @@ async function begin(request: ScrollCaptureRequest, page: WebContents): Promise<
       },
       { expectsHandoff: true, settleAfterHideMs: SETTLE_MS, hideSender },
     );
-    // Once the capture has begun, the promise is already resolved. `resolve` and `reject` then have no effect.
+    // The promise of `begin` is resolved when the capture begins. `resolve` and `reject` have no effect after that.
     const ended = run
       .catch((error) => (isAreaCaptureCancelled(error) ? resolve(null) : reject(error)))
       .finally(() => {

@@ -77,7 +77,7 @@ test('when the user switches to another program during a selection, the live scr
   expect(await outcome).toMatchObject({ thawed: true });
 });
 
-test('if another program already uses Escape, the selection is cancelled when it loses the keyboard focus', async () => {
+test('if another program has registered Escape, the selection is cancelled when its overlays lose the keyboard focus', async () => {
   globalShortcut.register.mockReturnValue(false);
   const { outcome, second, overlays } = await open();
   for (const win of overlays) win.focused = false;

@@ -7,8 +7,8 @@ import { WindowsAhead } from '../windows/WindowsAhead';
 import { drawPage } from './areaOverlayPages';
 
 /**
- * Milliseconds after the app's start or a capture until windows for the next selection are preloaded. Other work is
- * more urgent before that.
+ * Milliseconds by which preloading the windows for the next selection is delayed. Other work is more urgent after the
+ * app's start or a capture.
  */
 const REST_MS = 5000;
 

@@ -32,8 +32,8 @@ export interface AreaChoice {
   /** In screen coordinates, which all displays share. */
   selection: Area;
   /**
-   * True when the user has selected the area on the live screen. The screenshots are removed when the user switches to
-   * another program.
+   * True when the user has selected the area on the live screen, because switching to another program has removed the
+   * screenshots.
    */
   thawed: boolean;
 }
@@ -231,7 +231,7 @@ class AreaSelection {
     const focused = BrowserWindow.getFocusedWindow();
     if (this.isSettled || [...this.overlays.values()].some(({ window }) => window === focused)) return;
     if (!this.releaseEscape) {
-      // Without the keyboard focus or a global shortcut, Escape doesn't work. The user couldn't cancel the selection,
+      // Without a global shortcut, Escape now goes to another window. The user couldn't cancel the selection any more,
       // so it is cancelled now.
       hostLog.info('[screencapture] overlay lost focus with no global Escape — cancelling');
       this.cancel();

@@ -194,7 +194,7 @@ const windowPart = (sourceId: string): string => sourceId.split(':')[1] ?? '';
  * captured, because they are hidden before a capture.
  */
 function ownFloatingWindows(): Set<string> {
-  // Note windows are left out, because the user can capture them.
+  // Note windows aren't in this list, because the user can capture them.
   const floating = BrowserWindow.getAllWindows().filter(
     (win) => win.isAlwaysOnTop() && !hostState.noteWindows?.isNoteWindow(win),
   );
@@ -202,8 +202,8 @@ function ownFloatingWindows(): Set<string> {
 }
 
 /**
- * False when the source has an empty thumbnail, because it can't be captured then. A source without any thumbnail is
- * shown without a preview.
+ * False when the thumbnail has no pixels, because such a window can't be captured. Windows whose thumbnail is null are
+ * still listed.
  */
 function isDrawable(still: NativeImage | null | undefined): boolean {
   if (!still) return true;
@@ -212,7 +212,7 @@ function isDrawable(still: NativeImage | null | undefined): boolean {
 }
 
 /**
- * Returns the screen with this ID. If there is none, returns the screen on the same display, or else the first screen.
+ * Returns the source with this ID. If there is none, returns the source for the same display, or else the first source.
  */
 function chooseScreen(sources: DesktopCapturerSource[], id: string, displayId = id.split(':')[1]) {
   return (

@@ -28,8 +28,8 @@ export async function findKeyframes(
   keyframeAt: (time: number) => Promise<number | null>,
 ): Promise<Keyframes> {
   const atOrBefore = await keyframeAt(start);
-  // The first frame of a recording may come slightly after second 0. A segment that begins even earlier can be copied
-  // without encoding.
+  // The first frame of a recording may come slightly after second 0. A segment that begins before this frame can be
+  // copied without encoding.
   if (atOrBefore === null || atOrBefore > start) return { atOrBefore: start, next: null };
   if (start - atOrBefore < SAME_INSTANT) return { atOrBefore, next: null };
   for (let time = start + 1; time <= Math.min(end, start + LOOK_AHEAD); time += 1) {

@@ -126,7 +126,7 @@ describe('planning the parts of a trimmed video', () => {
       [{ kind: 'reencode', inputSeek: 4, outputSeek: 1, duration: 7 }],
     ],
   ] as const)(
-    'of a part that begins %s, only the frames that can’t be copied are encoded again',
+    'when a part begins %s, only the frames that can’t be copied are encoded again',
     async (_case, [start, end, keyframes], steps) => {
       expect(await plan(start, end, [...keyframes])).toEqual(steps);
     },

@@ -26,10 +26,7 @@ export interface NoticeTexts {
   body: string;
 }
 
-/**
- * Translates the texts about the result of an upload. Some of them contain the path of the file, which is then passed
- * as `id`.
- */
+/** Translates the texts about the result of an upload. If a text contains `{{path}}`, `id` is the path of the file. */
 export const writeNotice = ({ title, body }: NoticeTexts, id: string, translate: (key: string) => string) => ({
   title: translate(title),
   body: translate(body).replace('{{path}}', () => id),

@@ -14,8 +14,8 @@ const entrySchema = z.object({
   /** The company in whose library the recording is. Each company has its own recording IDs, starting at 1. */
   company: z.string().optional(),
   /**
-   * Save time of the annotations that this device has last uploaded or opened. A different time in the library means
-   * that somebody else has changed them.
+   * Date of the annotations that this device has last uploaded or opened. A different date in the library means that
+   * somebody else has changed them.
    */
   marksAt: z.string().optional(),
 });
@@ -160,8 +160,7 @@ export const restoreRecorderIndexEntries = (folder: string, recordingIds: readon
       recordingIds.some((id) => id === entryOfNow(deleted, path)?.recordingId);
     const back = entries.filter(isBack);
     if (back.length === 0) return false;
-    // The user may have uploaded a capture again after its recording was deleted. This newer entry must not be
-    // overwritten.
+    // Newer entries are kept, because the user may have uploaded a capture again after its recording was deleted.
     await writeIndex(folder, { ...Object.fromEntries(back), ...(await readForChange(folder)) });
     await writeIndex(folder, Object.fromEntries(entries.filter((entry) => !isBack(entry))), DELETED);
     return true;

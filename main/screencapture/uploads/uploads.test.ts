@@ -187,8 +187,8 @@ describe('the index of uploaded captures', () => {
     expect(await cloudRecordingIdFor(first)).toBeNull();
     await ask(channels.recorderCloudIndexRestore, { recordingIds: [4, 5] });
     expect((await readRecorderIndex(folder))[first]).toEqual(before[first]);
-    // After recording 5 was deleted, this capture was uploaded again as recording 6. So its old entry must not come
-    // back.
+    // After recording 5 was deleted, this capture was uploaded again as recording 6. Restoring recording 5 must not
+    // undo this.
     expect(await cloudRecordingIdFor(second)).toBe(6);
   });
 
@@ -221,7 +221,7 @@ test.each([
   [channels.recorderDescribeCapture, {}],
   [channels.recorderUploadStart, { uploadId: 'a', url: 'https://x' }],
   [channels.saveVideoThumbnail, { videoPath: '/etc/hostname', dataUrl: 'data:image/png;base64,' }],
-])('%s accepts only captures and files that the user has chosen', async (channel, more) => {
+])('%s accepts only captures, and files that the user has chosen', async (channel, more) => {
   await expect(ask(channel, { savedPath: '/etc/hostname', ...more })).rejects.toThrow(`${channel}: not a capture`);
 });
 

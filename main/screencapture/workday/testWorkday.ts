@@ -83,7 +83,7 @@ export async function playWorkday(number: number, log: (line: string) => void = 
     sent.add(`${recordingId} ${JSON.parse(body).client_uuid}`);
   };
 
-  /** Simulated errors for the next requests other than GET, one for each request. */
+  /** Simulated errors for the next requests, one for each. GET requests are not affected. */
   let faults: string[] = [];
   const reach = async (address: string, init: RequestInit): Promise<Response> => {
     const method = init.method ?? 'GET';
@@ -105,7 +105,7 @@ export async function playWorkday(number: number, log: (line: string) => void = 
     if (fault === 'loses its answer') throw new TypeError('Failed to fetch');
     return address.includes('/recorder_storage/') && method === 'GET' ? deliver(response) : response;
   };
-  /** Sends a downloaded recording in small pieces, so that the network can fail in between. */
+  /** Returns a recording in small pieces, so that the network can fail during the download. */
   const deliver = async (response: Response): Promise<Response> => {
     const { path } = await response.json();
     const content = readFileSync(path);

@@ -24,7 +24,7 @@ const idleCapture = {
   segments: 0,
 };
 
-/** The whole meeting assistant as one object, for hosts that don't combine its parts themselves. */
+/** The whole meeting assistant as one object, for apps that don't combine its parts themselves. */
 export function createZozuri({ onPermissionNeeded, onTranscriptionUnavailable, ...options }: ZozuriOptions = {}) {
   const eventBus = new ZozuriEventBus();
   let { mainWindow } = options;

@@ -67,7 +67,7 @@ export function getSidecarPaths({
 
 /**
  * Returns the folders with programs that were built during development. An installed app must not use them, because its
- * current folder can be any folder, for example Downloads.
+ * working directory can be any folder, for example Downloads.
  */
 function builtFolders(): string[] {
   const hostFolder = dirname(fileURLToPath(import.meta.url));

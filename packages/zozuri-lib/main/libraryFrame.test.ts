@@ -44,7 +44,7 @@ test('an event reaches all listeners that were added before it, even if one of t
   expect(bus.removeAllListeners().emit('capture:stop')).toBe(false);
 });
 
-test('the branding of a company replaces only the values that it contains, and does not change the default branding', () => {
+test('missing values in the branding of a company come from the default branding, which stays unchanged', () => {
   const branding = applyBranding({ colors: { primary: '#123' }, strings: { toastTitle: undefined }, icons: null });
   expect(branding).toEqual({
     ...DEFAULT_BRANDING,
@@ -55,7 +55,7 @@ test('the branding of a company replaces only the values that it contains, and d
   expect(applyBranding('text').strings.toastTitle).toBe('Capturing notes');
 });
 
-test('finds the helper programs for each system and processor, but not in the current folder of an installed app', () => {
+test('finds the helper programs for each system and processor, but not in the working directory of an installed app', () => {
   const built = join(folder, 'native-agent', 'dist');
   mkdirSync(built, { recursive: true });
   for (const name of ['whisper-sidecar-arm64', 'whisper-sidecar.exe', 'mic-tap']) {

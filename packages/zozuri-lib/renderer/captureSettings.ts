@@ -7,7 +7,7 @@ export interface ZozuriRendererOptions {
   on: (channel: string, listener: Listener) => void;
   /** Removes a listener. Without this function, `uninstall` can't remove the listeners. */
   off?: (channel: string, listener: Listener) => void;
-  /** Sends a request to the host. Without this function, the other participants can't be recorded. */
+  /** Sends a request to the host process. Without this function, only the microphone can be recorded. */
   invoke?: (channel: string) => Promise<unknown>;
   log?: { info: (...values: unknown[]) => void; error: (...values: unknown[]) => void };
   /** Number of samples per second that the host expects. */

@@ -9,7 +9,7 @@ interface ZozuriRenderer {
   isCapturing: () => boolean;
 }
 
-/** Lets the host record a meeting through this page. The host starts and stops the recording. */
+/** Lets the host process record a meeting through this page, and start and stop the recording. */
 export function installZozuriRenderer(options: ZozuriRendererOptions): ZozuriRenderer {
   const settings = captureSettings(options);
   const { log, on, off, onError } = settings;

@@ -15,10 +15,7 @@ export function createLoopbackPipeline(settings: CaptureSettings) {
   let sound: OpenSound | null = null;
   let retry: ReturnType<typeof setTimeout> | undefined;
 
-  /**
-   * Requests the sound that the computer plays. The host must be asked each time, because its permission is valid for
-   * only one request.
-   */
+  /** Requests the sound that the computer plays. The host process allows this only for the duration of the request. */
   async function askForSound(ask: NonNullable<typeof invoke>): Promise<MediaStream> {
     await ask(zozuriChannels.enableLoopbackAudio);
     try {
@@ -39,7 +36,7 @@ export function createLoopbackPipeline(settings: CaptureSettings) {
       return;
     }
     stream = given;
-    // The sound ends when the user switches to headphones, for example. It must then be requested again.
+    // The stream can end, for example when the user switches to headphones. Then a new one is requested.
     given.getAudioTracks()[0]?.addEventListener('ended', () => {
       if (stream !== given) return;
       log.info('[zozuri] the system audio has ended — asking for it anew');

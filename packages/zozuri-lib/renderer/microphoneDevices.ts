@@ -7,12 +7,12 @@ export function createMicrophoneDevices({ send, log, devicesChannel }: CaptureSe
   /** ID of the preferred microphone. Null for the system's default. */
   let preferred: string | null = null;
   /**
-   * ID of the stored microphone, if the browser no longer knows it. The host is told, and deletes it from the settings.
+   * ID of the stored microphone, if the browser no longer knows it. The host process then deletes it from the settings.
    */
   let expired: string | null = null;
   /**
-   * True when the preferred microphone has been available before, or when the user has just chosen it. If it is missing
-   * later, an error is reported, and the default microphone isn't used instead.
+   * True when the preferred microphone was available before, or was chosen by the user. If it is then missing, an error
+   * is reported instead of using the default microphone.
    */
   let isConfirmed = false;
 

@@ -27,7 +27,7 @@ function silence(context: AudioContext): AudioNode {
   return gain;
 }
 
-/** Records the user's microphone and sends the audio to the host. */
+/** Records the user's microphone and sends the audio to the host process. */
 export function createMicrophonePipeline(settings: CaptureSettings) {
   const { send, log, onError } = settings;
   const devices = createMicrophoneDevices(settings);
@@ -103,8 +103,8 @@ export function createMicrophonePipeline(settings: CaptureSettings) {
   }
 
   /**
-   * Asks the user for the microphone. Null when it can't be opened, for example because the user refuses, or when the
-   * capture is stopped in the meantime.
+   * Opens the microphone. Null when this fails, for example because the user doesn't allow it, or when the capture is
+   * stopped in the meantime.
    */
   async function askForMicrophone(isWanted: () => boolean): Promise<MediaStream | null> {
     try {

@@ -33,8 +33,8 @@ interface ActionItemEditorProps {
   /** Called when the user keeps typing while a new item is being saved. The text then belongs to the next item. */
   onNext?: () => void;
   /**
-   * `data-draft` of the text field. If React replaces the field while the user is typing, the next letters go to the
-   * new field with the same value.
+   * `data-draft` of the text field. If React replaces the field during typing, the next letters go to the new field
+   * with the same `data-draft`.
    */
   draft?: string;
 }

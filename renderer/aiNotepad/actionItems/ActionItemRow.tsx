@@ -75,7 +75,7 @@ function DeleteQuestion({ onDelete, onClose }: { onDelete: () => Promise<boolean
   useEffect(() => cancel.current?.focus(), []);
   async function confirm(): Promise<void> {
     setBusy(true);
-    // A successful deletion removes the whole item with this question. After an error, only the question is closed.
+    // Only after an error: a successful deletion removes the item together with this question.
     if (!(await onDelete())) onClose();
   }
   return (

@@ -57,8 +57,8 @@ export function ActionItemsView(props: ActionItemsViewProps) {
   const view = useRef<HTMLDivElement>(null);
   const addButton = useRef<HTMLButtonElement>(null);
   const countBefore = useRef(begun.length);
-  // Not `useEffect`, because it could run after the user's next key press. The form with the keyboard focus has just
-  // closed, so that key press would be lost.
+  // The form with the keyboard focus has just closed. `useEffect` could move the focus too late, and the user's next
+  // key press would be lost.
   useLayoutEffect(() => {
     const hasEnded = begun.length < countBefore.current;
     countBefore.current = begun.length;

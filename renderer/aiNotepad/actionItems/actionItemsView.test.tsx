@@ -72,7 +72,7 @@ test('sends only the changed fields of an action item, and no request if nothing
   // Enter in the assignee search doesn't save the item.
   await key(find('Assignee'), 'Enter');
   expect(calls.onEditItem).not.toHaveBeenCalled();
-  // Meanwhile, somebody else changes the item's text, which saving must not overwrite.
+  // Somebody else changes the item's text. Saving must not overwrite this change.
   await show({ actionItems: [{ ...item, text: 'Call at noon' }] });
   await key(find('Action item'), 'Enter');
   expect(calls.onEditItem).toHaveBeenCalledExactlyOnceWith('1', { due_date: null, assignee_user_id: null });

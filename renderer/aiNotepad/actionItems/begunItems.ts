@@ -25,8 +25,8 @@ const { read, keep, all, places } = keptEntries(
   ItemFields.partial().extend({ changed: ItemInNote.optional() }),
 );
 const underWay = new Set<string>();
-// A request that is still running at sign-out may never settle. The unsaved text of its item would then stay hidden
-// after the next sign-in.
+// The unsaved text of an item in `underWay` is hidden. If its request never settled after a sign-out, the text would
+// stay hidden.
 atSessionEnd(() => underWay.clear());
 
 /**
@@ -38,7 +38,7 @@ export const begunItems = {
   keep,
 };
 
-/** True while the item is being saved. Not React state, which could change only after the user's next key press. */
+/** True while the item is being saved. React state could still be outdated at the user's next key press. */
 export const isItemSent = (place: string): boolean => underWay.has(place);
 
 export const isItemBegun = (place: string): boolean => begunItems.read(keptAccount() ?? '', place) !== null;
@@ -54,7 +54,7 @@ export const newItemsOf = (meetingId: Id): string[] =>
     (place) => `${place} `.startsWith(`${newItemIn(meetingId)} `) && isItemBegun(place),
   );
 
-/** Returns the note's items with unsaved changes, as they were before the changes. */
+/** Returns the original versions of the note's items that have unsaved changes. */
 export const changedItemsOf = (meetingId: string): NotepadActionItem[] =>
   all(keptAccount() ?? '').flatMap(({ changed }) => (changed?.meetingId === meetingId ? changed.item : []));
 

@@ -6,7 +6,7 @@ import type { NotepadActionItem } from '../records/actionItemRecords';
 import { AiNotepadApiError } from '../service/AiNotepadApiError';
 import { aiNotepadService } from '../service/aiNotepadService';
 
-/** Returns an empty object when the item was already done. */
+/** Marks the item as done. Returns an empty object when it was already done. */
 async function send(token: string, { id }: NotepadActionItem): Promise<Partial<NotepadActionItem>> {
   try {
     return await aiNotepadService.updateActionItem(token, id, { done: true });

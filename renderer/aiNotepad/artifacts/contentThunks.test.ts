@@ -137,7 +137,7 @@ it.each([
   expect(notepad().artifactsByMeeting['5']).toMatchObject(shown);
 });
 
-it('an AI note that could not be loaded is not shown as still being written', async () => {
+it('an AI note that could not be loaded is shown as failed', async () => {
   vi.spyOn(service, 'getArtifacts').mockRejectedValue(new Error('no'));
   await dispatch(loadArtifactsAsync('t', 5));
   expect(notepad().artifactsByMeeting['5']?.status).toBe('failed');

@@ -31,7 +31,7 @@ const readBatch =
   (meetingId: Id, batch: Batch): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     batch.timer = undefined;
-    // An earlier call is still loading, and will also load these parts.
+    // An earlier run of this function is still loading, and will also load these parts.
     if (batch.isRunning) return;
     const stillSignedIn = whileSignedIn(getState);
     const { sessionId } = getState().auth;

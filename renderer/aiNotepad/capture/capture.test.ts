@@ -109,7 +109,7 @@ describe('creating a note from a file', () => {
     const file = aFile('a.mp3', 'audio/mpeg');
     await Promise.all([dispatch(uploadAudioAsync(file)), dispatch(uploadAudioAsync(file))]);
     expect(notepad().capture.upload.phase).toBe('failed');
-    // After a restart, the note is still shown as failed, although the server waits for its file.
+    // After a restart, the note is still shown as failed, although the server's status is "processing".
     await signInToNotes();
     dispatch(meetingUpserted(written));
     expect(selectMeetingById(getState(), 5)?.status).toBe('failed');

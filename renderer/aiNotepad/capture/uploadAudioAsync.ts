@@ -39,8 +39,8 @@ const MEGABYTE = 1024 * 1024;
 /** An upload of a file. There can be several, but the user can cancel only the newest. */
 interface Upload {
   /**
-   * Made of the file's properties, the title and the notebook. While an upload is running, another one with the same
-   * name is a double click, and is ignored.
+   * Made of the file's properties, the title and the notebook. If the running upload has the same name, the new one is
+   * a double click and is ignored.
    */
   name: string;
   file: File;

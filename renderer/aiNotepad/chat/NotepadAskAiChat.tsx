@@ -53,7 +53,7 @@ function ChatOfNote({ note }: { note: NotepadMeeting }) {
   return (
     <NotepadAskAiPanel
       scope={aiChatScopeRelation(scope, note)}
-      // The chat can only search a notebook whose ID is known. Some notes only have the notebook's name.
+      // Null if only the notebook's name is known, because the chat needs the ID to search the notebook.
       notebookName={notebook && notebook.id !== null ? notebook.name : null}
       noteTitle={note.title?.trim() || translator.__('ai_notepad_untitled_note')}
       messages={messages}

@@ -22,7 +22,7 @@ test.each([
   [[of(8), of(8, 'Ana')], { kind: 'many', name: 'Ana' }],
   [[of(8)], { kind: 'owners' }],
   [[of(8, 'Ana'), of(9, 'Bo')], { kind: 'people', count: 2 }],
-])('says which other users have the action items of a note as tasks: %j', (items, owners) => {
+])('says which other users have tasks from a note: %j', (items, owners) => {
   expect(summariseTaskOwners(items, '7')).toEqual(owners);
 });
 

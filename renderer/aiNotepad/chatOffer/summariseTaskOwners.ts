@@ -2,8 +2,8 @@ import type { NotepadActionItem } from '../records/actionItemRecords';
 import { taskAssigneeId } from './taskAssigneeId';
 
 /**
- * Other users who have the note's action items as tasks: a single user with `one` or `many` tasks, a single user whose
- * name is unknown (`owners`), or several users (`people`).
+ * Other users who have tasks from the note: a single user with one task (`one`) or several (`many`), a single user
+ * whose name is unknown (`owners`), or several users (`people`).
  */
 export type TaskOwners =
   { kind: 'none' } | { kind: 'one' | 'many'; name: string } | { kind: 'owners' } | { kind: 'people'; count: number };

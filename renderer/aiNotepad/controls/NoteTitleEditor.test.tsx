@@ -25,7 +25,7 @@ test.each([
   ['Enter, where nobody can write,', false, 'title'],
   ['Escape', true, 'title'],
 ])(
-  'does not start to rename the note again when the user continues to type after %s (the text is editable: %s)',
+  'moves the keyboard focus to the text or back to the title after %s (the text is editable: %s)',
   async (key, canWrite, place) => {
     const onWriteOn = () => {
       if (canWrite) document.querySelector('textarea')?.focus();

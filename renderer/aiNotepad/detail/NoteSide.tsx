@@ -16,7 +16,7 @@ function lineInSight(): Element | null {
  * into view.
  */
 export function NoteSide({ children }: { children: ReactNode }) {
-  // Finds the line before the panel takes its space, because afterwards the line may be hidden.
+  // Finds the line before the panel appears, because afterwards the line may be out of sight.
   const [line] = useState(lineInSight);
   useLayoutEffect(() => void line?.scrollIntoView({ block: 'nearest' }), [line]);
   return <div className={styles.side}>{children}</div>;

@@ -26,7 +26,7 @@ const rewriteChoices: ReadonlyArray<{ choice: RewriteChoice; label: string; icon
   { choice: 'instructions', label: 'ai_notepad_rewrite_instructions', icon: MessageSquareText },
 ];
 
-/** Server action for each menu item. `instructions` is missing, because the user types them first. */
+/** Server action for each menu item. `instructions` is missing, because it opens a text field instead. */
 export const rewriteActionByChoice: Record<Exclude<RewriteChoice, 'instructions'>, RevisionAction> = {
   shorter: 'shorten',
   longer: 'expand',

@@ -130,8 +130,8 @@ test('loads the open note, and loads it again once the AI has finished writing i
   await act(async () => dispatch(meetingStatusUpdated({ meetingId: 5, status: 'completed' })));
   expect(asked).toEqual(['5', '5']);
 
-  // After a network error, the app asks for customer accounts again when the next note is opened. After a 403 error, it
-  // doesn't.
+  // After a network error, the customer accounts are requested again when the next note is opened. After a 403 error,
+  // they aren't.
   probe.mockRejectedValue(new AiNotepadApiError('forbidden', 'Not connected', { status: 403 }));
   for (const id of [6, 7]) {
     await show(aNote(id, { status: 'completed' }));
@@ -155,7 +155,7 @@ test.each([
   await vi.waitFor(() => expect(selectAudioOverviewStatus(store.getState(), 5)).toBe('ready'));
 });
 
-test('opens the transcript when the user wants to see one of its lines, and ignores a request for a line of another note', async () => {
+test('a request to show a transcript line opens the transcript, unless the line belongs to another note', async () => {
   vi.spyOn(service, 'listLinkableAccounts').mockResolvedValue([]);
   await pageForTest()(<MeetingDetailContainer />);
   await show(aNote(5, { status: 'completed' }));

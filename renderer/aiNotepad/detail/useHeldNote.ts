@@ -21,7 +21,7 @@ export function useHeldNote(isOutlineReady: boolean) {
     setSeen({ isOutlineReady, isHeld: isOutlineReady && isWriting });
   }
   function onBlur({ currentTarget, relatedTarget }: FocusEvent): void {
-    // When the user returns from another window, the text gets the keyboard focus back, so the editor stays.
+    // Keeps the editor while the user is in another window, because the focus returns to the text later.
     if (currentTarget.contains(relatedTarget) || !document.hasFocus()) return;
     if (seen.isHeld) setSeen({ ...seen, isHeld: false });
   }

@@ -18,8 +18,8 @@ import { useComposerDictation } from './useComposerDictation';
 vi.mock('../../foundation/identity/buildKind', () => ({ isDesktopBuild: true }));
 
 /**
- * Texts that the host sends after dictation was stopped. The first one follows `flush`, the others arrive before `end`
- * returns.
+ * Texts that the host sends after dictation was stopped: the first one after the request `flush`, the others after
+ * `end`.
  */
 let lastWords: string[];
 let asked: string[];
@@ -179,7 +179,7 @@ test('restores a voice note after a restart, until the user discards it', async 
   await draw(null);
   await draw(<DictationModal />);
   expect([text().value, asked.filter((channel) => channel === channels.start).length]).toEqual(['The tent is red.', 1]);
-  // The dialog asks first, because the user may have pressed the close button by mistake.
+  // The close button asks before discarding the text, because it may have been clicked by mistake.
   await act(async () => document.querySelector<HTMLElement>('[aria-label="Close"]')?.click());
   await press('Keep editing');
   expect(text().value).toBe('The tent is red.');

@@ -7,7 +7,7 @@ import { replaceUnshownParts, UNSHOWN_PARTS } from '../noteText/unshownParts';
 
 /**
  * Original HTML of videos and other parts that the editor can't show. The editor's text contains only their index in
- * this list. Otherwise, a paste from a web page could add hidden content to a note.
+ * this list. If the text contained HTML, a pasted web page could hide content in a note.
  */
 const parts: string[] = [];
 atSessionEnd(() => void parts.splice(0));

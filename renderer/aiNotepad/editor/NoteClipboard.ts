@@ -220,8 +220,8 @@ export class NoteClipboard extends Clipboard {
         depthBelow: depthOf(below?.formats() ?? {}),
         isWriteUp: this.isWriteUp(),
       });
-      // An empty line keeps a pasted table separate from the table above it. Only rows that were copied from a note are
-      // added to that table. Such rows have strings as IDs, while other rows have numbers.
+      // An empty line keeps a pasted table separate from the table above it. Rows that were copied from a note are
+      // added to that table instead. Their IDs are strings, those of other rows are numbers.
       const [above] = quill.getLine(Math.max(0, index - before - 1));
       if (typeof lines[0]?.attributes.table === 'number' && above?.formats().table) lines.unshift(emptyLine());
     }

@@ -68,8 +68,8 @@ export function NoteEditor({ meetingId, externalToolbar }: NoteEditorProps) {
       place={place}
       onLeft={(quill) => dispatch(rememberPlace(meetingId, quill))}
       onAutoFocused={() => {
-        // The editor got the keyboard focus automatically, so the user may not be typing. If the AI finishes an outline
-        // now, the outline can still replace the editor.
+        // The keyboard focus moved here automatically, so the user isn't necessarily typing. If the AI finishes an
+        // outline now, it can still replace the editor.
         awaitWriteUp();
         dispatch(noteEditorFocused());
       }}

@@ -51,7 +51,7 @@ interface NoteEditorSurfaceProps {
   html: string;
   saveStatus: NoteEditorState['status'];
   canEdit: boolean;
-  /** Receives the whole text before and after the user's changes, shortly after they were made. */
+  /** Called shortly after the user's changes, with the whole text before and after them. */
   onChange: (base: string, html: string) => void;
   /** Like `onChange`, for images whose upload finished after the user had left the note. */
   onLateChange: (base: string, html: string) => void;

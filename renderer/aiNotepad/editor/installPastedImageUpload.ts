@@ -36,8 +36,7 @@ function imagesOf(data: DataTransfer | null): File[] {
 
 /**
  * Uploads pasted and dropped images, and inserts each where it was pasted. If the user has left the note by then,
- * `keepLate` receives the note's text without and with the image. Returns a function that adds images from the file
- * dialog.
+ * `keepLate` receives the note's old and new HTML. Returns a function that adds images from the file dialog.
  */
 export function installPastedImageUpload(
   editor: Quill,

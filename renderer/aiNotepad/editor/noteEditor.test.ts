@@ -195,7 +195,7 @@ test('formats the first line as the title, unless it is a list, a quote, code or
   expect(readNoteHtml(editor)).toBe('<blockquote>Plan</blockquote><p>Text</p>');
 });
 
-test('when a deleted title is restored, the line below becomes plain text again', () => {
+test('when a deleted title is restored, the line that had replaced it becomes plain text again', () => {
   loadNoteHtml(editor, '<h1>Plan</h1><p>Text</p>');
   installTitleLine(editor);
   editor.deleteText(0, 5, 'user');
@@ -323,7 +323,7 @@ test.each([
   expect([normalizeLinkInput(text), linkAddress(text)]).toEqual([suggested, address]),
 );
 
-test('a reopened note has the cursor at the same words as before, unless the user had moved on to a search field', () => {
+test('a reopened note has the cursor at the same words, unless the user was in a search field when the note closed', () => {
   const placeAfterLeaving = () => {
     store.dispatch(rememberPlace(1, editor));
     return store.getState().aiNotepad.placeInNote;

@@ -16,8 +16,8 @@ const LOST_SPACES = new RegExp(`(?<=<${BLOCK}[^>]*>) | (?=</${BLOCK}>|<[uo]l>)| 
 const breakable = (html: string): string => html.replaceAll('&nbsp;', ' ').replace(LOST_SPACES, '&nbsp;');
 
 /**
- * Joins lists that Quill has split between ticked and open items. Removes the line break from empty items, but keeps it
- * in those with sub-items, which would otherwise disappear when the HTML is loaded again.
+ * Joins lists that Quill has split between ticked and open items. Removes the line break from empty items, except those
+ * with sub-items. Such an item would otherwise disappear when the HTML is loaded.
  */
 const joinLists = (html: string): string => html.replaceAll('</ul><ul>', '').replaceAll('<br></li>', '</li>');
 
@@ -115,7 +115,7 @@ export function endOfPortion(text: Delta, from: number, size: number): number {
 
 /**
  * Loads a text into a new editor: the beginning at once, the rest in portions. Letters that are typed before `onFilled`
- * is called can be lost. This is faster while the editor isn't attached to the page. Returns a function that stops
+ * is called can be lost. Loading is faster while the editor isn't attached to the page. Returns a function that stops
  * loading.
  */
 export function fillNote(quill: Quill, html: string, onFilled: () => void, first = FIRST_LINES): () => void {

@@ -35,8 +35,8 @@ const suggestFor = (editor: Quill, range: Range): EditedLink => {
 };
 
 /**
- * Called when the user wants to add or edit a link. Returns a link that covers the selection, or else the link or the
- * word at the cursor. If there is none of these, the link has no text yet.
+ * Returns the link that the user wants to add or edit. It covers the selection, the link at the cursor or the word at
+ * the cursor, in this order. If there is none of these, it has no text yet.
  */
 export function beginLink(editor: Quill, range: Range): EditedLink {
   if (range.length > 0) return suggestFor(editor, range);

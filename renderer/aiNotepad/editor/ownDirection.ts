@@ -14,8 +14,8 @@ export class DirectedListItem extends List {
   }
 
   /**
-   * For an empty list item, returns a function from which Quill takes the item's HTML. Undefined for items with text,
-   * because Quill writes their HTML itself.
+   * Function that Quill calls for the HTML of an empty list item. Undefined for items with text, because Quill writes
+   * their HTML itself.
    */
   get html(): (() => string) | undefined {
     return this.length() > 1 ? undefined : () => '<br>';

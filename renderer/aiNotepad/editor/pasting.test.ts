@@ -175,7 +175,7 @@ function clipboardOf(editor: Quill) {
   const clipboardData = {
     files: [],
     setData: (type: string, words: string) => void Object.assign(kept, { [type]: words }),
-    // The system adds a meta tag to the HTML.
+    // The system's clipboard adds a meta tag to the HTML.
     getData: (type: string) =>
       type === 'text/html' && kept[type] ? `<meta charset="utf-8">${kept[type]}` : kept[type],
   };

@@ -33,8 +33,8 @@ export const rememberPlace =
   (dispatch, getState) => {
     const top = topOf(editor);
     const first = editor.getLines().find((line) => boxOf(line).bottom > top) ?? editor.scroll;
-    // The cursor position is saved only if the user was last writing in this note, or if the note is empty. The
-    // keyboard focus doesn't show that, because it may already be on the button that closed the note.
+    // The cursor position is saved only if the note is empty or the user was last writing in it. The keyboard focus
+    // can't show this, because it may already be on the button that closed the note.
     const isLast = hadCaretLast(editor.root) || editor.getLength() <= 1;
     const isWriting = isLast && !(getState().navigation.showNotepadPanel && hasTurnedAway(editor));
     const place = {

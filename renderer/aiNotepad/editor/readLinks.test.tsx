@@ -4,7 +4,7 @@ import { expect, it } from 'vitest';
 import { pageForTest } from '../../foundation/testing/pageForTest';
 import { NoteEditorSurface } from './NoteEditorSurface';
 
-it('clicking a link whose text shows a different address first displays the real address', async () => {
+it('if the text of a link shows a different address, a click displays the real address first', async () => {
   Range.prototype.getBoundingClientRect = () => new DOMRect();
   const html = '<p><a href="https://evil.example/x">bank.example</a> <a href="https://ok.example/">the plan</a></p>';
   await pageForTest()(

@@ -4,8 +4,8 @@ import { followEdit } from './followEdit';
 import { isPlain } from './linesWithPaste';
 
 /**
- * True when the selection consists of whole lines, so that deleting them doesn't join the lines around them. False when
- * everything is selected and the last line is an empty list item, because its bullet would remain.
+ * True when the selection consists of whole lines, so that deleting them doesn't join the lines around them. False for
+ * the whole text if it ends with an empty list item, whose bullet would otherwise remain.
  */
 export function isBetweenLines(quill: Quill, { index, length }: Range): boolean {
   const [last, before] = quill.getLine(index + length);

@@ -15,7 +15,7 @@ interface DeleteNoteConfirmProps {
   onClose: () => void;
 }
 
-/** Asks before a deletion that can't be undone: offline, or when only this device has the note. */
+/** Asks before a deletion that can't be undone: while offline, or if only this device has the note. */
 export function DeleteNoteConfirm({ meetingId, onClose }: DeleteNoteConfirmProps) {
   const dispatch: AppDispatch = useDispatch();
   const asked = useLast(meetingId);

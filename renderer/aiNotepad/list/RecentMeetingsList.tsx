@@ -230,7 +230,7 @@ export function RecentMeetingsList(props: RecentMeetingsListProps) {
     if (selectedId === revealedId || isUnknown) return undefined;
     revealedId = selectedId;
     if (selectedId === null) return undefined;
-    // Scrolls only after the note is visible, because measuring the list is slow.
+    // Scrolls after the next paint. Measuring the list first would delay the note.
     return afterPaint(() => revealRow(list.current, layout, selectedId));
   }, [selectedId, layout]);
 

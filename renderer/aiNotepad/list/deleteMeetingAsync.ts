@@ -56,7 +56,7 @@ const queueDelete =
   async (dispatch, getState) => {
     const note = selectMeetingById(getState(), meetingId);
     // If somebody has changed the note after `changedAt`, the note isn't deleted, because the user hasn't seen that
-    // change. The note in the list may be older than the user's own last save, so `savedAt` counts too.
+    // change. `savedAt` is the user's own last save, which the list may not contain yet.
     const times = [note && serverTimeOf(note), selectNoteEditor(getState(), meetingId)?.savedAt];
     const changedAt = Math.max(...times.map((time) => Date.parse(time ?? '') || 0));
     await dropGrowing(String(meetingId));

@@ -25,8 +25,8 @@ interface GroupOptions {
 
 const MONTHS = 12;
 /**
- * Groups are sorted by rank. The rank of a month is this constant minus the number of the month, so that later months
- * come first.
+ * Groups are sorted by rank. The rank of a month is this constant minus the months since the year 0, so that later
+ * months come first.
  */
 const MONTH_RANK = 1_000_000;
 

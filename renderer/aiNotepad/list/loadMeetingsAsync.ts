@@ -53,7 +53,7 @@ const loadPage =
     const { page = 1 } = parameters;
     dispatch(meetingsLoadStarted({ page }));
     const asked = getState().aiNotepad;
-    // Also loads the notes that are stored on this device, because the panel can open before the notepad has loaded
+    // Also loads the notes that are stored on this device, because the user can open the list before the app has loaded
     // them.
     const kept = dispatch(hydrate());
     try {
@@ -90,8 +90,8 @@ export const loadMeetingsAsync =
     const asked = { ...parameters, page, cursor, limit: parameters.limit ?? parameters.perPage };
     const key = keyOf(token, asked);
     const shared = running.get(key);
-    // Waits for a running request for the same page. If the list was reloaded after a later page had been requested,
-    // the response for that page will be dropped, so the page is requested again.
+    // Waits for a running request for the same page, unless its response will be dropped. That happens to later pages
+    // that were requested before the list was reloaded.
     if (shared && (isFirst || shared.generation === generation)) {
       if (isFirst) shared.generation = generation;
       return shared.run;

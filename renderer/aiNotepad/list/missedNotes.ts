@@ -13,7 +13,7 @@ const timesOf: Record<string, (note: NotepadMeeting) => number> = {
 
 type Place = 'before' | 'within' | 'behind' | 'unknown';
 
-/** Returns a function that says whether a note belongs on this page of the server's list, before it or behind it. */
+/** Returns a function that says whether a note belongs before, on or behind this page of the server's list. */
 function placesIn({ meetings, hasMore }: NotepadListPage, isFirst: boolean, sort: string | null | undefined) {
   if (isFirst && !hasMore) return (): Place => 'within';
   const timeOf = timesOf[sort ?? ''];
@@ -30,8 +30,8 @@ function placesIn({ meetings, hasMore }: NotepadListPage, isFirst: boolean, sort
 
 /**
  * Returns the notes that should be on this page of the server's list but aren't. They were deleted or are no longer
- * shared, and the app has missed the event. Notes that are open, being edited or were changed since the request are
- * left out.
+ * shared, and the app has missed the event. Leaves out notes that are open, being edited or were changed since the
+ * request.
  */
 export function missedNotes(
   { meetings: asked }: AiNotepadState,

@@ -8,8 +8,8 @@ import { restoreListView } from './keptListView';
  * action items, which would hide the note.
  */
 export const showNotesList = (): AppThunk => (dispatch, getState) => {
-  // Restores the last view of the notepad now, for example the settings. Otherwise the panel would restore that view
-  // when it opens, and hide the note.
+  // The notepad restores its last view only once, so this happens now. Otherwise the settings, for example, could later
+  // hide the note.
   void dispatch(restoreListView());
   if (getState().aiNotepad.listView.selection.kind === 'surface')
     dispatch(listViewChanged({ selection: defaultListView.selection, query: '' }));

@@ -2,7 +2,7 @@ import { type RefObject, useLayoutEffect, useRef, useState } from 'react';
 import { atSessionEnd } from '../../foundation/session/sessionLife';
 import { firstRowBelow, type ListLayout, rowWithId } from './listLayout';
 
-/** Pixels above and below the visible part of the list in which rows are rendered, too. */
+/** The rendered part of the list extends at least this many pixels beyond the visible part. */
 const STEP = 320;
 
 export interface Stretch {

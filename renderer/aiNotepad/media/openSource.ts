@@ -15,7 +15,7 @@ const TAG = '[aiNotepad/thunks.share]';
 const countOpening = (meetingId: Id) =>
   trackAnalyticsEvent({ event: 'source_document_opened' }, { meeting_id: analyticsMeetingId(meetingId) });
 
-/** Opens the document from which the note was created. Without one, opens the note on the company's website. */
+/** Opens the document from which the note was created, or else the note's own web page. */
 export const loadDocument =
   (meetingId: Id): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {

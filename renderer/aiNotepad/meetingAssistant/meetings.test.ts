@@ -140,7 +140,7 @@ test('a meeting that did not reach the server is saved when the connection is ba
   expect([recording().noteId, meetings().length]).toEqual([null, 1]);
 });
 
-test('a meeting that was recorded after an offline start is saved when the server responds', async () => {
+test('a meeting recorded after the app has started offline is saved when the server responds', async () => {
   host.begin();
   host.end();
   fates = ['lost on the way'];
@@ -381,7 +381,7 @@ test.each([
   ['', 'Office plan'],
   ['said', 'Named by the server'],
 ])(
-  'the user can type on while a recording with the transcript "%s" is being saved, and the note gets the title "%s"',
+  'the user can keep typing while a recording with the transcript "%s" is being saved, and the note gets the title "%s"',
   async (transcript, title) => {
     host.begin();
     type('<h1>Office</h1><p><strong>typed</strong></p>');

@@ -54,7 +54,7 @@ async function drag(type: string, target: HTMLElement, kind: string): Promise<bo
   return event.defaultPrevented;
 }
 
-it('notes, but no files, can be dropped on a notebook to which the user can add notes', async () => {
+it('a notebook to which the user can add notes accepts dropped notes, but no files', async () => {
   await drawNavigation();
   expect([row(1).textContent, row(2).textContent]).toEqual(['Stores3', 'Ideas']);
   expect(row(1).getAttribute('aria-current')).toBe('page');

@@ -32,7 +32,7 @@ test('converts a note to Markdown', () => {
   );
 });
 
-test('the Markdown of a note has the outline instead of the other sections, and is empty for an empty note', () => {
+test('in the Markdown of a note, the outline replaces the other texts, and an empty note has no Markdown', () => {
   const block = { id: 'a', kind: 'bullet', text: 'First', source: 'ai', anchors: [] } as const;
   const outline = { version: 1, blocks: [{ ...block, anchors: [] }] };
   const text = noteMarkdown(note, { ...artifacts, outline }, items.slice(1));

@@ -28,7 +28,7 @@ test('the preview of a note is the text after its title, cut at a word', () => {
   expect(textMatchesTitle('Anything', '…')).toBe(false);
 });
 
-test('notebook titles are the same regardless of case and spaces, and need a letter or a digit', () => {
+test('compares notebook titles regardless of case and spaces, and requires a letter or a digit', () => {
   expect(sameNotebookTitle(' Big  Plans ', 'big plans')).toBe(true);
   expect([hasWordCharacter('!?…'), hasWordCharacter('会議')]).toEqual([false, true]);
 });

@@ -13,6 +13,6 @@ const known = (id: unknown) => {
 export function currentNotesUserId({ auth }: Pick<RootState, 'auth'>): string | null {
   const { UserID, Domain } = AppNav.Get();
   const id = known(UserID) ?? known(auth.currentUserId);
-  // Replaces the colon before a port, because in database keys, a colon ends the user ID.
+  // Replaces the colon before the domain's port, because a colon ends the user ID in database keys.
   return id && (Domain ? `${id}@${Domain.replaceAll(':', '_')}` : id);
 }

@@ -1,8 +1,7 @@
 import type { NotesCacheRow } from './notesRows';
 
 /**
- * Limits for the stored notes of a user: one for their texts, one for everything else. Measured as the length of the
- * JSON text.
+ * Limits for a user's stored notes, measured as the length of the JSON text: one for the texts, one for all other data.
  */
 const BODY_BYTES = 250 * 1024 * 1024;
 const ROW_BYTES = 25 * 1024 * 1024;

@@ -66,7 +66,7 @@ const pump = (): AppThunk => (dispatch, getState) => {
   }
 };
 
-/** Preloads notes that the user will probably open next. The notes that were requested last are loaded first. */
+/** Preloads notes that the user will probably open next. The most recently requested notes are loaded first. */
 export const readAhead =
   (ids: readonly Id[]): AppThunk =>
   (dispatch, getState) => {

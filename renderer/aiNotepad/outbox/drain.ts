@@ -58,8 +58,8 @@ const isTooSoon = (entry: OutboxEntry) =>
   isSent(entry) && isWithin(lookAgainAfter(LOOK_AT_NOTE_MS), entry.lastAttemptAt ?? 0);
 
 /**
- * Groups the changes by note. Leaves out notes whose changes have all been sent, until it is time to check that they
- * are still on the server.
+ * Groups the changes by note. Leaves out notes whose changes have all been sent, until it is time to check the server's
+ * text.
  */
 function byNote(entries: readonly OutboxEntry[]): OutboxEntry[][] {
   const notes = new Map<string, OutboxEntry[]>();

@@ -1,8 +1,8 @@
 import { atSessionEnd } from '../../foundation/session/sessionLife';
 
 /**
- * Milliseconds until the app checks whether sent text is still on the server. After so short a time, missing text was
- * overwritten by mistake, not deleted on purpose.
+ * Milliseconds until the app checks whether sent text is still on the server. Short, because text that is missing later
+ * may have been deleted on purpose.
  */
 export const LOOK_AGAIN_MS = 3000;
 /** Like `LOOK_AGAIN_MS`, but for notes, which the app saves less often than outlines. */

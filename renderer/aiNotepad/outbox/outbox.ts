@@ -168,7 +168,7 @@ async function rekey(userId: string, from: Id, to: Id, madeBy?: number): Promise
   });
 }
 
-/** Changes that wait on this device to be sent. None of these functions rejects. */
+/** Stores the changes that wait to be sent. None of its functions rejects. */
 export const outbox = {
   add,
   put,

@@ -53,7 +53,7 @@ async function createNote(token: Token, note: NewNotePayload, key: string): Prom
 export interface Replayed {
   meeting?: NotepadMeeting;
   section?: SectionSaveResult;
-  /** The note that was to be deleted, if others have changed it since. */
+  /** A note that wasn't deleted, because others have changed it. */
   spared?: NotepadMeeting;
 }
 

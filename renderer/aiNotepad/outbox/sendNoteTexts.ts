@@ -17,7 +17,7 @@ import { outbox } from './outbox';
 export interface TextToSend {
   userId: string;
   payload: KeptText;
-  /** Number of the stored text in the outbox. Undefined when this device couldn't store the text. */
+  /** ID of the stored text in the outbox. Undefined when this device couldn't store the text. */
   seq?: number;
 }
 
@@ -39,13 +39,13 @@ export const sendNoteTexts =
       });
     const begunAt = performance.now();
     const settled = await settleNoteTexts(token, meetingId, texts, (missing) => {
-      // Text that somebody has overwritten on the server counts as unsent again. Otherwise, it would be lost if the
-      // server rejected it now.
+      // Text that somebody has overwritten on the server counts as unsent again, so that it isn't lost if the server
+      // rejects this request.
       for (const text of missing) text.sent = false;
       return updateTexts((text) => ({ payload: { ...text, isTried: true } }));
     });
     noteExchange(performance.now() - begunAt);
-    // Finds the text from this window's editor, because other texts may come from a closed window.
+    // Finds the text of this window's editor. The other texts may come from closed windows.
     const own = texts.findLast(({ html }) => html === textHandedOver(meetingId));
     const submitted = own?.html ?? last.payload.html;
     if (settled.kind === 'apart') {

@@ -22,10 +22,7 @@ import { syncOutbox } from './outboxMirror';
 import type { Replayed } from './replayEntry';
 import { rememberServerId } from './serverIds';
 
-/**
- * Shows a note again that the user has deleted offline, because others have changed it since. Offers to delete it
- * anyway.
- */
+/** Shows a note again that others have changed since the user deleted it offline. Offers to delete it anyway. */
 const askAgain =
   (note: NotepadMeeting): AppThunk =>
   (dispatch) => {

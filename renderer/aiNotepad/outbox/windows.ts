@@ -43,7 +43,7 @@ export function whenWindowsEnd(takeOver: () => void): () => void {
   channel.onmessage = ({ data }: MessageEvent<unknown>) => {
     if (typeof data === 'string') waitFor(data);
   };
-  // Also waits for older windows to close, because they sent their messages before this window existed.
+  // Windows announce themselves only when they open, so this looks up those that are already open.
   void livingWindows().then((living) => {
     for (const id of living) waitFor(id);
   });

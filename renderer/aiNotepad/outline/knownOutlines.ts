@@ -23,8 +23,8 @@ export interface OutlineMemory {
 export interface KnownOutline {
   blocks: OutlineBlock[];
   /**
-   * Milliseconds since the epoch when the outline was sent, or when the response arrived. 0 for an outline that was
-   * only loaded.
+   * When the outline was sent or the response arrived, in milliseconds since the epoch. 0 for an outline that was only
+   * loaded.
    */
   at: number;
 }
@@ -113,7 +113,7 @@ function originOf(saved: readonly OutlineBlock[], known: readonly KnownOutline[]
     return { ...block, text: text ?? block.text, ...(block.children && { children: block.children.map(read) }) };
   };
   const listed = blocksById(lines);
-  // Includes lines that the user has deleted meanwhile. Otherwise, they would look like new lines of the colleague.
+  // Includes lines that the user has deleted meanwhile. Otherwise, they would look like new lines by a colleague.
   const others = [...there.values()].filter((block) => !listed.has(block.id) && isKnown(block));
   return [...lines, ...others.map(({ children: _, ...block }) => block)].map(read);
 }
@@ -152,8 +152,8 @@ export function takeUpOutline(
 ): TakenUp {
   const known = sent ? [...before.filter(({ blocks }) => !sameOutline(blocks, sent.blocks)), sent] : before;
   const place = placeIn(known, saved);
-  // If a colleague's text was merged during the save, the last outline in `before` is a newer version of the sent one.
-  // It stays, and only gets the time of the save.
+  // If a colleague's text was merged during the save, the last outline in `before` is the sent outline with that text.
+  // So the sent outline isn't added again.
   const last = before.at(-1);
   const isOutdated = sent && last && placeIn(before, sent.blocks) < 0 && place < known.length - 1;
   const left = isOutdated ? [...before.slice(0, -1), { ...last, at: sent.at }] : known;
@@ -164,8 +164,8 @@ export function takeUpOutline(
 }
 
 /**
- * Merges somebody else's changes into the shown outline, and also into the remembered outlines, with which the next
- * outline from the server is compared.
+ * Merges somebody else's changes into the shown outline. Also into the remembered ones, because the next outline from
+ * the server is compared with them.
  */
 function joinTheirs(
   shown: readonly OutlineBlock[],
@@ -183,7 +183,7 @@ function joinTheirs(
 
 /**
  * Returns the blocks of `taken`, each with only the words that are missing in `saved`. A word isn't missing if `saved`
- * contains its beginning: the user may still have been typing it when it was sent.
+ * contains its beginning, which may have been sent before the user typed the rest.
  */
 const goneFrom = (taken: readonly OutlineBlock[], saved: readonly OutlineBlock[]): OutlineBlock[] => {
   const there = blocksById(saved);
@@ -212,8 +212,8 @@ function withoutTakenOut({ blocks, memory }: TakenUp, taken: readonly OutlineBlo
 }
 
 /**
- * Returns the known outlines without those that were replaced more than `ms` milliseconds ago. Nobody is likely to be
- * still editing these.
+ * Returns the outlines that somebody may still be editing. Leaves out those that were replaced more than `ms`
+ * milliseconds ago.
  */
 export function recentOutlines({ confirmed, known }: OutlineMemory, ms: number, now: number): KnownOutline[] {
   const last = placeIn(known, confirmed);

@@ -15,7 +15,7 @@ const block = (id: string, kind: OutlineBlock['kind'], text = id, children?: Out
 const texts = (blocks: readonly OutlineBlock[]): unknown[] =>
   blocks.map(({ text, children }) => (children ? [text, ...texts(children)] : text));
 
-test('after a save, keeps what the user has typed since it was sent, and takes all other text from the server', () => {
+test('after a save, keeps what the user has typed meanwhile, and takes all other text from the server', () => {
   const sent = [block('a', 'bullet', 'old a'), block('b', 'bullet', 'old b'), block('gone', 'bullet')];
   const current = [
     block('a', 'bullet', 'newer a'),

@@ -25,8 +25,8 @@ function treeOf(blocks: readonly OutlineBlock[]): Tree {
 }
 
 /**
- * Returns the longest ascending subsequence, for example 1, 3, 4 for 1, 5, 3, 4. Here, only the block from position 5
- * counts as moved.
+ * Returns the longest ascending subsequence of the blocks' old positions. For 1, 5, 3, 4, this is 1, 3, 4, so only
+ * block 5 was moved.
  */
 function risingOf(places: readonly number[]): Set<number> {
   const runs: number[][] = [];
@@ -146,8 +146,8 @@ export function rebaseOutlineBlocks(
     const mayHold = block.kind === 'heading' || block.kind === 'bullet' || children.every(({ given }) => given);
     return mayHold ? [{ ...block, children }] : [block, ...children];
   };
-  // If one user has moved block a below b, and another user has moved b below a, neither is at the top level. Such
-  // blocks are added at the end, so that they aren't lost.
+  // If one user moves block a into b while another moves b into a, neither can be reached from the top level. Both are
+  // added at the end, so that they aren't lost.
   return [...(lists.get(TOP) ?? []), ...parents.keys()].flatMap(draw);
 }
 

@@ -34,8 +34,8 @@ function selectIsNotepadEmpty({ aiNotepad: { meetings, listView } }: RootState):
 }
 
 /**
- * Gives an opened note the keyboard focus if no element has it any more. For example, the user has clicked a link in a
- * chat, and the notepad has replaced the chat.
+ * Moves the keyboard focus to an opened note if the focused element has disappeared, for example a link in a chat that
+ * the notepad has replaced.
  */
 function useFocusOfOpened() {
   const place = useRef<HTMLElement>(null);

@@ -133,7 +133,7 @@ function Notepad() {
         <NotepadSettingsView onShowNav={nav.isShown ? undefined : nav.toggle} />
       ) : (
         <>
-          {/* The overlay is hidden while the recording's note is open, because that note also shows the state of the transcription model. */}
+          {/* The overlay shows the state of the transcription model. While the recording's note is open, that note shows it instead. */}
           {!isSurface && !isRecorded && <ModelStatusOverlayContainer />}
           <div id={COLUMN_ID} className={styles.list} data-notes-column>
             {isSurface ? (

@@ -40,7 +40,7 @@ it.each<[string, Partial<NotepadMeeting>, boolean]>([
   ['a meeting', { has_ai_lifecycle: true }, false],
   ['somebody else’s note', { can_delete: false }, false],
   ['a note with a recording', { has_recording: true }, false],
-])('when the user leaves %s, only an empty note of their own is deleted', async (_, fields, isGone) => {
+])('when %s is closed, it is deleted only if it is the user’s own empty note', async (_, fields, isGone) => {
   const remove = vi.spyOn(service, 'deleteMeeting').mockResolvedValue({ id: 5, deleted: true } as never);
   vi.spyOn(service, 'listNotebooks').mockResolvedValue([]);
   dispatch(meetingPushed({ meeting: aNote(5, { ...blank, ...fields }), created: false }));

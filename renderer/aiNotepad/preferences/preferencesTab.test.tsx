@@ -30,7 +30,7 @@ beforeEach(() => {
   sent = vi.spyOn(service, 'updatePreferences').mockImplementation(async () => getState().aiNotepad.preferences ?? {});
 });
 
-test('until the notepad’s settings are loaded, the user’s preferences show nothing, and the notepad shows a message', async () => {
+test('until the notepad’s settings are loaded, shows nothing, or a message if `explainWhenUnavailable` is set', async () => {
   const draw = pageForTest();
   await draw(<NotepadPreferencesTab />);
   expect(document.querySelector('h3, p')).toBeNull();

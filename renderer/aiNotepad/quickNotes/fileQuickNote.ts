@@ -53,7 +53,7 @@ const file =
     return { id, ok: true, retry: false, meetingId: String(meeting.id) };
   };
 
-/** Saves a quick note from the host. Returns undefined when the host's message has no ID. */
+/** Saves a note from the quick-note window. Returns undefined when the host's message has no ID. */
 export const fileQuickNote =
   (message: unknown, { available }: { available: boolean }): AppThunk<Promise<QuickNoteFiling | undefined>> =>
   async (dispatch) => {

@@ -20,7 +20,7 @@ function report(context: { available: boolean; userId: string | null; theme: { a
   }
 }
 
-/** Saves quick notes from the host. Also tells the host who is signed in, and whether notes can be saved now. */
+/** Saves notes from the quick-note window. Also tells the host who is signed in, and whether notes can be saved now. */
 export function useQuickNoteFiling({ available, currentUserId, fileQuickNote }: Options): void {
   const latest = useRef({ available, fileQuickNote });
   latest.current = { available, fileQuickNote };
@@ -48,7 +48,7 @@ export function useQuickNoteFiling({ available, currentUserId, fileQuickNote }: 
       last = written;
     };
     tell();
-    // Tells the host again when the company's colours change, because they are applied after the first paint.
+    // Sends the company's colours again when they change, because they are applied after the first paint.
     const watcher = new MutationObserver(tell);
     watcher.observe(document.documentElement, { attributeFilter: ['style'] });
     watcher.observe(document.body, { attributeFilter: ['class'] });

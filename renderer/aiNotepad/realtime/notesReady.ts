@@ -20,7 +20,7 @@ const TAG = '[aiNotepad/notesReady]';
 const LEAST_GAP_MS = 120_000;
 const SHOWN_MS = 600_000;
 
-/** Milliseconds since the epoch of the last notification, keyed by meeting ID. */
+/** Time of the last notification, in milliseconds since the epoch. Keyed by meeting ID. */
 const toldAt = new Map<string, number>();
 atSessionEnd(() => toldAt.clear());
 

@@ -7,14 +7,14 @@ import type { PendingMeeting } from '../records/PendingMeeting';
 import type { RecordedSegment, RecordingGap, SoundSource } from '../state/captureState';
 
 /**
- * A recording is stored on this device from its start until the server has its meeting, so that it survives a reload, a
+ * A recording is stored on this device from its start until the server has saved it, so that it survives a reload, a
  * crash and a sign-out. Local storage wouldn't be safe enough, because the browser writes it to disk only now and then.
  * `handover/` sends the recording to the server.
  */
 export interface KeptRecording {
   noteId: string;
   title: string | null;
-  /** True when the title was derived from the name of the calling app, for example "Zoom call". */
+  /** True when the title was derived from the name of the call's app, for example "Zoom call". */
   titleIsStandIn: boolean;
   /** Milliseconds since the epoch. */
   startedAt: number;
@@ -32,8 +32,8 @@ export interface KeptRecording {
    */
   lengthMs?: number;
   /**
-   * True when the host has restarted before it could send the transcript. The transcript is then built from the
-   * sentences that are stored on this device.
+   * True when a restart of the app has lost the transcript. The transcript is then built again from the sentences that
+   * are stored on this device.
    */
   isAbandoned?: boolean;
 }
@@ -75,7 +75,7 @@ export function changeKeptRecording(noteId: Id, changes: Partial<KeptRecording>)
   if (known) keepRecording({ ...known, ...changes });
 }
 
-/** Deletes a recording from this device, because the server now has its meeting. */
+/** Deletes a recording from this device when the server has saved it, or when it is empty. */
 export function forgetKeptRecording(given: Id): void {
   const noteId = String(given);
   recordings = recordings.filter((recording) => recording.noteId !== noteId);

@@ -36,7 +36,7 @@ export const stopRecording = (): AppThunk<Promise<void>> => async (dispatch, get
   if (noteId === null || !isRunning()) return;
   const stillSignedIn = whileSignedIn(getState);
   await dispatch(saveNoteNow(noteId));
-  // Does nothing if a second click or the host has stopped the recording meanwhile.
+  // Does nothing if the recording was stopped meanwhile, for example by a second click.
   if (!stillSignedIn() || selectRecording(getState()).noteId !== noteId || !isRunning()) return;
   dispatch(recordingPhaseSet('stopping'));
   const meeting = selectMeetingById(getState(), noteId);
@@ -46,7 +46,7 @@ export const stopRecording = (): AppThunk<Promise<void>> => async (dispatch, get
   platform.zozuri.finishCapture();
 };
 
-/** Answers the host's question whether the meeting is over. */
+/** Called when the user has answered whether the meeting is over. */
 export const answerStopQuestion =
   (isOver: boolean): AppThunk<Promise<void>> =>
   async (dispatch) => {

@@ -21,7 +21,7 @@ beforeEach(() => {
   dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: 7, isLoggedIn: true, domain: 'acme' }));
 });
 
-test('starting a recording twice creates only one note, which is named after the calling app', () => {
+test('starting a recording twice creates only one note, which is named after the call’s app', () => {
   const id = dispatch(startRecordingNote({ callApp: 'zoom', startedAt: 1000 }));
   expect(selectRecording(getState())).toMatchObject({ title: 'Zoom call', startedAt: 1000 });
   expect(getState().aiNotepad).toMatchObject({ selectedMeetingId: id, noteEditorFocusFor: id });
@@ -43,7 +43,7 @@ test('keeps the typed text when the window is reloaded during a recording', asyn
   expect([selectNoteHtml(getState(), id), selectNoteEditor(getState(), id)?.dirty]).toEqual([html, false]);
 });
 
-test('pause, resume and stop each reach the host only once, even after a double click on Stop', async () => {
+test('pauses, resumes and stops the recording only once, even after a double click on Stop', async () => {
   const host = (['pauseCapture', 'resumeCapture', 'finishCapture'] as const).map((name) =>
     vi.spyOn(platform.zozuri, name).mockReturnValue(undefined as never),
   );

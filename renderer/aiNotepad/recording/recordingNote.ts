@@ -32,7 +32,7 @@ const countTime = (): AppThunk => (dispatch, getState) => {
   const recording = selectRecording(getState());
   if (recording.noteId === null || (recording.phase !== 'recording' && recording.phase !== 'paused')) return;
   dispatch(recordingTicked({ durationSec: Math.round(recordingElapsedMs(recording) / 1000) }));
-  // After a crash, this length shows how much of the meeting is missing in the transcript.
+  // After a crash, the stored length shows how much of the transcript is missing.
   changeKeptRecording(recording.noteId, { lengthMs: recordingLengthMs(recording) });
   dispatch(tick());
 };
@@ -54,7 +54,7 @@ interface RecordingStart {
   isQuiet?: boolean;
 }
 
-/** Returns the title from the calendar. Without one, derives a temporary title from the name of the calling app. */
+/** Returns the title from the calendar. Without one, returns a temporary title with the name of the call's app. */
 function titleOf({ aiNotepad }: RootState, { restored, callApp }: RecordingStart) {
   const real = (restored?.titleIsStandIn ? null : restored?.title) || aiNotepad.captureContext?.title;
   if (real) return { title: real, titleIsStandIn: false };

@@ -7,7 +7,7 @@ export interface PendingMeeting {
   segments: readonly ContractSegment[];
   durationSec?: number;
   templateId?: string;
-  /** Notes that the host has sent. Used only when the user has typed nothing into the note. */
+  /** Notes that came with the transcript. Used only when the user has typed nothing into the note. */
   notes?: string;
   /**
    * The last request to save this meeting, if it may have reached the server. A retry repeats it unchanged, so that the
@@ -16,8 +16,8 @@ export interface PendingMeeting {
   sent?: {
     request: NewMeeting;
     /**
-     * The typed notes, if only these were sent because nothing was transcribed. If the user has changed them since, a
-     * retry must send a new request.
+     * Typed notes that were sent alone, because nothing was transcribed. If the user has changed them since, a retry
+     * must send a new request.
      */
     html?: string;
   };

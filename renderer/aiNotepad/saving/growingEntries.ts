@@ -3,8 +3,8 @@ import { type NewOutboxEntry, type OutboxEntry, outbox } from '../outbox/outbox'
 import { showThisWindow } from '../outbox/windows';
 
 /**
- * A change to a note. `seq` is its number in the database on this device. Undefined if the change couldn't be stored,
- * for example because the disk is full.
+ * A change to a note. `seq` is its ID in the database on this device. Undefined if the change couldn't be stored, for
+ * example because the disk is full.
  */
 export type HandedEntry = NewOutboxEntry & { seq?: number };
 

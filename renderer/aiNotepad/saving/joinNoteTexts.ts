@@ -194,8 +194,8 @@ export function holdsChange({ base, html }: Change, text: string, later: readonl
   if (changed.length === 0) return undefined;
   const steps = later.map((each) => [countsOf(each.base), countsOf(each.html)] as const);
   const left = changed.filter((word) => !steps.some(([from, to]) => isIn(from, word) && !isIn(to, word)));
-  // Deleted words are checked only if the change has added none. They may also be missing because the server has lost
-  // the earlier change that had added them.
+  // If the change has added words, only these are checked. Deleted words may also be missing because the server has
+  // lost the change that had added them.
   const written = left.filter((word) => countOf(now, word) > countOf(before, word));
   const telling = written.length > 0 ? written : left;
   return telling.length === 0 || telling.filter((word) => isIn(there, word)).length * 2 > telling.length;

@@ -164,8 +164,7 @@ export const noteTyped =
   (given: Id, base: string, html: string): AppThunk =>
   (dispatch, getState) => {
     const editors = getState().aiNotepad.noteEditorByMeeting;
-    // When the server has saved a new note, the note gets another ID. The editor may still report the last letters
-    // under the old ID.
+    // A new note gets another ID when the server has saved it. The editor may still report text under the old ID.
     const meetingId = editors[String(given)] ? given : resolveServerMeetingId(given);
     const { draft } = editors[String(meetingId)] ?? {};
     dispatch(noteDraftChanged({ meetingId, draft: joinNoteTexts(base, html, draft ?? base) }));

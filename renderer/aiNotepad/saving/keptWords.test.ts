@@ -89,7 +89,7 @@ it.each([
   },
 );
 
-it('does not save insights if some of them could not be parsed, because the save would delete these', async () => {
+it('does not save insights if some could not be parsed, because the save would delete the unparsed ones', async () => {
   const sections = [{ key: '', label: '', items: [] }];
   vi.spyOn(service, 'getArtifacts').mockResolvedValue({ status: 'ready', ...lists, sections } as never);
   const save = vi.spyOn(service, 'updateMeetingSection').mockReset();
@@ -125,7 +125,7 @@ it('saves a summary again if somebody with an older version has overwritten it',
 it.each([
   ['sends', 1000],
   ['does not send', -3_600_000],
-])('the app %s typed text when the page closes, if the last save was %i ms ago according to the clock', (how, ago) => {
+])('the app %s typed text when the page closes, if the clock says that the last save was %i ms ago', (how, ago) => {
   const send = vi.spyOn(service, 'saveMeetingNotesOnUnload').mockReset().mockReturnValue(true);
   const savedAt = new Date(Date.now() - ago).toISOString();
   dispatch(meetingUpserted(aNote(6)));

@@ -16,7 +16,7 @@ test('finds notes by the words of their text, ignoring accents', () => {
   expect(ids(filterNotesByQuery(notes, ' '))).toEqual([1, 2, 3]);
 });
 
-test('lists the notes that the user can edit: first the pinned ones, then the last edited', () => {
+test('lists the notes that the user can edit: first the pinned ones, then the most recently edited', () => {
   const notes = [
     aNote(1, { updated_at: '2026-01-01' }),
     aNote(2, { updated_at: '2026-01-02' }),

@@ -45,7 +45,7 @@ export function filterNotesByQuery(notes: readonly NotepadMeeting[], query: stri
 export const noteTimeOf = (note: NotepadMeeting, field: 'created_at' | 'updated_at'): number =>
   Date.parse(note[field] ?? '') || 0;
 
-/** Returns the notes that the user can edit. Pinned ones come first, then the last edited. */
+/** Returns the notes that the user can edit. Pinned ones come first, then the most recently edited. */
 export const editableNotesByRecency = (notes: Iterable<NotepadMeeting>): NotepadMeeting[] =>
   [...notes]
     .filter((note) => !note.deleted_at && note.can_edit !== false)

@@ -36,8 +36,8 @@ export const selectCaptureEnabled = (state: RootState): boolean => {
 };
 
 /**
- * True when a note has failed because this device couldn't upload its recording or document. False when the server
- * names another reason.
+ * True when a note is marked as failed because this device couldn't upload its recording or document. False when the
+ * server names another reason.
  */
 export const selectLacksFile = (state: RootState, id: MaybeId): boolean => {
   const meeting = notepadOf(state).meetings.byId.get(id);

@@ -9,6 +9,6 @@ export const NOTHING: readonly never[] = Object.freeze([]);
 
 export const notepadOf = ({ aiNotepad }: RootState): AiNotepadState => aiNotepad;
 
-/** Returns the value that `area` contains for a note or notebook, whether the ID is a number or a string. */
+/** Returns the value that `area` contains for a note or notebook. The ID can be a number or a string. */
 export const entryOf = <Value>(area: Readonly<Record<string, Value>>, id: MaybeId): Value | undefined =>
   id == null ? undefined : area[String(id)];

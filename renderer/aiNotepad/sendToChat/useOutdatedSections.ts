@@ -30,8 +30,8 @@ const INSIGHTS: readonly ChatSection[] = ['insights'];
 const NONE: readonly ChatSection[] = [];
 
 /**
- * Returns the sections that must not be selected by default. These are the insights if users may have changed the
- * outline, because the server would post the original insights.
+ * Returns the sections that must not be selected by default. If users may have changed the outline, these are the
+ * insights: the server would post them without the changes.
  */
 export function useOutdatedSections(meetingId: Id): readonly ChatSection[] {
   const dispatch: AppDispatch = useDispatch();

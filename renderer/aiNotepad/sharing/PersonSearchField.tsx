@@ -31,8 +31,8 @@ export function PersonSearchField(props: PersonSearchFieldProps) {
   const ariaLabel = props.ariaLabel ?? (id ? undefined : placeholder);
   const [isDismissed, setDismissed] = useState(false);
   const isOpen = showResults && !isDismissed;
-  // Contains the people even while their list is hidden. If the user has pressed Enter during the search, the first
-  // person can then still be selected.
+  // Keeps the people when the user closes the list. If the user pressed Enter before the results arrived, the first
+  // person can still be selected.
   const people = showResults && results && results !== 'failed' ? results : [];
   const { fieldProps, listProps } = useMatches({
     query: value,
@@ -64,8 +64,8 @@ export function PersonSearchField(props: PersonSearchFieldProps) {
       opened={isOpen}
       width="target"
       position="bottom-start"
-      // The list stays on the side of the field where it opens. At that moment it contains only a spinner, so this
-      // reserves space for the results.
+      // Reserves space for the results. When the list opens, it contains only a spinner, and it later stays on the same
+      // side of the field.
       middlewares={{ flip: { padding: { ...windowEdge, bottom: 200 } } }}
       withRoles={false}
       closeOnEscape={false}

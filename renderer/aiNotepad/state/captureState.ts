@@ -91,7 +91,7 @@ export interface RecordingState {
   segments: Array<RecordedSegment | RecordingGap>;
   interim: Record<SoundSource, string | null>;
   engine: TranscriptionEngine;
-  /** Data of a meeting that couldn't be saved, for the next attempt. */
+  /** The meeting's data, kept for another attempt after saving has failed. */
   pending: Record<string, unknown> | null;
   templateId: number | null;
 }

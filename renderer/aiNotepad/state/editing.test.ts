@@ -201,7 +201,7 @@ test('finished AI notes stay visible while they are being loaded or written agai
   });
 });
 
-test('takes from the stored copy of a note only the parts that the server has not sent yet', () => {
+test('uses the stored copy of a note only for the parts that the server has not sent yet', () => {
   const copy = slice.noteCopyHydrated({
     meetingId: 5,
     detail: aNote(5, { title: 'Old', notes_html: '<p>kept</p>', recording: { url: 'https://old.example' } }),

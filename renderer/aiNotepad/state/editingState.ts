@@ -31,7 +31,7 @@ export interface SectionEditState {
 /** A text that the AI is rewriting, or has failed to rewrite. */
 export interface SectionRevision {
   section: SectionName;
-  /** ID of the block in the outline. Null for other sections, which are rewritten as a whole. */
+  /** Only set for the outline, whose blocks are rewritten separately. */
   blockId: string | null;
   /** ID of the rewrite. Null until the server has accepted the request for it. */
   revisionId: string | null;
@@ -46,8 +46,8 @@ export interface OutlineEditState {
   /** The latest outline that the server is known to have. */
   confirmed: OutlineBlock[] | null;
   /**
-   * Outlines that the server recently had or was sent, the oldest first. While there are several, a colleague who had
-   * loaded an older one can overwrite the latest, so the app checks the server's outline again.
+   * Outlines that were recently loaded from the server or sent to it, the oldest first. While there are several, a
+   * colleague may still save changes to an older one, so the app checks the server's outline again.
    */
   known: KnownOutline[];
   /**
@@ -55,7 +55,7 @@ export interface OutlineEditState {
    * If they disappear again, a colleague has deleted them on purpose.
    */
   missed: OutlineBlock[];
-  /** When the latest outline was requested from the server. Responses to earlier requests are ignored. */
+  /** Sequence number of the latest outline from the server. Outlines with a lower number are ignored. */
   lastReadAt: number;
   status: 'idle' | 'saving' | 'saved' | 'failed';
   error: string | null;

@@ -24,7 +24,7 @@ interface HydratedNotes {
   page?: number;
   featureEnabled?: boolean | null;
   scope?: ListScope | null;
-  /** IDs of the notes that were in the list. The device also stores other notes, for example from the trash. */
+  /** IDs of the listed notes. The device also stores other notes, for example from the trash. */
   order?: readonly string[];
 }
 
@@ -234,8 +234,8 @@ export const meetingListReducers = {
         .filter((id) => !sameId(id, to))
         .map((id) => (sameId(id, from) ? serverId : id));
 
-    // After a lost response, the list may have shown the note twice: with its local ID and with its server ID. If the
-    // user has typed in the one with the server ID, the editor keeps that text.
+    // If a response got lost, the list may have shown the note twice: with its local ID and with its server ID. Text
+    // that the user has typed in the second one is kept.
     if (state.noteEditorByMeeting[to]?.dirty) delete state.noteEditorByMeeting[from];
     for (const area of areasByMeeting) moveKey(state[area], from, to);
     for (const key of Object.keys(state.sectionEditByKey))
@@ -302,12 +302,12 @@ export const meetingListReducers = {
     state.placeInNote = null;
   },
   /**
-   * Called when the editor closes but its note stays open, for example when the user switches to a chat or a recording
-   * ends.
+   * Called when the editor closes but its note stays open, for example when a recording ends or the user switches to a
+   * chat.
    */
   noteEditorLeft(state: NotepadDraft, { payload }: PayloadAction<{ meetingId: Id; place: PlaceInNote }>) {
     const { meetingId, place } = payload;
-    // An outline has replaced the note's editor for good, so there is no position to remember.
+    // If the note has an outline, its editor never opens again, so no position is remembered.
     const isWrittenUp = Boolean(state.artifactsByMeeting[String(meetingId)]?.outline);
     if (!sameId(state.selectedMeetingId, meetingId) || isWrittenUp) return;
     state.placeInNote = place;

@@ -50,7 +50,7 @@ export const noteEditorReducers = {
   ) {
     const editor = editorOf(state, meetingId);
     editor.draft = draft;
-    // While another text is being sent, going back to the saved text is also a change that must be sent.
+    // While another text is being sent, a return to the saved text must be sent too.
     editor.dirty = draft !== editor.lastSaved || editor.status === 'saving' || editor.status === 'queued';
     if (editor.status === 'failed') Object.assign(editor, { status: 'idle', error: null });
   },
@@ -112,8 +112,8 @@ export const noteEditorReducers = {
     delete state.noteEditorByMeeting[String(meetingId)];
   },
   /**
-   * During a recording, typed text is saved together with the recording, so it counts as saved. When the recording
-   * ends, `sent` is the text that the server has received.
+   * During a recording, typed text is kept on this device and counts as saved. When the recording ends, `sent` is the
+   * text that the server has received.
    */
   recordingDraftKept(
     state: NotepadDraft,

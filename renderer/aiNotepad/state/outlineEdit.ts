@@ -36,7 +36,7 @@ export const memoryOf = ({ confirmed, known }: KeptOutline): OutlineMemory => ({
   missed: [],
 });
 
-/** True when the stored outline has changes that the server isn't known to have. */
+/** True when the stored outline has changes that the server hasn't confirmed. */
 export const hasUnsentBlocks = (kept: KeptOutline): boolean => !sameOutline(memoryOf(kept).confirmed, kept.blocks);
 
 /** Returns a plain copy of an Immer draft, because many comparisons on the draft would be slow. */
@@ -49,7 +49,7 @@ export const isOutlineRead = (state: NotepadDraft, meetingId: Id): boolean =>
     state.outlineEditByMeeting[String(meetingId)]?.lastReadAt && state.artifactsByMeeting[String(meetingId)]?.outline,
   );
 
-/** True when the outline has changes that the server isn't known to have. */
+/** True when the outline has changes that the server hasn't confirmed. */
 export function isOutlineLocallyEdited(state: NotepadDraft, meetingId: Id): boolean {
   const confirmed = state.outlineEditByMeeting[String(meetingId)]?.confirmed;
   const shown = state.artifactsByMeeting[String(meetingId)]?.outline;
@@ -66,8 +66,8 @@ export function forgetKnownOutlines(edit: OutlineEditState, blocks: OutlineBlock
 }
 
 /**
- * Forgets outlines that are older than the server's, so that the app no longer restores their text. Keeps those that
- * were sent later, because they may still be on their way to the server.
+ * Forgets outlines that are older than the server's, so that the app no longer restores their text. Keeps newer ones,
+ * because they may still be on their way to the server.
  */
 export function letGoOfOutline(edit: OutlineEditState): void {
   const { confirmed, known } = plain(edit);
@@ -81,7 +81,7 @@ export const isOvertaken = ({ lastReadAt }: OutlineEditState, asked: Asked | und
 /** Says to which request an outline from the server belongs. */
 export interface OutlineRequest {
   /**
-   * When the outline was requested. If the response to a later request has already arrived, the outline is ignored.
+   * Sequence number of the request. If the response to a later request has already arrived, the outline is ignored.
    * Undefined if the outline must always be used.
    */
   asked?: Asked;

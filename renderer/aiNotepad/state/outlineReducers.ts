@@ -128,8 +128,8 @@ export const outlineReducers = {
         current: boolean;
         sent?: KnownOutline;
         /**
-         * When the response to the save arrived. Outlines that were requested earlier may lack the saved text, so they
-         * are ignored.
+         * Sequence number of the response. Outlines that were requested earlier may lack the saved text, so they are
+         * ignored.
          */
         asked?: Asked;
       }
@@ -150,8 +150,8 @@ export const outlineReducers = {
     if (!keep) putBack(state, meetingId);
   },
   /**
-   * Called when the AI has rewritten a section of the outline. The new text includes the changes that the user had sent
-   * before.
+   * Called when the AI has rewritten a section of the outline. The new text already includes the changes that the app
+   * has sent.
    */
   outlineSectionAdopted(
     state: NotepadDraft,

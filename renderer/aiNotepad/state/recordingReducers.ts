@@ -30,7 +30,7 @@ function insertSegment({ recording }: NotepadDraft, added: RecordedSegment | Rec
   recording.segments = segments.slice(-maxRecordingSegments);
 }
 
-/** Adds a complete sentence to the recording. A sentence that may still change is kept separately. */
+/** Adds a complete sentence to the transcript. A sentence that may still change is kept separately. */
 function keepLine(state: NotepadDraft, line: LiveTranscriptLine): void {
   const { recording } = state;
   const source = line.source === 'system' ? 'system' : 'mic';

@@ -19,8 +19,7 @@ interface OfSection {
 }
 interface OfResponse extends OfSection {
   /**
-   * When the server's response arrived. Outlines that were requested earlier may lack the saved text, so they are
-   * ignored.
+   * Sequence number of the response. Outlines that were requested earlier may lack the saved text, so they are ignored.
    */
   asked?: Asked;
 }
@@ -97,7 +96,7 @@ function savedOutline(state: NotepadDraft, { meetingId, section, asked }: OfResp
   const shown = state.artifactsByMeeting[String(meetingId)]?.outline;
   const edit = outlineEditOf(state, meetingId);
   if (outline === undefined || (section !== 'outline' && isOutlineUnsettled(state, meetingId))) return shown;
-  // If the user has just restored an earlier version of the outline, the app must not add text that was sent before.
+  // If the user has just restored an earlier outline, the app must not add text from the replaced one.
   if (section === 'outline') letGoOfOutline(edit);
   return confirmOutline(state, meetingId, parseOutline(outline), { asked });
 }

@@ -46,7 +46,7 @@ export interface UpcomingState {
   takenEventIds: string[];
 }
 
-/** The calendar event to which a capture belongs. */
+/** The calendar event that is being recorded. */
 export interface CaptureContext {
   title?: string | null;
   calendarEventId?: string | null;

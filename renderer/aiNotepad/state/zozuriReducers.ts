@@ -3,10 +3,7 @@ import type { TranscriptionSettings } from '../records/settingsRecords';
 import type { NotepadDraft } from './aiNotepadState';
 import type { TranscriptionModel } from './captureState';
 
-/**
- * Percent. If the app is less certain than this that a call is running, the call counts as over. The app can then show
- * a prompt for the next call.
- */
+/** Percent. Below this certainty, a call counts as over, and the app can show a prompt for the next one. */
 const CALL_CONFIDENCE = 60;
 
 export const zozuriReducers = {

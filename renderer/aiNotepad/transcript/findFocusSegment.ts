@@ -3,8 +3,8 @@ import type { TranscriptLine } from './speakerTurns';
 import { normalizeQuoteText } from './transcriptText';
 
 /**
- * Minimum length of a transcript line that is searched for inside a quote. Shorter lines, such as "Yes, sure", occur in
- * too many quotes.
+ * A shorter transcript line, such as "Yes, sure", isn't searched for inside a quote, because it occurs in too many
+ * quotes.
  */
 const MIN_CHARS_IN_QUOTE = 12;
 

@@ -106,7 +106,7 @@ test('a click on a line plays the recording from there, but renaming the speaker
   field.value = ` ${'A'.repeat(100)}`;
   await act(async () => field.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true })));
   expect(rename).toHaveBeenCalledExactlyOnceWith('t', 5, 's1', 'A'.repeat(80));
-  // When the server rejects the new name, the old one is shown again with a message.
+  // When the server rejects the new name, the old one returns and an error is shown.
   await vi.waitFor(() => expect(row('1')?.textContent).toContain('Ann'));
   expect(toast).toHaveBeenCalledExactlyOnceWith('ai_notepad_speaker_rename_failed', 'error');
   expect(store.getState().aiNotepad.seekTarget).toBe(3740);

@@ -9,9 +9,7 @@ export const SPEAKER_ID_PATTERN = /^(?:me|them|them_[a-z\d]{1,2}|s\d{1,3})$/;
  */
 export const SPEAKER_SIDE_PREFIX = /^\s*\[\s*([LR])\s*\]\s*:?\s*/i;
 
-/**
- * Removes quotation marks, capitals, extra spaces and outer ellipses, so that slightly different quotes still match.
- */
+/** Returns lower-case text without quotation marks, extra spaces and outer ellipses, so that similar quotes match. */
 export const normalizeQuoteText = (text: string): string =>
   text
     .toLocaleLowerCase()

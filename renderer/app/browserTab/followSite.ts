@@ -31,8 +31,8 @@ function onSiteRequest({ key, newValue }: StorageEvent): void {
 }
 
 /**
- * Reloads a tab that has been open for more than two hours and is offline. First checks that the website can be
- * reached, because a reload without a connection would leave an empty page.
+ * Reloads a tab that counts as offline and is more than two hours old. First checks that the website can be reached,
+ * because a reload without a connection would leave an empty page.
  */
 async function checkLastRefreshWebchat(lastTimeRefresh: number): Promise<void> {
   try {

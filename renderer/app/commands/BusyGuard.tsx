@@ -40,8 +40,8 @@ function useReported(goesOn: boolean, report: typeof reportUpdateBusy): void {
 }
 
 /**
- * Keeps the host from restarting or reloading the app during an upload, or while the screen is locked and a form is
- * partly filled in. Recording a voice message blocks only updates.
+ * Keeps the host from restarting or reloading the app during an upload or the recording of a voice message, or while
+ * the screen is locked and a form is partly filled in.
  */
 export function BusyGuard() {
   const isUploading = useSelector(selectUploadRunning);

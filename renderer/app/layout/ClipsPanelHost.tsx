@@ -13,7 +13,7 @@ const ClipsPanel = lazyView(
 
 /**
  * Shows the panel for screenshots and screen recordings. During a recording, it stays mounted but hidden when the user
- * opens another app.
+ * opens another app in the rail.
  */
 export function ClipsPanelHost() {
   const dispatch = useDispatch<AppDispatch>();

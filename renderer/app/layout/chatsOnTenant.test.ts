@@ -146,7 +146,7 @@ it('shows the last chats immediately after a restart, before the server responds
   await isAsGoodAsNew();
 });
 
-it('deletes all data of the user at sign-out, and ignores responses that arrive afterwards', async () => {
+it('deletes the user’s local data at sign-out, and ignores responses that arrive afterwards', async () => {
   const { dispatch, getState } = page;
   const requests = vi.spyOn(globalThis, 'fetch');
   for (const path of ['rooms', 'rooms/*', 'rooms/*/messages', 'rooms/*/members']) {

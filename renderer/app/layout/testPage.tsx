@@ -25,7 +25,7 @@ class SameThreadWorker {
   }
   terminate(): void {
     this.isAlive = false;
-    // Ending a real worker cancels its pending writes. Closing the database has the same effect.
+    // Ending a real worker cancels its pending writes. Closing the database simulates this.
     this.database.then((database) => database.close());
   }
 }

@@ -33,8 +33,7 @@ function onMessage({ data }: MessageEvent): void {
 function endWorker(worker: Worker): void {
   KV.chatHistoryWorker = null;
   worker.terminate();
-  // The worker can store data until it ends. If the user has signed out in the meantime, all stored data is deleted
-  // once more.
+  // After a sign-out, the worker may have stored data until now, so all stored data is deleted again.
   const report = (failure: Error) => log.error('[useChatHistoryWorker]', failure?.message);
   if (!store.getState().auth.isLoggedIn) clearChatCaches().then(tidyStorage).catch(report);
 }

@@ -29,7 +29,7 @@ it('a double click on the account button opens the user’s own profile and does
   expect(getState().navigation.showProfilePreviewPanel).toBe(true);
 });
 
-it('a chat that was just read stays in the list of unread chats until the user opens another app', async () => {
+it('a chat that was just read stays in the list of unread chats until the user opens another app in the rail', async () => {
   const chat = aChat({ id: 'G1', teamId: 1, isGroupChat: true, isShowChat: true, isFullAckReceived: false });
   dispatch(setIsShowUnreadChats(true));
   dispatch(addChats({ G1: chat }));
@@ -46,7 +46,7 @@ it('a chat that was just read stays in the list of unread chats until the user o
   await vi.waitFor(() => expect(isListed()).toBe(false));
 });
 
-it('opens the selected chat at its new messages when the user returns from another app', async () => {
+it('opens the selected chat at its new messages when the user returns from another app in the rail', async () => {
   const chat = aChat({ id: 'G2', teamId: 2, isGroupChat: true, unreadCount: 0, isDirty: false });
   const apps = ['chat', 'home'].map((key) => ({ key, accessible: true }));
   dispatch(bootstrapLoaded({ rail: { landing: null, apps }, business: { name: 'A' } } as never));

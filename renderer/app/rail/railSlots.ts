@@ -42,7 +42,7 @@ export interface RailSlot {
   /** A translation key, or a function for apps that the company can rename. */
   label: string | ((state: RootState) => string);
   testId: string;
-  /** Decides whether the button is shown when the server has not sent a list of apps for the rail. */
+  /** False hides the button. Only used when the server has sent no list of apps for the rail. */
   isAvailable: (state: RootState) => boolean;
   /** False when a company setting hides the app, even if the server lists it for the rail. */
   isAllowed?: (state: RootState) => boolean;
@@ -70,8 +70,8 @@ const showAskAiAnswer = (): AppThunk => async (dispatch) => {
 };
 
 /**
- * Opens the chats. If the user returns from another app and can see the selected chat, opens this chat at its first new
- * message.
+ * Opens the chats. If the user returns from another app in the rail and can see the selected chat, opens this chat at
+ * its first new message.
  */
 const openChats = (): AppThunk => (dispatch, getState) => {
   const isBack = isAppOverChats(getState());

@@ -5,8 +5,8 @@ import { whenShown } from '../lazyView';
 const SEEING_MS = 300;
 
 /**
- * Returns a function that checks whether the panel was already visible for a moment before a click. An earlier click
- * was meant to open the panel, so it must not close the panel.
+ * Returns a function that checks whether the panel was already visible for a moment before a click. A quicker click was
+ * meant to open the panel, so it must not close the panel.
  */
 export function useSeen(isOpen: boolean): (event: SyntheticEvent) => boolean {
   const shownAt = useRef(Number.POSITIVE_INFINITY);

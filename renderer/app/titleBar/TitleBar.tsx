@@ -11,7 +11,7 @@ import { MacWindowButtons, WindowsWindowButtons } from './WindowButtons';
 
 interface TitleBarProps {
   isSignedIn: boolean;
-  /** A downloaded update that is installed by a restart. */
+  /** A downloaded update, which a restart installs. */
   update: { version: string | null; held: boolean; isRestarting?: boolean } | null;
   onRestartToUpdate: () => void;
   /** An update that needs the user's permission. */

@@ -4,7 +4,7 @@ import { checkAskAiAttachment } from '../loaders/attachments';
 interface ComposerFiles {
   /** The files that can be attached to the question. */
   taken: File[];
-  /** Explains why other files were left out. Empty when all can be attached. */
+  /** Explains why some files were left out. Empty when all can be attached. */
   error: string;
 }
 

@@ -20,7 +20,7 @@ const usual = {
   ...{ voiceEnabled: false, clearEnabled: true },
 };
 
-/** A question field for tests. Keeps the draft, which the store does in the app. */
+/** A question field for tests. Keeps the draft, like the store in the app. */
 function Held(props: Props) {
   const [draft, setDraft] = useState(props.draft);
   const send = (text: string) => {
@@ -68,12 +68,9 @@ it.each([
   ['Escape', {}, { canCancelEdit: true }, 'cancelEdit'],
   ['ArrowUp', {}, { canEditLast: true }, 'editLast'],
   ['ArrowUp', { repeat: true }, { canEditLast: true }, null],
-])(
-  'when the user presses %s in the question field with %o in the state %o, the action is: %s',
-  (key, event, where, meaning) => {
-    expect(composerKeyMeaning(new KeyboardEvent('keydown', { key, ...event }), place(where))).toBe(meaning);
-  },
-);
+])('in the question field, the key %s (event: %o, field: %o) has the action: %s', (key, event, where, meaning) => {
+  expect(composerKeyMeaning(new KeyboardEvent('keydown', { key, ...event }), place(where))).toBe(meaning);
+});
 
 it('picks the agent that the user mentions with "@", and sends the rest of the text', async () => {
   const { onPickAgent, onSend } = await drawComposer({});

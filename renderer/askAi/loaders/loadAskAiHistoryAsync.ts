@@ -55,7 +55,7 @@ export const loadAskAiHistoryAsync =
     const isWanted = () => isUntouched() && !isWritingElsewhere(getState(), conversationId);
     const isKnown = getState().askAi.transcriptStatus === 'loaded';
     const tell = (status: AskAiLoadStatus) => {
-      // Messages that are already shown stay, even if loading them again fails.
+      // If loading the messages again fails, the old ones stay visible.
       if (!isKnown) dispatch(askAiActions.askAiTranscriptStatusChanged({ conversationId, status }));
     };
     tell('loading');

@@ -79,8 +79,8 @@ it('keeps showing the old conversation until the messages of the new one are loa
   await hydrated;
   expect([askAi().conversationId, contents()[0]]).toEqual([second, 'Posters?']);
 
-  // The user has asked this question on another device. On this device, they are writing another question, so this
-  // conversation must stay open.
+  // The user has asked "Doors?" on another device. Here, they are writing in another conversation, which must therefore
+  // stay open.
   await ask('Doors?');
   dispatch(actions.askAiDraftChanged({ draft: 'And' }));
   await dispatch(hydrateAskAi());

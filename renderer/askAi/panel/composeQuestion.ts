@@ -17,8 +17,8 @@ export function withQuote(text: string, quote: AskAiQuote | undefined): string {
 }
 
 /**
- * Returns the task that belongs to an edited question, for example to summarise a chat. Null if the user has changed
- * the text, because the task may no longer fit.
+ * Returns the task of a question that was opened for editing, such as a summary. Null if the text was changed, because
+ * the task may no longer fit.
  */
 const verbOfEdit = ({ chatVerb, chatVerbFor }: AskAiQuestionEdit, text: string): AskAiChatVerb | null =>
   chatVerb && chatVerbFor === text ? chatVerb : null;

@@ -78,8 +78,8 @@ export const retryAskAiTurnAsync = (): AppThunk<Promise<void>> => async (dispatc
   const question = messages[from];
   if (status !== 'error' || !question) return;
   const turn = lastAskAiTurn();
-  // The question may have reached the server in spite of the error. The answer may then already be finished, so it is
-  // not requested again.
+  // The question may have reached the server in spite of the error, so the app first checks whether the answer is
+  // already finished.
   const wasAskedHere = turn?.conversationId === conversationId && turn?.scope === askAiScopeKey(getState());
   if (conversationId && wasAskedHere) {
     const isSameConversation = whileConversationStays(getState);

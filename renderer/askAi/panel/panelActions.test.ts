@@ -192,7 +192,7 @@ it('moves a question with its file back to the draft, but only if the server has
   await run(hydrateAskAi());
   await run(resumeAskAiThreadAsync(first));
   page.tenant.isReachable = false;
-  // This question was already answered before. Asked again while the server is down, it must still return to the draft.
+  // This question was answered before. If asking it again fails, it must still return to the draft.
   await run(sendAskAiQuestionAsync('Who printed the posters?', { attachments: [file] }));
   write('And the tent?');
   page.tenant.isReachable = true;

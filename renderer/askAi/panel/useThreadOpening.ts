@@ -28,8 +28,8 @@ export interface ThreadOpening {
   endHighlight: () => void;
   openAskAiThread: (threadId: string, match?: AskAiThreadMatch, query?: string) => Promise<void>;
   /**
-   * Shows another view, such as the history. If a conversation is still loading, it will open without scrolling to the
-   * chosen answer.
+   * Shows another view, such as the history. A conversation that is still loading will then not scroll to the chosen
+   * answer.
    */
   setView: (view: AskAiState['view']) => void;
 }

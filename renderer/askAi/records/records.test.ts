@@ -83,7 +83,7 @@ it('reads the data of an answer, and leaves out invalid values', () => {
   for (const odd of [null, 'x', [], { metadata: 5 }]) expect(toAskAiTurnExtras(odd)).toEqual({});
 });
 
-it('reads whether the assistant asks for another confirmation after the first one', () => {
+it('reads the next confirmation that the assistant requests after a confirmed action, if there is one', () => {
   const asked = { id: 'c2', summary: 'Delete it?', destructive: true };
   expect([
     toAskAiNextTurn({ requires_confirmation: true, confirmation: asked }),

@@ -159,14 +159,17 @@ export function toAskAiTurnExtras(metadata: unknown): AskAiTurnExtras {
   };
 }
 
-/** Reads a request to confirm an action that the server has sent only as text, without an interactive component. */
+/** Reads a confirmation request that the server has sent only as text, without an interactive component. */
 function toBareConfirmation({ id, summary, destructive }: Payload): AskAiConfirmation | null {
   const confirmationId = filledText(id);
   if (!confirmationId) return null;
   return { confirmationId, ...knownOnly({ message: filledText(summary), destructive: onlyTrue(destructive) }) };
 }
 
-/** Reads what the assistant shows after a confirmation or a form. Null when it shows nothing. */
+/**
+ * Reads what the assistant shows after the user has confirmed an action or submitted a form. Null when it shows
+ * nothing.
+ */
 export function toAskAiNextTurn(value: unknown): AskAiNextTurn | null {
   if (!isPayload(value)) return null;
   const { ui_response: response, requires_confirmation: mustConfirm, confirmation: asked } = value;

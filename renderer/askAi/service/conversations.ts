@@ -18,7 +18,7 @@ const queryOf = (query?: string) => query && cutText(query.trim(), MOST_QUERY_CH
 export const getAskAiSettings = (token: Token) =>
   askChecked('getAskAiSettings', askAiSettingsSchema, token, 'GET', aiAskV1.settings);
 
-/** Checks the settings that were included in the app's start data. */
+/** Checks the assistant's settings in the bootstrap response. */
 export const parseAskAiSettings = (settings: unknown) =>
   askAiResponseCheck('getAskAiSettings', askAiSettingsSchema, settings);
 

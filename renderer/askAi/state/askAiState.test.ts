@@ -51,7 +51,7 @@ it('keeps the text of an interrupted answer, but removes the answer if it is emp
   expect(last()?.role).toBe('user');
 });
 
-it('asks for a confirmation only once, and shows its result only in the same conversation', () => {
+it('asks for a confirmation only once, and never shows the result of the action in another conversation', () => {
   begin();
   dispatch(actions.askAiConfirmationRequested({ confirmationId: 'k' }));
   const resolved = { confirmationId: 'k', resolved: 'approved', text: 'Done' } as const;
@@ -68,7 +68,7 @@ it('asks for a confirmation only once, and shows its result only in the same con
   expect(last()?.confirmation?.resolved).toBe('declined');
 });
 
-it('continues writing an answer after the user has confirmed an action in it', () => {
+it('adds further text to an answer after the user has confirmed an action in it', () => {
   begin();
   dispatch(actions.askAiDeltaReceived({ text: 'I will.' }));
   dispatch(actions.askAiConfirmationRequested({ confirmationId: 'k' }));

@@ -91,8 +91,8 @@ export interface AskAiState {
 
   conversationId: string | null;
   /**
-   * ID of the latest new chat while the user hasn't asked anything in it. Empty until the server has created this chat.
-   * Null when there is no such chat.
+   * ID of the new chat in which the user hasn't asked anything yet. Empty until the server has created this chat. Null
+   * when there is none.
    */
   unasked: string | null;
   /** ID that the latest new chat has received from the server. */

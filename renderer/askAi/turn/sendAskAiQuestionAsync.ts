@@ -52,8 +52,8 @@ const verbPlace = ({ roomId, threadRootId, messageId, verb, sinceMessageId }: As
 });
 
 /**
- * Returns the assistant's task for a question, or null. When a question is repeated, data about its earlier answer,
- * such as `posted`, is left out.
+ * Returns the assistant's task for a question, or null. Leaves out data about an earlier answer to the same question,
+ * such as `posted`.
  */
 const takeVerb =
   (question: string, given: AskAiChatVerb | null | undefined): AppThunk<AskAiChatVerb | null> =>

@@ -54,14 +54,13 @@ export const showPerson =
   };
 
 /**
- * Runs after every kind of sign-in. The user counts as signed in only after `navigateAfterLogin`, which first checks
- * whether a two-factor check is still required.
+ * Runs after every kind of sign-in. The user counts as signed in only after `navigateAfterLogin`, because a two-factor
+ * check may still be required.
  */
 export const afterlogin =
   (user: SignedInUser, conf: Partial<Conf>): AppThunk =>
   (dispatch) => {
-    // The server has just responded, so an earlier outage is over. During an outage, the requests below would not be
-    // sent.
+    // The server has just responded, so it no longer counts as down. Otherwise, the requests below would not be sent.
     if (KV.isServerDown) dispatch(commonActions.setServerUP());
     // Closes the error messages of earlier sign-in attempts.
     dismissToasts();

@@ -11,7 +11,9 @@ import { logout, notifySessionExpired, signOutAsync } from './signOut';
 
 afterEach(() => vi.restoreAllMocks());
 
-/** Before a sign-out, the host asks whether drive files that were changed only on this computer may be deleted. */
+/**
+ * Before a sign-out, the host asks the user whether drive files that were changed only on this computer may be deleted.
+ */
 it.each<[string, () => Promise<unknown>, boolean]>([
   ['the user refuses', async () => false, true],
   ['the question fails', () => Promise.reject(new Error('The folder is locked.')), true],
@@ -33,7 +35,7 @@ it('asks about unsynced drive files only once when the user clicks "Sign out" re
   expect(invoke).toHaveBeenCalledTimes(2);
 });
 
-it('a late answer to the previous user’s sign-out question does not sign out the next user', async () => {
+it('if the previous user agrees to a sign-out too late, the next user is not signed out', async () => {
   signInForDrive();
   let answer = (_agrees: boolean) => {};
   vi.spyOn(platform.ipc, 'invoke').mockReturnValue(new Promise((resolve) => (answer = resolve)));

@@ -57,8 +57,8 @@ const openSignIn = (): AppThunk => (dispatch, getState) => {
 };
 
 /**
- * Resets the store after a sign-out while this page is open, for example when the user cancels the two-factor check.
- * After any other sign-out, `openSignIn` does this.
+ * Resets the store if a sign-out happens while this page is already open, for example because the user cancels the
+ * two-factor check. After any other sign-out, `openSignIn` does this.
  */
 const finishSignOut = (): AppThunk => (dispatch, getState) => {
   if (getState().auth.logoutInProgress) dispatch(startAnew());

@@ -95,7 +95,7 @@ const readProfile = (): AppThunk<Promise<void>> => async (dispatch, getState) =>
   dispatch(applyProfile(entry));
 };
 
-/** Updates the signed-in user's profile, first from the cache and then from the server. */
+/** Loads the signed-in user's profile, first from the cache and then from the server. */
 export const getMe = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const session = sessionNumber();
   if (runningIn === session) return;

@@ -51,8 +51,8 @@ function takeToken(token: string): string {
 }
 
 /**
- * Returns the token that another window of the same user has renewed, or null. After a renewal, the server rejects the
- * old tokens.
+ * Returns the new token if another window of the same user has renewed the token, otherwise null. The server rejects
+ * the old one.
  */
 function tokenOfOtherWindow(): string | null {
   const known = AppNav.Get();
@@ -61,8 +61,8 @@ function tokenOfOtherWindow(): string | null {
 }
 
 /**
- * Tabs of different users share one local storage, so the stored token can belong to another user. In this case, signs
- * out this tab and throws. Returns false when the token has expired.
+ * Checks whether the token belongs to this tab's user, because tabs of different users share one local storage. If not,
+ * signs out this tab and throws. Returns false when the token has expired.
  */
 async function isOwn(token: string, startedUnder: number): Promise<boolean> {
   const person = tabPerson();
@@ -95,7 +95,8 @@ async function renew(startedUnder: number): Promise<string> {
   }
   const { access_token, refresh_token } = checked.data;
   if (new AppNav().RefreshToken !== RefreshToken) throw overtaken();
-  // The new refresh token is stored even if it belongs to another user, because the previous one is no longer valid.
+  // The new refresh token is stored even if it belongs to another user, because that user's previous token is no longer
+  // valid.
   if (refresh_token) AppNav.Set('RefreshToken', refresh_token);
   if (sessionNumber() !== startedUnder) throw overtaken();
   if (!(await isOwn(access_token, startedUnder))) {

@@ -71,7 +71,7 @@ const isDraftChanged = ({ draft, untouched }: Pick<DrawerState, 'draft' | 'untou
   draft !== null && JSON.stringify(draft) !== JSON.stringify(untouched);
 
 /**
- * True when the user has typed a comment or changed the event. This text must not be lost, even if the event was
+ * True when the user has typed a comment or changed the event. This input must not be lost, even if the event was
  * deleted.
  */
 export const hasWords = (drawer: Pick<DrawerState, 'draft' | 'untouched' | 'reply'>): boolean =>

@@ -73,7 +73,7 @@ it.each([
   ['2024-09-06T12:08Z', '2024-09-06', 15],
   ['2024-09-06T21:30Z', '2024-09-06', 23],
   ['2024-09-06T12:08Z', '2024-09-07', 9],
-])('at %s, a new event on %s begins at %i o’clock in Berlin by default', (now, date, hour) => {
+])('an event that is created at %s for %s begins at %i o’clock in Berlin by default', (now, date, hour) => {
   vi.useFakeTimers({ now: Date.parse(now), toFake: ['Date'] });
   expect(proposedHour(date, 'Europe/Berlin')).toBe(hour);
   vi.useRealTimers();

@@ -38,7 +38,7 @@ function tell(words: string, kind: ToastKind): void {
   showToast(words, kind, { autoClose: NOTICE_MS + words.length * LETTER_MS, closeLabel: 'calendar_dismiss_notice' });
 }
 
-/** Shows the server's warning. If there is none, shows the text with the key `done`. */
+/** Shows the server's warning or, if there is none, the success message with the translation key `done`. */
 const tellDone = (warning: string, done: string) =>
   tell(warning || translator.__(done), warning ? 'warning' : 'success');
 
@@ -55,7 +55,7 @@ export function useCalendarDrawer(active: boolean, { config, zone, view }: Calen
   const body = useRef<HTMLDivElement>(null);
   const listScroll = useRef(0);
   /**
-   * Number of the latest request. Increasing the number makes the drawer ignore the responses to all earlier requests.
+   * Sequence number of the latest request. Increasing it makes the drawer ignore the responses to all earlier requests.
    */
   const latest = useRef(0);
   const saving = useRef(new EventSaving());

@@ -86,8 +86,8 @@ const DayColumn = memo(function Column(props: DayColumnProps) {
 });
 
 /**
- * Scrolls to `minute` when the grid shows other dates. A hidden grid can't scroll, so it scrolls when it becomes
- * visible.
+ * Scrolls to `minute` whenever the grid changes to other dates. A hidden grid can't scroll, so it scrolls when it
+ * becomes visible.
  */
 function useFirstScroll(grid: RefObject<HTMLElement | null>, shown: string, minute: number): void {
   const wanted = useRef(minute);

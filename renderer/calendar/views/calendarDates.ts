@@ -88,12 +88,12 @@ export const SHORT_DAY = 'ddd, MMM D';
 export const timeLabel = (clock: number): string => formatClock(clock, 'h:mm A');
 
 /**
- * `Intl` returns a short name such as EDT only for a language of the same region, and otherwise an offset such as
- * GMT-4. So each of these languages is tried.
+ * `Intl` returns the short name of a time zone, such as EDT, only in the English of its region, and otherwise an offset
+ * such as GMT-4. So each of these variants of English is tried.
  */
 const PLACES = ['en-US', 'en-GB', 'en-AU', 'en-IN'];
 
-/** Returns the short name of a time zone at this moment, such as EDT. */
+/** Returns the short name of a time zone at `instant`, such as EDT. */
 export function zoneAbbreviation(instant: number, zone: string): string {
   const nameIn = (language: string) =>
     zonedFormatter(language, zone, { timeZoneName: 'short' })

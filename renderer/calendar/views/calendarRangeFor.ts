@@ -36,7 +36,7 @@ function moveMonth(date: string, step: -1 | 1): string {
   return dateOfClock(Date.UTC(year, month - 1 + step, Math.min(day, last)));
 }
 
-/** Returns the selected date after one step back (-1) or forwards (1), for example by a week in the week view. */
+/** Moves the selected date back (-1) or forwards (1), for example by a week in the week view. */
 export const moveAnchor = (anchor: string, view: CalendarViewName, step: -1 | 1): string =>
   view === 'month' ? moveMonth(anchor, step) : plusDays(anchor, step * lengths[view]);
 

@@ -59,7 +59,7 @@ describe('the visible range', () => {
     expect(rangeOf('2024-09-04', 'week', 'someday')).toEqual(['2024-09-02', '2024-09-09', 7]);
     expect(rangeOf('2024-07-20', 'month', 'monday')).toEqual(['2024-07-01', '2024-08-12', 42]);
   });
-  it('one step moves the calendar by a month, or by as many days as the view shows', () => {
+  it('one click forwards or back moves the calendar by a month, or by as many days as the view shows', () => {
     expect(moveAnchor('2024-01-31', 'month', 1)).toBe('2024-02-29');
     expect(moveAnchor('2024-01-05', 'month', -1)).toBe('2023-12-05');
     expect(moveAnchor('2024-01-05', 'agenda', -1)).toBe('2023-12-06');
@@ -82,7 +82,7 @@ it.each([
 it.each([
   ['2024-09-06T00:00Z', '2024-09-06T00:00Z'],
   ['2024-09-06', '2024-09-06'],
-])('shows an event that begins and ends at %s on that day only', (start, end) => {
+])('shows an event without a length on one day only (start and end: %s)', (start, end) => {
   const days = ['2024-09-05', '2024-09-06', '2024-09-07'];
   expect(days.map((date) => eventsOnDay([event(start, end)], date, 'UTC').length)).toEqual([0, 1, 0]);
 });

@@ -15,7 +15,7 @@ import { transactions } from '../../server/transactions';
 
 const MOST_FOUND = 30;
 
-/** Number of the newest search. Results of earlier ones are ignored. */
+/** Sequence number of the newest search. Results of earlier ones are ignored. */
 let generation = 0;
 
 const setProgress = (inProgress: boolean) => ({ type: addMembersModalActionTypes.ADD_MEMBERS_IS_PROGRESS, inProgress });

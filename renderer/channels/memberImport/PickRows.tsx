@@ -31,9 +31,7 @@ interface PickRowsProps {
   onChange: (picked: ReadonlyMap<number, number>) => void;
 }
 
-/**
- * Lets the user choose the right person for each line of an imported list that has several matches or an uncertain one.
- */
+/** Lets the user choose the right person when a line of an imported list has several matches or an uncertain one. */
 export function PickRows({ rows, picked, onChange }: PickRowsProps) {
   const id = useId();
   if (rows.length === 0) return null;

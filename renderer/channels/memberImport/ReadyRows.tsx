@@ -37,7 +37,7 @@ interface ReadyRowsProps {
   onChange: (ticked: ReadonlySet<number>) => void;
 }
 
-/** Lists people who were found without any doubt. All are selected at first. */
+/** Lists the people who clearly match a line of the imported list. All are selected at first. */
 export function ReadyRows({ rows, ticked, onChange }: ReadyRowsProps) {
   const latest = useRef({ ticked, onChange });
   latest.current = { ticked, onChange };

@@ -6,7 +6,7 @@ export type ImportPurpose = 'room' | 'channel' | 'conversation';
 
 /** The user's choices after the server has looked up the people in an imported list. */
 export interface ImportSelection {
-  /** Indexes of the selected rows in which the person was found without any doubt. */
+  /** Indexes of the selected rows that clearly match one person. */
   ticked: ReadonlySet<number>;
   /** Keyed by row index: the ID of the person whom the user has chosen among several matches. */
   picked: ReadonlyMap<number, number>;
@@ -25,7 +25,7 @@ export function checkImportText(text: string): string | null {
 }
 
 /**
- * Preselects a person for each uncertain line of an imported list, if only that person matches the line and can be
+ * For each uncertain line of an imported list, preselects the person if there is only one match and this person can be
  * added.
  */
 function defaultImportPicks({ rows }: MemberImportPreview): Map<number, number> {
@@ -53,8 +53,8 @@ export const newImportSelection = (review: MemberImportPreview, purpose: ImportP
 });
 
 /**
- * Called when the user selects another list in the imported text. Selects everybody in it, and forgets choices for
- * other lists.
+ * Called when the user selects another list in the imported text. Selects all clear matches in it, and forgets choices
+ * for other lists.
  */
 export function selectionForImportList(
   review: MemberImportPreview,
@@ -76,7 +76,7 @@ export const importListName = ({ list }: MemberImportPreview): string => list.ch
 export const hasImportSettings = ({ settings }: MemberImportPreview): boolean =>
   settings !== null && settings.carried.length + settings.notCarried.length > 0;
 
-/** Returns each selected person once. People who were found without any doubt come first. */
+/** Returns each selected person once. People who clearly match a line come first. */
 export function pickedImportPeople(review: MemberImportPreview, selection: ImportSelection): ImportPerson[] {
   const rows = rowsOfImportList(review, selection.list);
   const ready = readyRows(rows).flatMap(({ index, person }) => (person && selection.ticked.has(index) ? [person] : []));

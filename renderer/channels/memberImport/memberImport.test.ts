@@ -27,7 +27,7 @@ describe('choosing people from an imported list', () => {
     expect([...newImportSelection(review, 'room').picked]).toEqual([[0, 1]]);
   });
 
-  it('returns each selected person once, beginning with those who were found without any doubt', () => {
+  it('returns each selected person once, beginning with those who clearly match a line', () => {
     const review = reviewOf([pick([person(2)]), ready(1), ready(2), ready(3)]);
     const selection = newImportSelection(review, 'room');
     expect(pickedImportPeople(review, selection).map(({ id }) => id)).toEqual([1, 2, 3]);
@@ -35,7 +35,7 @@ describe('choosing people from an imported list', () => {
     expect(pickedImportPeople(review, unticked).map(({ id }) => id)).toEqual([1, 2]);
   });
 
-  it('when the user selects another list in the imported text, selects all people in that list and forgets choices for other lists', () => {
+  it('when the user selects another list in the imported text, selects all clear matches in it and forgets choices for other lists', () => {
     const review = reviewOf([ready(1, 'A'), ready(2, 'B'), pick([person(3)], 'A'), pick([person(4)], 'B')]);
     const none = { ...newImportSelection(review, 'room'), ticked: new Set<number>() };
     const inB = selectionForImportList(review, none, 'B');

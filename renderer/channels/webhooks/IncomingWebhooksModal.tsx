@@ -88,7 +88,7 @@ function AddForm({ name, onName, adding, addError, nameMax, onAdd }: AddFormProp
   );
 }
 
-/** Lists a channel's webhooks, with which other tools can post messages. Mount it only while the dialog is open. */
+/** Dialog that lists a channel's webhooks, with which other tools can post messages. Open while it is mounted. */
 export function IncomingWebhooksModal(props: IncomingWebhooksModalProps) {
   const { channelName, status, enabled, canAdd, webhooks, loadError, revokeError, adding, created, revokingId } = props;
   const { onRevoke, onRetry, onClose } = props;

@@ -63,8 +63,8 @@ const sendReactionAsync = (userId: Id, roomId: Id, reaction: string, _: unknown,
   (mode === 'remove' ? removeReactionAsyncTarnis : addReactionAsyncTarnis)({ messageId, userId, reaction, roomId });
 
 /**
- * Actions for lower layers, which can't import them and call them through `lateBound`. Other modules import the
- * functions directly.
+ * Lower layers can't import these actions, so they call them through `lateBound`. Other modules import the functions
+ * directly.
  */
 const ChatsActions = {
   ...chatUpdates,

@@ -12,8 +12,8 @@ import { isSilenced } from '../store/unreadRules';
 import { removeChatIdFromOpened, updateChat } from './chatUpdates';
 
 /**
- * Deselects a chat, for example because somebody has deleted it. An open app such as Ask AI stays open, because the
- * user may be busy there.
+ * Deselects a chat, for example because somebody has deleted it. Ask AI and the notepad stay open, because the user may
+ * be busy there.
  */
 const selectNone = (): AppThunk => (dispatch, getState) => {
   const { showAskAiPanel } = getState().navigation;

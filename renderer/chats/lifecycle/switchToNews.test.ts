@@ -61,7 +61,7 @@ it.each<[why: string, news: () => unknown, meanwhile?: () => unknown]>([
   ],
   ['the user returns with a click', () => [hear('G2', 10), dispatchEvent(new Event('pointerdown'))]],
   ['the user types at once', () => hear('G2', 10), () => dispatchEvent(new Event('keydown'))],
-])('after an absence of the user, keeps the open chat if %s', (_why, news, meanwhile) => {
+])('when the user returns to the app, opens no other chat if %s', (_why, news, meanwhile) => {
   dispatch(windowLeft());
   news();
   comeBack(meanwhile);

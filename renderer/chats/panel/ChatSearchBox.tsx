@@ -10,7 +10,7 @@ import { clearChatSearch, endChatSearch, unfoldForSearch } from './clearChatSear
 
 interface ChatSearchBoxProps {
   inputRef: RefObject<HTMLInputElement | null>;
-  /** Handles Arrow Down and Enter, which lead to the search results. */
+  /** Focuses the first row on Arrow Down, and opens it on Enter. */
   onKeyDown: (event: KeyboardEvent) => void;
 }
 

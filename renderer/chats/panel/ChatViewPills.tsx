@@ -45,7 +45,9 @@ interface ChatViewPillsProps {
   toggleOnlyUnread: () => void;
 }
 
-/** Buttons under the search box that open views such as the saved messages, and one that shows only unread chats. */
+/**
+ * Buttons under the search box: most open views such as the saved messages, and one limits the list to unread chats.
+ */
 export function ChatViewPills(props: ChatViewPillsProps) {
   const pills = [
     ...(props.showThreads

@@ -48,8 +48,8 @@ export function useChatSections({ search, isOnlyUnread, hideMuted }: Filter): Ch
   // The first chats are not deferred, because the pinned chats would then appear alone and look like the whole list.
   const openChatIds = settledOpenChatIds.length > 0 ? settledOpenChatIds : newestOpenChatIds;
   const groups = useSelector(selectRoomGroups);
-  // Selecting a chat changes the rows only if the chat is archived, or if muted chats are hidden. In all other cases,
-  // these IDs stay empty, so that nothing is sorted again.
+  // Selecting a chat changes the rows only if it is archived, or if muted chats are hidden. Otherwise, `openArchivedId`
+  // and `openMutedId` stay empty, so that nothing is sorted again.
   const openArchivedId = useSelector(({ navigation: { selectedChatId } }: RootState) =>
     places.get(selectedChatId)?.isArchived ? selectedChatId : '',
   );

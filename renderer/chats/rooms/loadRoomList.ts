@@ -33,7 +33,9 @@ const RETRY = 'roomList';
 const WHOLE_EVERY_MS = 900_000;
 
 let newestRun = 0;
-/** Number of the latest load of the room list whose first page has arrived. Responses to earlier loads are ignored. */
+/**
+ * Sequence number of the latest room list load whose first page has arrived. Responses to earlier loads are ignored.
+ */
 let newestShown = 0;
 /** Time at which the whole room list was last loaded. */
 let wholeAt = Number.NEGATIVE_INFINITY;

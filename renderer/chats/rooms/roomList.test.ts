@@ -330,7 +330,7 @@ it.each([
   expect(chatCloseTimes.get('G1') === undefined).toBe(open.length > 0);
 });
 
-it('shows chats that were pinned on another device, but keeps the locked order of the pinned chats', async () => {
+it('adds a chat pinned on another device, but keeps the order of the pinned chats if it is locked', async () => {
   for (const id of [1, 2]) details[id] = { pinned_at: '2024-05-01' };
   await load();
   expect(lists()).toEqual({ pinnedChatIds: ['G1', 'G2'], openChatIds: ['G3'] });
@@ -344,7 +344,7 @@ it('shows chats that were pinned on another device, but keeps the locked order o
   expect(lists()).toEqual({ pinnedChatIds: [], openChatIds: ['G3', 'G2', 'G1'] });
 });
 
-it('repeats the request for the room list until it succeeds, and first waits as long as the server asks', async () => {
+it('retries the request for the room list until it succeeds, but never earlier than the server allows', async () => {
   vi.spyOn(chatService, 'listRooms')
     .mockRejectedValueOnce({ error: { code: 'busy', message: 'Too busy' }, retryAfterMs: 30_000 })
     .mockResolvedValueOnce(undefined)
@@ -396,7 +396,7 @@ it('adds a missing room to the chat list after an event about it, with all chang
 });
 
 it.each(['that only an event has mentioned', 'that is in the list'])(
-  'if a room %s changes while it is being loaded, shows its latest state',
+  'after a change during the request, shows the latest state of a room %s',
   async (which) => {
     details[9] = { last_message_preview: 'Deleted' };
     const change = () => {

@@ -101,7 +101,7 @@ const leaveGoneRooms =
       const asked = askedNow();
       const isGone = await isRoomGone(getState().auth.sessionId, teamId);
       if (!run.isLatest()) return;
-      // If the user has joined the room again during this request, its chat stays.
+      // The chat stays if the user has joined the room again since the request.
       if (isGone && !isRereadSince(id, asked)) dispatch(roomDeleted({ roomId: teamId }));
       // The request has failed, so it is unknown whether the user is still in the room. `refreshRoom` retries until the
       // server responds.

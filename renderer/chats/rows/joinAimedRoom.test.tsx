@@ -43,7 +43,7 @@ it('subscribes to the events of a room when the pointer rests on its row, so tha
   };
   await point('pointermove', passed, 20);
   await point('pointerout', passed, 0);
-  // When the list scrolls, a row below a resting pointer gets this event, but no `pointermove`. The app must not
+  // When the list scrolls, a row below a resting pointer gets `pointerover`, but no `pointermove`. The app must not
   // subscribe to its room.
   await point('pointerover', entered, 300);
   service.refuse('private-room-8', { status: 403 });
@@ -57,8 +57,8 @@ it('subscribes to the events of a room when the pointer rests on its row, so tha
   await pass(3000);
   entered?.click();
   await pass(3000);
-  // The app subscribes to room 7 only when its chat opens. Messages can have changed before that, so they are loaded
-  // twice.
+  // The app subscribes to room 7 only when its chat opens. It then loads the messages again, in case an event was
+  // missed.
   const readings = sent.flatMap(({ line }) => /rooms\/(\d)\/messages/.exec(line)?.[1] ?? []);
   expect(readings).toEqual(['6', '7', '7']);
 });

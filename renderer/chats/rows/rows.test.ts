@@ -24,7 +24,7 @@ it.each<[Partial<Chat>, hideMuted: boolean, unread: boolean]>([
   expect(isChatListUnread(aChat(members), hideMuted)).toBe(unread);
 });
 
-it('the row of a chat shows a draft, or else the last message, but no text that requires a read receipt', () => {
+it('the row of a chat shows the draft, or else the last message unless it asks for a read receipt', () => {
   const chat = aChat({ messageIds: ['k'], lastMsgPreview: 'Hello', draftPreview: null });
   const receipt = { isReadReceipt: true, markAsAcked: false, userId: 8 };
   const preview = (members: Partial<Message>, fields: Partial<Chat> = {}) =>

@@ -18,7 +18,8 @@ const openConversation =
   };
 
 /**
- * Continues an answer from the chat search as a conversation in Ask AI. Resolves to false when the user can try again.
+ * Continues an answer from the chat search as a conversation in Ask AI. Resolves to false if this fails but can be
+ * tried again.
  */
 export const continueInAskAi =
   (carryToken: string): AppThunk<Promise<boolean>> =>

@@ -90,8 +90,8 @@ export function useChatSearch(query: string, scopeRoomId: number | null) {
     [search],
   );
   /**
-   * New results push other rows down. `moveRows` makes sure that a click right after that opens the row that the user
-   * was pointing at.
+   * New results push other rows down. If the user clicks right afterwards, `moveRows` opens the row that was there
+   * before.
    */
   const showFound = useCallback((changes: Change) => moveRows(() => flushSync(() => change(changes))), [change]);
   const readMessages = useCallback(

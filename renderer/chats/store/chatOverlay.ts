@@ -35,6 +35,6 @@ export function readChatOverlay(chatId: string, asked: Asked): Partial<Chat> | n
 /** True when the user has left the room since a request was sent. The room in the response must then be ignored. */
 export const hasLeftSince = (chatId: string, asked: Asked): boolean => changes.since(chatId, asked)?.isGone === true;
 
-/** True when the room was loaded again after a request was sent, so that the response can contain an outdated name. */
+/** True when the room was loaded again after a request was sent. The response can then contain an outdated name. */
 export const isRereadSince = (chatId: string, asked: Asked): boolean =>
   changes.since(chatId, asked)?.name !== undefined;

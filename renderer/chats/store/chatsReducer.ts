@@ -32,9 +32,9 @@ export interface ChatsState {
   chatSearchResultsObjs: Record<string, Chat>;
   chatSearchResultsProgress: boolean | null;
   isShowLoaderChatHistory: boolean;
-  /** Like `historyLoads`, but only loads that show a spinner. */
+  /** Chat IDs of the running history requests that show a spinner. */
   shownHistoryLoads: readonly string[];
-  /** Who can see that the user is typing: "NONE", "PRIVATE" for direct chats only, or everybody. */
+  /** Who sees that the user is typing: nobody for "NONE", direct chats for "PRIVATE", or else everybody. */
   indicatorSetting: unknown;
   areChatsDirty: boolean;
 }

@@ -26,8 +26,8 @@ const asKept = (chat: Chat): Chat => ({
 });
 
 /**
- * Saves what the next start shows until the server responds: the first chats of the list, with the names and photos of
- * their rooms and users.
+ * Saves the first chats of the list, with the names and photos of their rooms and users. The next start shows them
+ * until the server responds.
  */
 export const saveChatsToLocal = (): AppThunk => (_dispatch, getState) => {
   try {

@@ -61,7 +61,7 @@ export function saveOpenChats(ids: readonly string[]): void {
   unsaved = ids;
 }
 
-/** Called when the list of open chats is removed from local storage, so that a delayed save doesn't restore it. */
+/** Cancels a delayed save, which would restore the open chats after they were removed from local storage. */
 export function forgetUnsavedOpenChats(): void {
   unsaved = null;
 }

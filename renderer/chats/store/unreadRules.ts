@@ -22,7 +22,7 @@ export const hasAckableMessages = (
   chat: Pick<Chat, 'hasImportantMessages' | 'hasReadReceiptMessages'> | null | undefined,
 ): boolean => Boolean(chat?.hasImportantMessages || chat?.hasReadReceiptMessages);
 
-/** True when the chat is included in the number on the app icon. Muted chats are included too. */
+/** True for chats that are counted on the app icon: all with unread messages, even muted ones. */
 export const countsOnIcon = (chat: Chat | undefined): boolean => Number(chat?.unreadCount) > 0;
 
 /**

@@ -70,7 +70,7 @@ function separateTimers(): void {
 }
 
 /**
- * Makes the listeners of the push library use the storage of the test client that has added them, because both clients
+ * Makes each listener of the push library use the storage of the test client that has added it, because both clients
  * share the library.
  */
 function separateNetwork(): void {
@@ -80,8 +80,8 @@ function separateNetwork(): void {
 }
 
 /**
- * Makes the listeners of a socket use the storage of the test client that has added them, because both clients run in
- * one process.
+ * Makes each listener of a socket use the storage of the test client that has added it, because both clients run in one
+ * process.
  */
 function ownSocket<Socket extends object>(socket: Socket): Socket {
   for (const name of ['onopen', 'onmessage', 'onclose', 'onerror']) {
@@ -164,8 +164,8 @@ export async function playTwoClients(number: number, log: (line: string) => void
 
   const wrong: string[] = [];
   /**
-   * `marked` contains when a user has marked a room as unread, and `opened` when they may have opened it. Both are
-   * keyed by user and room.
+   * Times at which a user has marked a room as unread (`marked`), or may have opened it (`opened`). Both are keyed by
+   * user and room.
    */
   const marked = new Map<string, { askedAt: number; respondedAt: number }>();
   const opened = new Map<string, number>();
@@ -214,7 +214,7 @@ export async function playTwoClients(number: number, log: (line: string) => void
   vi.stubGlobal('fetch', async (address: string, request: RequestInit) => {
     const sender = players.find(({ place }) => place === places.getStore());
     if (sender) noteShown(sender);
-    // A copy, because another user can sign in on this client before the response arrives.
+    // Copies the sender, because another user can sign in on this client before the response arrives.
     const player = sender && { ...sender };
     const askedAt = Date.now();
     const line = `${player?.name} ${request.method} ${address.replace(/^.*\/v1|[?&]tsp=.*$/g, '')}`;
@@ -229,7 +229,7 @@ export async function playTwoClients(number: number, log: (line: string) => void
       arrived.add(JSON.parse(String(request.body)).body);
     }
     // If the response to "mark as unread" is lost, the client marks the room as read again. This is no fault, so the
-    // request is ignored here.
+    // lost request is not recorded.
     const isMarkLost = failure === 'lost' && address.includes('/mark_unread');
     if (player && response.ok && !isMarkLost) followMarks(player, address, askedAt);
     await new Promise<void>((resolve) => whenAwake(resolve)());
@@ -253,8 +253,8 @@ export async function playTwoClients(number: number, log: (line: string) => void
     untold.add(`${name} ${roomId}`);
   };
   /**
-   * The room that each client was last seen to show. It can change without an action of the user, for example when the
-   * room is deleted.
+   * The room that each client showed at the last check. It can change without an action of the user, for example when
+   * the room is deleted.
    */
   const shownRooms = new Map<Player, number | null | undefined>();
   const noteShown = (player: Player) => {

@@ -10,7 +10,7 @@ const { SESSION_SEED, SESSIONS } = process.env;
 const first = Number(SESSION_SEED ?? 1);
 const count = Number(SESSIONS ?? (SESSION_SEED ? 1 : 25));
 
-// Makes the first connection of the process, which behaves differently from all later ones. The faults of this run are
+// The first connection of the process behaves differently from all later ones. It is made here, and its faults are
 // ignored.
 beforeAll(() => playTwoClients(0).then(() => {}));
 

@@ -13,8 +13,8 @@ type Counted = keyof typeof loaded;
 const taken = new Map<Counted, Asked>();
 
 /**
- * Prevents a late response from showing an outdated number. Call this right before the request, and the returned
- * function with each number from the response.
+ * Prevents a late response from replacing a newer number. Call this right before the request, and pass each number in
+ * the response to the returned function.
  */
 export function beginCounting() {
   const asked = askedNow();

@@ -53,8 +53,8 @@ onRealtime('messageRemoved', ({ serverId, parentThread }) =>
 );
 onRealtime('messageEdited', ({ serverId, body }) => changeLists(messageEditedInViews({ serverId, body })));
 onRealtime('messageRemoved', ({ serverId }) => changeLists(messageGoneFromViews(serverId)));
-// The client subscribes to a room's channel only when the user opens the room. In other rooms, this is the only event
-// after a message was edited or deleted, so all views that can show the message are updated.
+// The client subscribes to a room's channel only when the user opens the room. For other rooms, only `roomRecounted`
+// arrives after a message was edited or deleted, so all views that can show the message are updated.
 onRealtime('roomRecounted', ({ roomId }): AppThunk => {
   return (dispatch, getState) => {
     const view = selectOpenChatView(getState());

@@ -4,16 +4,16 @@ import type { RootState } from '../../foundation/store/store';
 type Counted = 'threads' | 'mentions';
 
 /**
- * Keys of the requests for the numbers of unread threads and mentions. `isBeingRead` is true for a key while its
- * request is running.
+ * Names of the requests for the numbers of unread threads and mentions. `isBeingRead(name)` is true while such a
+ * request runs.
  */
 export const countReadings = { threads: '[chatViews/badge]', mentions: '[chatViews/mentions-badge]' } as const;
 
 const counts = { threads: 'unreadThreadCount', mentions: 'unreadMentionCount' } as const;
 
 /**
- * True when the number of unread threads or mentions must be loaded again after a change in a room. This isn't needed
- * while the number is 0 and not being loaded.
+ * True when a change in a room can affect the number of unread threads or mentions. False if it is 0, unless it is
+ * being loaded or its list is open.
  */
 export function mayCount({ chatViews }: RootState, counted: Counted): boolean {
   const isListRead = chatViews.open === counted || chatViews[counted].status === 'loading';

@@ -136,7 +136,7 @@ it('offers to restore deleted rooms, one at a time', async () => {
   expect([button('Restore Room 3')?.textContent, button('Restore Room 1')?.disabled]).toEqual(['Restoring…', true]);
 });
 
-it('shows which mentions can no longer be opened, and the name of the room whose mentions are shown', async () => {
+it('marks mentions that can no longer be opened, and names the room to which the list is limited', async () => {
   service('listMentions').mockResolvedValue({
     mentions: [{ id: 1, message_id: 1, room_id: 4, room_accessible: false }],
   });
@@ -160,17 +160,14 @@ it.each([
   ['is already due, loads the reminders again five seconds later', -60_000, 5000, 1],
   ['is due in an hour, waits until five seconds after that', 3_600_000, 3_604_000, 0],
   ['is too far away for a timer, does not load the reminders again', 2_000_000_000, 2_000_006_000, 0],
-])(
-  'loads the reminders again after the next one was due: when this reminder %s',
-  async (_which, dueIn, passed, readings) => {
-    vi.useFakeTimers();
-    onTestFinished(() => void vi.useRealTimers());
-    const remindAt = Date.now() + dueIn;
-    const read = service('listReminders').mockResolvedValue({ reminders: [] });
-    const row = { ...toReminderRow({ id: 1, message: messagePayload() }), remindAt } as ReminderRow;
-    dispatch(savedActions.remindersLoaded({ rows: [row], hasMore: false }));
-    await pageForTest()(<SavedViewContainer />);
-    await act(async () => vi.advanceTimersByTime(passed));
-    expect(read).toHaveBeenCalledTimes(readings);
-  },
-);
+])('when the next reminder %s', async (_which, dueIn, passed, readings) => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const remindAt = Date.now() + dueIn;
+  const read = service('listReminders').mockResolvedValue({ reminders: [] });
+  const row = { ...toReminderRow({ id: 1, message: messagePayload() }), remindAt } as ReminderRow;
+  dispatch(savedActions.remindersLoaded({ rows: [row], hasMore: false }));
+  await pageForTest()(<SavedViewContainer />);
+  await act(async () => vi.advanceTimersByTime(passed));
+  expect(read).toHaveBeenCalledTimes(readings);
+});

@@ -102,8 +102,8 @@ export const refreshViewBadges = (): AppThunk<Promise<boolean>> => async (dispat
 };
 
 /**
- * Called when a followed thread has changed. Updates the numbers and visible lists of threads and mentions, and the
- * thread itself if it is open.
+ * Called when a followed thread has changed. Updates the numbers of unread threads and mentions, their visible lists,
+ * and the thread itself if it is open.
  */
 export const onThreadsChanged =
   ({ rootId }: RealtimeEvents['threadsChanged']): AppThunk<Promise<void>> =>

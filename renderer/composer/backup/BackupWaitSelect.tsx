@@ -10,7 +10,7 @@ interface BackupWaitSelectProps {
   onChange: (minutes: number) => void;
 }
 
-/** Selects how long a message may stay unconfirmed before the backup person is notified. */
+/** Lets the user select how long a message may stay unconfirmed before the backup person is notified. */
 export function BackupWaitSelect({ id, testId, minutes, disabled, onChange }: BackupWaitSelectProps) {
   return (
     <select

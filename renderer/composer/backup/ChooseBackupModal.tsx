@@ -12,7 +12,7 @@ import { BackupPersonPicker } from './BackupPersonPicker';
 import { BackupWaitSelect } from './BackupWaitSelect';
 import { closeBackupDialog, saveBackupAsync } from './backupActions';
 
-/** Dialog that chooses the backup person of a message that was already sent. */
+/** Dialog for choosing the backup person of a message that was already sent. */
 export function ChooseBackupModal() {
   const dispatch = useDispatch<AppDispatch>();
   const dialog = useSelector(selectBackupDialog);

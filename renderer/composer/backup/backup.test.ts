@@ -57,14 +57,11 @@ test.each([
   ['whose backup person is notified in 2 days', { escalateAt: 2880 * MINUTE_MS }, 1440],
   ['whose waiting time is over', { escalateAt: -MINUTE_MS }, 60],
   ['for which the server returns the waiting time', { escalateAt: 10 * MINUTE_MS, waitLabel: '4 hours' }, 240],
-])(
-  'the dialog shows after how many minutes the backup person is notified, for a message %s',
-  (_name, given, minutes) => {
-    vi.spyOn(Date, 'now').mockReturnValue(0);
-    open(given && note(given));
-    expect(dialog()).toMatchObject({ minutes, person: given && { id: 9, name: 'Ben' } });
-  },
-);
+])('for a message %s, the dialog shows the time until the backup person is notified', (_name, given, minutes) => {
+  vi.spyOn(Date, 'now').mockReturnValue(0);
+  open(given && note(given));
+  expect(dialog()).toMatchObject({ minutes, person: given && { id: 9, name: 'Ben' } });
+});
 
 it('saves the backup person and the time before they are notified, and shows both when the dialog is opened again', async () => {
   const at = Date.now() + 200 * MINUTE_MS;

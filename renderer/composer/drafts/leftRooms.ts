@@ -10,8 +10,8 @@ const LeftRoom = z.object({
   name: text,
   body: text,
   /**
-   * Unfinished edits of messages, only for the drafts view. When the user joins the room again, each message restores
-   * its own edit.
+   * Copies of unfinished edits, only for the drafts view. `keptEdits` restores the edits when the user joins the room
+   * again.
    */
   corrections: optionalText,
   at: z.number(),

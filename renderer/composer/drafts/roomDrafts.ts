@@ -73,8 +73,8 @@ export function noteSaved(room: RoomDraft, body: string): void {
 }
 
 /**
- * Called when the server may have either the earlier draft or the new one in `sent`, for example after a failed save.
- * Even a refused draft may be stored, because the browser may have sent the request twice.
+ * Called when the server may have the earlier draft or the new one, `sent`, for example after a failed save. Even a
+ * refused draft may be stored, because the browser may have sent it twice.
  */
 export function noteUnknown(room: RoomDraft, known: string | null, sent?: OutdatedBody): void {
   const former = known === null ? [] : [{ digest: known, until: 0 }];

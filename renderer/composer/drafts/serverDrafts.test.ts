@@ -140,7 +140,7 @@ describe('drafts are saved on the server', () => {
     },
   );
 
-  it('when a message is sent, keeps its draft on the server if another device has just changed that draft', async () => {
+  it('keeps the draft of a sent message on the server if another device has just changed this draft', async () => {
     type('Hi');
     await pause();
     there = 'Hi, and more from the phone';
@@ -220,7 +220,7 @@ describe('drafts are saved on the server', () => {
     expect(there).toBe('');
   });
 
-  it('deletes a draft from the server if an unsent message was put back into it and the user then sends both', async () => {
+  it('when an unsent message was added to a draft and the user sends both, deletes the draft from the server', async () => {
     type('Draft');
     await pause();
     resetDraftSync();
@@ -325,7 +325,7 @@ describe('the draft on the server is shown when its chat is opened', () => {
     expect(there).toBe('');
   });
 
-  it('keeps new text if a delayed request to delete an older draft removes the new text from the server', async () => {
+  it('when a delayed request deletes the new draft instead of an older one, saves the new draft again', async () => {
     type('Sent');
     await pause();
     clear.mockRejectedValueOnce(new TypeError('Failed to fetch'));

@@ -130,8 +130,7 @@ function join(state: RootState, roomId: number, here: string, there: string): st
   const known = knownDigest(state, roomId);
   const isKnown = (body: string) => body !== '' && draftDigest(body) === known;
   const isThereOutdated = isOutdated(room, there) || (here !== '' && isKnown(there));
-  // While a delayed request may still overwrite the server's draft with an older one, the composer's text may be
-  // missing there. So both texts are kept.
+  // If a delayed request may have replaced the composer's text on the server with an older draft, both texts are kept.
   const isHereSaved = isKnown(here) && (there === '' || !room.outdated.some(({ until }) => until > 0));
   return joinDrafts({ here, there, isHereSaved, isThereOutdated });
 }
@@ -238,8 +237,8 @@ const flushAfter =
   };
 
 /**
- * Saves a draft again after a pause, unless the user has changed it since. Without the retry, a message that was
- * already sent could remain a draft on other devices.
+ * Saves or deletes a draft again after a pause, unless the user has changed it since. Otherwise, a sent message could
+ * remain a draft on other devices.
  */
 const tryLater =
   (roomId: number, change: DraftChange): AppThunk =>
@@ -349,8 +348,7 @@ interface HandOff {
   roomId: number;
   html: string;
   /**
-   * Returns false when the text must no longer be added, for example because the user has closed the dialog it comes
-   * from.
+   * Returns false when `html` is no longer wanted, for example because the user has closed the dialog it comes from.
    */
   isCurrent: () => boolean;
 }

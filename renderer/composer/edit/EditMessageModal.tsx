@@ -20,9 +20,7 @@ interface EditMessageModalProps {
   onClose: () => void;
 }
 
-/**
- * Delay before the input takes keyboard focus. Earlier, the opening dialog would move the focus to its first control.
- */
+/** Delay before the input takes keyboard focus, because the opening dialog moves the focus to its first control. */
 const FOCUS_MS = 100;
 
 /**

@@ -12,7 +12,7 @@ import { mayStillEdit } from './mayStillEdit';
 import { useKeptEdit } from './useKeptEdit';
 
 /**
- * Saves an edited message. Replies that only the open thread has loaded need the thread's own action. False when the
+ * Saves an edited message. Replies that only the open thread has loaded need `editThreadMessageAsync`. False when the
  * server refuses the text.
  */
 const saveEdit =

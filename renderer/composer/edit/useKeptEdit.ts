@@ -9,8 +9,8 @@ import { keptEdits } from './keptEdits';
 const { read, keep } = keptEdits;
 
 /**
- * Stores an unfinished edit until the server has it or the user discards it. It is restored when the user edits the
- * message again, but only if the message is still the same.
+ * Stores an unfinished edit until the server has it or the user discards it. The edit is restored when the user opens
+ * the editor again, unless the message has changed since.
  */
 export function useKeptEdit({ id, firstId, teamId: roomId, message }: EditedMessage) {
   const { getState } = useStore<RootState>();

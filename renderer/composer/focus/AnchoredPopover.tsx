@@ -68,8 +68,8 @@ export function AnchoredPopover(props: AnchoredPopoverProps) {
       floatingStrategy="fixed"
       {...(dialog && { portalProps: { target: dialog }, zIndex: getDefaultZIndex('max') })}
       transitionProps={{ duration: 0 }}
-      // The popover grows with its content but stays on its side of the button. If there isn't enough room, it covers
-      // the button.
+      // When its content grows, the open popover stays on the same side of the button, and covers the button if
+      // necessary.
       middlewares={{ flip: { padding: windowEdge }, shift: { padding: windowEdge, crossAxis: true } }}
       shadow="var(--shadow-raised)"
     >

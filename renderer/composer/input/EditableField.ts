@@ -161,7 +161,7 @@ export class EditableField implements RichTextInputHandle {
     else setCaretIndex(this.element, index);
   }
 
-  /** Restores keyboard focus and the caret after a click outside the input. */
+  /** Restores keyboard focus and the caret if the input has lost them. */
   takeCaret(): void {
     if (this.hasCaret) return;
     this.element.focus();

@@ -33,8 +33,8 @@ export interface MentionWiring {
 export interface RichTextInputProps extends MentionWiring {
   elementId?: string;
   /**
-   * Identifies the draft in the input. If another draft is shown while the user is typing, the rest of the typed text
-   * isn't added to the new one.
+   * Identifies the draft in the input. If the draft is replaced while the user is typing, the next letters don't go
+   * into the new one.
    */
   draft?: string;
   placeholder?: string;

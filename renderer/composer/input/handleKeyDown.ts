@@ -16,8 +16,7 @@ const isWithModifier = ({ shiftKey, ctrlKey, metaKey }: KeyboardEvent) => shiftK
 function driveMentionPopup(field: EditableField, event: KeyboardEvent): boolean {
   const { settings, awaited, element } = field;
   if (!settings.isShowSuggestions) return false;
-  // The user has already chosen a suggestion that is still loading, and is typing the next words. So this key is not
-  // for the popup.
+  // A mention is still loading, and the user is already typing the next words. So this key is not for the popup.
   if (awaited && !textBeforeCaret(element)?.endsWith(awaited.word)) return false;
   const hide = () => settings.showMentionsSuggestions?.(false);
   const { key } = event;

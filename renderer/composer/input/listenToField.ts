@@ -29,8 +29,8 @@ function handleDocumentClick(field: EditableField, event: MouseEvent, lists: rea
     pasteSuggestions(field, target.closest<HTMLElement>('.item'));
     return;
   }
-  // While a chosen suggestion is still loading, a click outside the input doesn't close the popup. Otherwise, the typed
-  // word would not become a mention.
+  // While a typed word is waiting for its mention, a click outside the input doesn't close the popup. Otherwise, the
+  // word would stay plain text.
   const isLeaving = field.awaited !== null && !isWithin;
   if (field.settings.isShowSuggestions && !isLeaving) field.settings.showMentionsSuggestions?.(false);
   if (isWithin || target?.closest('.editableDiv')) field.rememberCaret();

@@ -27,7 +27,7 @@ function isBold(element: Element): boolean {
   return tagOf(element) === 'B' || tagOf(element) === 'STRONG';
 }
 
-/** True for code within a line. Unlike a code block, it belongs to the text of a list item. */
+/** True for code within a line. It is part of a list item's text, but a code block isn't. */
 const isInlineCode = (element: Element) =>
   !BLOCK_TAGS.has(tagOf(element)) && (tagOf(element) === 'CODE' || CODE_FONT.test(styleOf(element)));
 

@@ -98,7 +98,7 @@ class HtmlWriter {
   }
 }
 
-/** Converts copied text to HTML for other programs, with marks such as ** as formatting. */
+/** Converts copied text to HTML for other programs. Marks such as ** become formatting. */
 export function writtenTextToHtml(text: string): string {
   const writer = new HtmlWriter();
   const lines = text.split('\n');

@@ -12,7 +12,7 @@ import { settleSends } from './settleSends';
 
 let stopFollowing: (() => void) | null = null;
 
-/** Stores each change of the messages being sent, and the typed text when the page is closed. */
+/** Stores unsent messages whenever they change, and the typed text when the page is closed. */
 function follow(): () => void {
   const { dispatch, getState, subscribe } = lateBound.getStore();
   let { pendingSends } = getState().sendBar;
@@ -51,13 +51,13 @@ const leaveSavedDrafts = (account: string, wasUnasked: boolean) =>
       if (draft.account !== account || !draft.isSaved || hasMore) continue;
       if (wasUnasked) await change.store.put({ ...draft, isParked: true });
       else await change.store.delete([account, draft.chatId]);
-      // Forgets the hash of the server's draft, so that new text is merged with that draft and doesn't replace it.
+      // Without the hash of the server's draft, new text is merged with that draft instead of replacing it.
       if (draft.teamId) storeDigest(account, draft.teamId, '');
     }
     await change.done;
   });
 
-/** Called at sign-out. Drafts that only this device has stay stored for the same user's next sign-in. */
+/** Called at sign-out. Drafts that aren't on the server are kept for the same user's next sign-in. */
 function stopKeeping(): void {
   const { dispatch, getState } = lateBound.getStore();
   dispatch(writeTyped());

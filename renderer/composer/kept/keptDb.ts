@@ -14,7 +14,7 @@ export interface KeptSend {
   createdAt: number;
   /**
    * "held" while the user is asked to confirm the message, or while the message is being scheduled. After a restart, a
-   * held message can return to the composer.
+   * held message returns to the composer if the server doesn't have it.
    */
   stage: 'held' | 'sending' | 'failed';
   args: Omit<SendArguments, 'attachments'>;

@@ -84,7 +84,7 @@ export const writeTyped = (): AppThunk => (dispatch) => {
   for (const chatId of chatIds) dispatch(keepDraft(chatId));
 };
 
-/** Called when the stored drafts are restored, or can't be read. Stores the text that was typed until then. */
+/** Called after the stored drafts were restored or could not be read. Stores the text typed meanwhile. */
 export const startKeepingDrafts = (): AppThunk => (dispatch) => {
   areEarlierRead = true;
   dispatch(writeTyped());
@@ -100,7 +100,7 @@ export const keepTyped =
   };
 
 /**
- * Discards the text that is being typed in a chat. Needed when the draft was changed from outside the composer, because
+ * Discards typed text that isn't in the store yet. Call this when the draft was changed outside the composer, because
  * that change is newer.
  */
 export function forgetTyped(chatId: string): void {

@@ -5,8 +5,8 @@ import { keep, keptAccount } from './keptDb';
 import { dropUnusedFiles, fileKeyOf, keepFiles } from './keptFiles';
 
 /**
- * Stores the files in the reply box of a thread, and the unsent message that was put back there. The text is stored
- * with the thread drafts.
+ * Stores the files of a thread's reply box, and the unsent message that was put back into it. The text is stored with
+ * the thread drafts.
  */
 export function keepReplyBox(draftKey: string, files: readonly AttachmentItem[]): void {
   const account = keptAccount();

@@ -49,8 +49,7 @@ const restoreDraft =
 
 /**
  * Decides what happens to a draft that was hidden when the session expired. If the user still has access to the room,
- * the server's draft is used and this one is deleted. If the user was removed from the room, this one moves to the
- * drafts view.
+ * deletes the hidden draft, because the server's is used. If not, moves the hidden draft to the drafts view.
  */
 const settleParked =
   (draft: RestoredDraft, account: string): AppThunk<Promise<void>> =>
@@ -71,7 +70,7 @@ const settleParked =
 const restoreSend =
   ({ clientUuid, createdAt, stage, args: kept }: RestoredSend): AppThunk =>
   (dispatch) => {
-    // The user's ID is missing in messages that were being scheduled, so it is added here.
+    // Messages that were being scheduled before the restart don't contain the user's ID.
     const args = { ...kept, fromUserId: Number(AppNav.Get().UserID) };
     const { chatId, teamId, threadRootId } = args;
     if (!chatId) return;

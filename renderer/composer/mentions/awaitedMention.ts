@@ -23,8 +23,8 @@ export interface AwaitedMention {
   start: number;
   timer: ReturnType<typeof setTimeout>;
   /**
-   * Called if there is no suggestion for the word and the user has not typed on. If the user has pressed Enter, this
-   * sends the message.
+   * Called if no suggestion arrives and nothing was typed after the word. If the user has pressed Enter, this sends the
+   * message.
    */
   otherwise?: () => void;
 }
@@ -32,7 +32,7 @@ export interface AwaitedMention {
 const isInText = ({ element }: EditableField, { node, start, word }: AwaitedMention) =>
   element.contains(node) && node.data.startsWith(word, start);
 
-/** True while a typed word is waiting for a suggestion that the user has already chosen. */
+/** True while a typed word will become a mention as soon as its suggestions arrive. */
 export function isMentionAwaited(field: EditableField): boolean {
   const { awaited } = field;
   if (awaited && !isInText(field, awaited)) field.endMention();

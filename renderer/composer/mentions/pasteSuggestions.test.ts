@@ -56,21 +56,18 @@ test.each([
     () => Object.assign(settings, { isShowSuggestions: false }),
     '@fat can you come',
   ],
-])(
-  'if the user types on while the chosen suggestion is still loading, the new text comes after %s',
-  (_name, respond, text) => {
-    type('@fat');
-    show(ben + fatima, '@');
-    chooseSuggestion(field);
-    type('can you');
-    takeSuggestions(field);
-    expect(written()).toBe('@fatcan you');
-    respond();
-    takeSuggestions(field);
-    (field.element.lastChild as Text).data += ' come';
-    expect(written()).toBe(text);
-  },
-);
+])('if the user continues typing while a mention is loading, the new text comes after %s', (_name, respond, text) => {
+  type('@fat');
+  show(ben + fatima, '@');
+  chooseSuggestion(field);
+  type('can you');
+  takeSuggestions(field);
+  expect(written()).toBe('@fatcan you');
+  respond();
+  takeSuggestions(field);
+  (field.element.lastChild as Text).data += ' come';
+  expect(written()).toBe(text);
+});
 
 test('if a message is sent before the suggestions for its mention arrive, uses an earlier suggestion that fits the typed name', () => {
   type('@fat');

@@ -37,8 +37,8 @@ function toMarkup({ kind, user_mention: key, mention_id: id = key, human_mention
 }
 
 /**
- * Replaces the first occurrence of a word such as @isa with the mention, for a message that was sent before its
- * suggestions had arrived. Groups are not inserted, because the user would have to confirm that first.
+ * Replaces the first occurrence of a word such as @isa with a mention, for a message that was sent before the
+ * suggestions arrived. Never mentions groups, because the user would have to confirm the message first.
  */
 export const withMention =
   (text: string, word: string, roomId: RoomId): AppThunk<Promise<string>> =>

@@ -46,8 +46,8 @@ function selectAuthor(state: RootState, { userId, userName }: QuotedRecord): str
 }
 
 /**
- * The icons for important messages and read receipts. The keys are the server's names, and the codes T, R and D that
- * the composer sends.
+ * The icons for important messages and read receipts, keyed by the server's names and codes. The composer also uses the
+ * codes T and R.
  */
 const ackMarks: Record<string, { icon: typeof Star; titleKey: string }> = {
   T: { icon: Star, titleKey: 'important_message' },

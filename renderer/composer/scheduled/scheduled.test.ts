@@ -175,7 +175,7 @@ it('does not schedule a message twice if the response is lost', async () => {
   expect([await scheduling, create.mock.calls.length]).toEqual([true, 1]);
 });
 
-it('if the response to a second attempt to schedule a message is lost, finds the message on the server by its new time', async () => {
+it('when the user schedules a message again and the response is lost, finds the message on the server by its new time', async () => {
   const create = vi.spyOn(service, 'createScheduledMessage').mockRejectedValue({ status: 500 });
   list.mockResolvedValue({ scheduled_messages: [] });
   const scheduleInOneHour = () =>
@@ -263,7 +263,7 @@ describe('changing a scheduled message', () => {
     expect([room().items.map(({ id }) => id), getState().scheduled.rowErrors]).toEqual([[2], {}]);
   });
 
-  it('tells the user once if scheduled messages have failed since the last start, even if their chat is closed', async () => {
+  it('after a restart, tells the user once that scheduled messages have failed, even in an archived channel', async () => {
     dispatch(addChats({ G5: aChat({ id: 'G5', teamId: 5, name: 'Launch' }) }));
     await dispatch(loadScheduledAsync(5));
     startAnew();

@@ -277,8 +277,8 @@ export const cancelScheduledAsync =
     const stillSignedIn = whileSignedIn(getState);
     if (dispatch(isBusy(message)) || !(await dispatch(askComposerConfirm('cancel_scheduled')))) return false;
     const { id } = message;
-    // While the user was confirming the cancellation, another action on the message may have started, so this is
-    // checked again.
+    // Checks again, because another action on the message may have started while the user was confirming the
+    // cancellation.
     if (!stillSignedIn() || dispatch(isBusy(message))) return false;
     return dispatch(
       changeOne(message, '[scheduled/cancel]', async (roomId) => {

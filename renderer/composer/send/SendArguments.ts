@@ -35,7 +35,7 @@ export interface SendArguments {
   /** The backup person, who is notified if nobody confirms an important message within `escalateAfterMinutes`. */
   escalateToUserId?: Id | null;
   escalateAfterMinutes?: number | null;
-  /** The quoted message. `reply` and `backup` are only used to restore the composer if the message isn't sent. */
+  /** The quoted message. Like `backup`, only used to restore the composer if the message isn't sent. */
   reply?: Message | null;
   backup?: BackupChoice | null;
 }

@@ -9,8 +9,8 @@ import type { SendArguments } from './SendArguments';
 import { sendBarActionTypes as types } from './sendBarActionTypes';
 
 /**
- * Returns the message with the ID of its room. For the first message to a user, waits until the server has created the
- * room. Rejects if the server refuses to create it.
+ * Adds the room's ID to a message. For the first message to a user, waits until the server has created the room.
+ * Rejects if the server refuses to create it.
  */
 export const inItsRoom =
   (args: SendArguments, clientUuid: string): AppThunk<Promise<SendArguments>> =>
@@ -25,8 +25,8 @@ export const inItsRoom =
   };
 
 /**
- * Before the files of a first message to a user are uploaded, waits until the server has created the room. Null when
- * the user has cancelled the message.
+ * Waits until the server has created the room to which the files of a first message are uploaded. Null when the user
+ * has cancelled the message.
  */
 export const untilInItsRoom =
   (given: SendArguments, clientUuid: string, sleep: SleepWatch): AppThunk<Promise<SendArguments | null>> =>

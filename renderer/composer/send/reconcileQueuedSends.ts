@@ -51,8 +51,8 @@ const readSince =
   };
 
 /**
- * Searches a room's history for unconfirmed messages from this device, and marks those that it contains as sent.
- * Rejects if the server doesn't respond.
+ * Searches a room's history for unconfirmed messages from this device, and marks the found ones as sent. Rejects if the
+ * server doesn't respond.
  */
 export const takeInSends =
   ({ chatId, roomId }: SendTarget): AppThunk<Promise<void>> =>
@@ -78,8 +78,8 @@ export const takeInSends =
   };
 
 /**
- * Called after the last search of a room's history. Marks the messages that were not found as failed. For messages that
- * were sent in the meantime, the searches start again.
+ * Called after the last search of a room's history. Marks missing messages as failed, but starts the searches again for
+ * messages that were sent in the meantime.
  */
 const giveUpSends =
   (target: SendTarget): AppThunk =>

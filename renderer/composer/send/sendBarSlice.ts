@@ -13,7 +13,7 @@ export interface PendingSend {
   chatId: string;
   /** ID of the message's local copy in the chat. */
   optimisticId: string;
-  /** The message as its chat or thread shows it until the server has confirmed it. */
+  /** The local copy, which is shown until the server has confirmed the message. */
   copy: Message;
   status: 'sending' | 'failed';
   args: SendArguments;

@@ -124,7 +124,7 @@ it('marks a message as failed if the server has accepted it but it never appears
   expect(shown().at(-1)).toMatchObject({ isSendFailed: true });
 });
 
-it('searches the history equally long for each queued message, even if they were sent minutes apart', async () => {
+it('gives all queued messages the same time to appear in the history, even if sent minutes apart', async () => {
   post.mockResolvedValue({ status: 'queued' });
   await send({ message: 'First' });
   await vi.advanceTimersByTimeAsync(350_000);
@@ -251,7 +251,7 @@ it.each([
   [300, '@[Isabel Moss](mention:8) can you come'],
   [6000, '@isa can you come'],
 ])(
-  'replaces a typed name with a mention if the user list loads within five seconds: it loads after %i ms',
+  'replaces a typed name with a mention only if the user list loads within five seconds (here: %i ms)',
   async (loadMs, body) => {
     const people = { users: [{ id: 8, name: 'Isabel Moss' }] };
     const loadPeople = () => new Promise((resolve) => setTimeout(() => resolve(people), loadMs));
@@ -386,7 +386,7 @@ it('when the user is removed from a room, moves unsent messages to the drafts vi
   expect(words()).toEqual(['Refused\nOn its way\nHalf a thought']);
   await untilGivenUp(waiting);
   expect(post).toHaveBeenCalledTimes(2);
-  // Simulates a message that the user sent before the removal, but that was still waiting for an upload.
+  // Simulates a message whose file was still uploading when the user was removed from the room.
   await dispatch(sendWritten({ chatId: 'G5', teamId: 5, message: 'Late', items: [] }));
   expect(words()).toEqual(['Refused\nOn its way\nHalf a thought\nLate']);
   expect([getState().chats.byId.has('G5'), pending()]).toEqual([false, []]);
@@ -395,7 +395,7 @@ it('when the user is removed from a room, moves unsent messages to the drafts vi
   expect(list).not.toHaveBeenCalled();
 });
 
-it('when the server refuses access to one chat, closes it and still confirms the messages of the next chat', async () => {
+it('closes a chat if the server refuses access to it, and still confirms the messages of another chat', async () => {
   dispatch(addChats({ G6: { ...aChat(), id: 'G6', teamId: 6 } }));
   post.mockRejectedValue({ status: 403, error: { code: 'forbidden' } });
   for (const room of [5, 6]) await send({ chatId: `G${room}`, teamId: room, message: `To ${room}` });

@@ -26,7 +26,7 @@ export function takeTurn(placeKey: string): Turn {
   const ended = new Promise<void>((resolve) => {
     end = resolve;
   });
-  // True during an upload or request. While the message itself waits for earlier ones, its time limit doesn't run.
+  // True during an upload or request. The time limit doesn't run while the message only waits for earlier ones.
   let isBusy = false;
   let hasBegun = false;
   const begun = new Promise<void>((begin, refuse) => {
@@ -47,7 +47,7 @@ export function takeTurn(placeKey: string): Turn {
   const startTimer = () => {
     let seconds = 0;
     return setInterval(() => {
-      // Stops the time limit while the connection is lost, because the next messages must not arrive before this one.
+      // If the connection is lost, the next messages wait for this one without a time limit, to keep the order.
       if (isCutOff()) return stopTimer();
       if (!isBusy && !hasBegun) return;
       seconds += 1;
@@ -65,8 +65,8 @@ export function takeTurn(placeKey: string): Turn {
       try {
         return await work();
       } catch (failure) {
-        // This message will be retried soon. The time limit stops, because the next messages must not arrive before
-        // this one.
+        // This message will be retried soon. Until then, the next messages wait without a time limit, to keep the
+        // order.
         stopTimer();
         throw failure;
       } finally {

@@ -63,7 +63,7 @@ function selectToolsChat({ chats, navigation, auth }: RootState): ToolsChat | nu
 
 const readDraft: AppThunk<string> = (_dispatch, getState) => getState().sendBar.localMessageBody;
 
-/** Called when the schedule menu was closed before the server responded. Shows an error as a toast instead. */
+/** Shows a scheduling error as a toast, because the schedule menu was closed before the server responded. */
 const tellSchedulingError =
   (chatId: string): AppThunk =>
   (_dispatch, getState) => {

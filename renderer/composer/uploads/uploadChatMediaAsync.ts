@@ -124,8 +124,7 @@ const uploadFile =
       log.error(TAG, failure);
       const why = classifyMediaUploadError(failure);
       dispatch(chatMediaItemFailed({ chatId, localId, ...why }));
-      // If an earlier response was lost, `failure` doesn't contain the HTTP status of a refusal, so the reason is
-      // checked as well.
+      // After a lost response, `repeatUntilKnown` sets the status of a refusal to 0, so the reason is checked as well.
       return isRefused(failure) || why.failReason !== 'network' ? null : 'broken';
     } finally {
       copy?.drop();

@@ -175,7 +175,7 @@ test.each([
   ['disabled', [{ fileName: 'a' }], 'File uploads are disabled for this room'],
   ['format', [{ fileName: 'a', failMessage: 'No programs.' }], 'No programs. (a)'],
   ['network', [], 'Upload failed. Please try again'],
-] as const)('shows an error when files were not uploaded for the reason "%s"', (reason, failed, text) => {
+] as const)('when an upload fails for the reason "%s", shows an error', (reason, failed, text) => {
   const toast = vi.spyOn(toasts, 'showToast').mockReturnValue('');
   showUploadFailureToast(reason, failed);
   expect(toast).toHaveBeenCalledWith(text, 'error', { autoClose: 6000 });

@@ -10,8 +10,8 @@ export interface KeptVoiceNote extends RecordedNote {
   account: string;
   place: Pick<VoiceNoteState, 'chatId' | 'chatName' | 'roomId' | 'threadRootId'>;
   /**
-   * The newest message in the room when the note was first sent. Only later messages are searched for the note, so that
-   * it isn't sent twice.
+   * The newest message when the note was first sent. Each retry first searches the later ones for the note, so that it
+   * isn't sent twice.
    */
   sentAfter?: KnownMessages;
 }

@@ -26,7 +26,7 @@ const start = (at: Partial<typeof place> & { threadRootId?: number } = {}) =>
 
 const recorders: FakeRecorder[] = [];
 
-/** Replaces `MediaRecorder`. Produces a chunk of audio at each interval. */
+/** Replaces `MediaRecorder`. Produces a chunk of audio every `chunkMs` milliseconds. */
 class FakeRecorder extends EventTarget {
   static isTypeSupported = (type: string) => type === 'audio/mp4';
   readonly mimeType = 'audio/mp4';

@@ -128,7 +128,7 @@ it.each([
 });
 
 it.each(['hello @5 and @6', '**hello** @5 and @6', 'a\n- - hello @5 and @6'])(
-  'shows the name of a mentioned person, even if it contains asterisks, in %j',
+  'in %j, shows the name of a mentioned person even if it contains asterisks',
   async (text) => {
     const page = await draw(text);
     const [label, ...more] = page.querySelectorAll('.mention-label');
@@ -208,7 +208,7 @@ it('splits a thousand texts into parts within 300 milliseconds', () => {
   expect(processorTime(() => texts.forEach((text) => void inParts(text)))).toBeLessThan(300);
 });
 
-it('shows a plan that was shared from another app as a card, and a system message as unformatted text', async () => {
+it('shows a card for a plan shared from another app, and a system message as unformatted text', async () => {
   const url = `https://${domain}/plans/4`;
   const sharedRecordTag = { app: 'plans', label: 'plan', title: 'The plan', url };
   const page = await draw(`read **this**\n${url}`, { sharedRecordTag });

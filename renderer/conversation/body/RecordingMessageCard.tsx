@@ -15,8 +15,8 @@ interface RecordingMessageCardProps {
 }
 
 /**
- * Shows a card for a shared recording. The card replaces a text that the app has written for the recording. Any other
- * text stays above the card.
+ * Shows a card for a shared recording. The card replaces a text that was written by the app, and is shown below any
+ * other text.
  */
 export function RecordingMessageCard({ recording, body, context }: RecordingMessageCardProps) {
   const { isComposed, note, ...shown } = recording;

@@ -43,8 +43,8 @@ export function replaceText(
 const PART = /.{1,1000}\S{0,200}/gsu;
 
 /**
- * Matches right-to-left characters. If the writing direction changes thousands of times, even the parts of a long text
- * are laid out slowly. So each part gets its own line.
+ * Matches right-to-left characters, to count how often a long text changes its direction. After thousands of changes,
+ * layout is slow unless each part gets its own line.
  */
 const LEFTWARDS =
   '[\\u0590-\\u08ff\\ufb1d-\\ufdff\\ufe70-\\ufefc\\u{10800}-\\u{10fff}\\u{1e800}-\\u{1efff}\\u200f\\u202a-\\u202e\\u2066-\\u2069]';

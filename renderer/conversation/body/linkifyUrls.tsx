@@ -9,7 +9,7 @@ import { MessageLink } from './MessageLink';
 const hrefOf = (url: string) =>
   LINK_SCHEMES.some((scheme) => url.toLowerCase().startsWith(scheme)) ? url : `https://${url}`;
 
-/** Replaces long URLs first. Otherwise, a short URL could cut a long one that begins with the same text. */
+/** Links long URLs first. Otherwise, a short URL could cut a long one that begins with it. */
 export function linkifyUrls(
   content: Content,
   urls: readonly string[] | null | undefined,

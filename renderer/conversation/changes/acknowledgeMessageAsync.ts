@@ -53,8 +53,8 @@ export const acknowledgeMessageAsync =
     );
     if (!isTaken) return;
     if (isImportant) dispatch(importantMessageAcked({ roomId, messageId: serverId }));
-    // Only the response contains the hidden text. If the response was lost, the message is loaded again to get its
-    // text.
+    // The message's text may have been hidden until now. If the response with the text was lost, the message is loaded
+    // again.
     if (!response) {
       await dispatch(rereadMessage(Number(roomId), serverId));
       return;

@@ -85,7 +85,7 @@ it.each([
     if (isStored && there) there.reactions = [{ emoji: '👍', user_ids: [7] }];
     throw lost;
   });
-  // The request that checks whether the server has the change fails too at first.
+  // The first check whether the server has the change fails too.
   vi.mocked(messages.readOneMessage).mockRejectedValueOnce(lost);
   const reacting = react('👍');
   await vi.advanceTimersByTimeAsync(10_000);
@@ -129,7 +129,7 @@ it('a reaction that the user has removed does not reappear when a push event sti
   expect(message()?.reactions).toEqual([{ key: '👍', user_ids: [9] }]);
 });
 
-it('sends edits and deletions that were made while the server was down as soon as it is available again', async () => {
+it('when the server is available again, sends the edits and deletions that were made while it was down', async () => {
   vi.spyOn(chatService, 'deleteMessage').mockImplementation(async () => {
     there = null;
   });

@@ -70,8 +70,8 @@ const deleteOnce =
   };
 
 /**
- * Deletes a message on the server, and tells other features about it once. Resolves to true when the server no longer
- * has the message.
+ * Deletes a message on the server, and informs other features only once. Resolves to true when the server no longer has
+ * the message.
  */
 export const deleteOnServer = (roomId: number, serverId: number, removed: Message | null) =>
   whileKept({ roomId, serverId, body: null, before: [] }, deleteOnce(roomId, serverId, removed));

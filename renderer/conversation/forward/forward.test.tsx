@@ -103,7 +103,7 @@ it('lets the user select at most five conversations', async () => {
   expect(document.body.textContent).toContain('Up to 5 conversations · 5 selected');
 });
 
-it('sends a message with Ctrl+Enter, and shows why a conversation refused it', async () => {
+it('forwards a message with Ctrl+Enter, and shows the reason when this fails', async () => {
   const refused = [{ room_id: 1, reason: 'Only admins write here.' }];
   const send = vi.spyOn(chatService, 'forwardMessage').mockResolvedValue({ forwarded: [], refused } as never);
   await press('Enter', { ctrlKey: true });

@@ -92,7 +92,7 @@ export interface ForwardState {
   query: string;
   results: ForwardTarget[];
   searching: boolean;
-  /** In the order in which the user selected them. */
+  /** The chats, in the order of their selection. */
   selected: ForwardTarget[];
   note: string;
   /** Who can open the link of a recording. */
@@ -135,7 +135,7 @@ const ofForward =
 /** False for the results of an earlier search text, which must not replace newer results. */
 const isCurrent = (forward: ForwardState, query: string) => forward.query.trim() === query.trim();
 
-/** Reducers for the forward dialog, which belong to the `messageActions` slice. */
+/** Reducers of the `messageActions` slice for the forward dialog. */
 export const forwardReducers = {
   forwardOpened(state: WithForward, { payload: source }: PayloadAction<ForwardSource>) {
     const search = { query: '', results: [], searching: false };
@@ -162,7 +162,7 @@ export const forwardReducers = {
     const canAdd = others.length < FORWARD_TARGET_LIMIT && !target.blockedReason;
     forward.selected = isNew && canAdd ? [...others, target] : others;
     forward.error = null;
-    // The user has allowed access only for the chats that were selected before. So they must allow it again.
+    // The user has allowed access only for the previous selection of chats, so they must allow it again.
     if (forward.source.kind === 'drive') forward.openToChats = false;
   }),
   forwardDriveReachChanged: ofForward<DriveReach>((forward, reach) => {

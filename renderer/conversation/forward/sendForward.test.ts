@@ -93,7 +93,7 @@ it('if a video is still uploading, closes the dialog at once and sends the video
   vi.useRealTimers();
 });
 
-it('when the user sends a video whose upload has failed, starts the upload again and reports another failure', async () => {
+it('when the user sends a video whose upload has failed, uploads it again, and says so if this fails too', async () => {
   vi.useFakeTimers();
   const { recorderBridge: bridge } = platform;
   const file = { id: 'c', savedAt: '2026-01-01T10:00:00Z', sizeBytes: 9, contentType: 'video/webm', checksum: 'x' };

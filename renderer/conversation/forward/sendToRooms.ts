@@ -7,7 +7,7 @@ import { repeatUntilKnown } from '../../server/lostResponses/sendUntilKnown';
 export interface SendResult {
   /** Number of rooms in which the message was posted. */
   sent: number;
-  /** The reasons why the message could not be posted in the other rooms. */
+  /** Why the message could not be posted in some rooms. */
   reasons: string[];
 }
 

@@ -150,7 +150,7 @@ describe('the history of a chat', () => {
     await vi.waitFor(() => expect(shown()).toEqual(upTo(122, Number(shown()[0]))));
   });
 
-  it('moves an unfinished edit into the message box if the message was deleted during a connection loss', async () => {
+  it('moves an unfinished edit into the composer if the message was deleted during a connection loss', async () => {
     await openChat();
     const edited = chat().messageIds.find((key) => getState().messages.byId.get(key)?.serverId === 110) as string;
     dispatch(openEditMessageModal({ ...(getState().messages.byId.get(edited) as Message), chatId: 'G5' }));

@@ -18,7 +18,7 @@ interface HistoryLoad {
   chatId: string;
   place: Place;
   aroundServerId?: number;
-  /** Key of the message to which the list scrolls. The last part of the key may be missing. */
+  /** Key of the message to which the list scrolls. The server ID at its end may be missing. */
   notificationId?: string;
   showLoader?: boolean;
   /**

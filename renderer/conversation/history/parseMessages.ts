@@ -14,8 +14,8 @@ import { addMessages } from '../store/messageUpdates';
 import { type ListOwner, legacyMessageRecord, legacyPerson } from './legacyMessageRecord';
 
 /**
- * A failed message may have reached the server after all. The server's message is then at most this many milliseconds
- * older. Otherwise, it is another message with the same text.
+ * Milliseconds. If a message on the server has the same text as a failed one, but is older by more than this, it is
+ * another message.
  */
 const SAME_MESSAGE_MS = 3000;
 
@@ -75,7 +75,7 @@ const dropArrivedCopies =
     for (const { msgObj: copy } of getState().failedMessages.failedMessagesChats[chatId] ?? []) {
       const before = ({ createdAt }: Message) => (copy.createdAt ?? 0) - (createdAt ?? 0);
       const text = desanitize(copy.message);
-      // A failed message can only be recognised by its text. So a failed message without a text is kept.
+      // A failed message is compared with the server's messages by its text, so one without a text is kept.
       const twin = records.find(
         (record) =>
           text &&

@@ -107,7 +107,7 @@ export async function readHistoryPage(
     const to = Math.max(highest, isFull ? afterId : newestKnown);
     return { ...page, isNewest: false, hasNewer: isFull, from: afterId + 1, to };
   }
-  // `hasMore` is only used for older messages, because some servers don't report newer ones.
+  // `hasMore` is only used for older messages, because some servers omit it for newer ones.
   const hasOlder = messages.length > 0 && (aroundId !== undefined || (told ?? isFull));
   const from = hasOlder ? lowest : 0;
   if (beforeId) return { ...page, isNewest: false, hasNewer: undefined, from, to: beforeId - 1 };

@@ -33,8 +33,8 @@ function nextRequest(state: RootState, chatId: string, { page, isShown }: PageOu
 }
 
 /**
- * Reloads the messages of a chat page by page, newest first. Stops at an outdated page if `isToBeginAnew` returns true,
- * because a complete reload follows anyway.
+ * Reloads the messages of a chat page by page, newest first. Stops at an outdated page when `isToBeginAnew` says that a
+ * complete reload follows anyway.
  */
 const rereadFrom =
   (chatId: string, start: PageRequest, isToBeginAnew: () => boolean): AppThunk<Promise<void>> =>
@@ -71,8 +71,8 @@ const rereadFrom =
   };
 
 /**
- * Returns the one of two requests that starts at the newer message, because it also reloads the pages of the other.
- * Without `beforeId`, a request starts at the newest message.
+ * Of two requests, returns the one that starts at the newer message, because it also reloads the other's pages. Without
+ * `beforeId`, a request starts at the newest message.
  */
 function lowerOf(one: PageRequest | null, { beforeId }: PageRequest): PageRequest {
   if (!one) return { beforeId };

@@ -32,7 +32,7 @@ interface Laying {
   wanted?: number;
   /** If true, a page that doesn't continue the loaded messages replaces them. Otherwise, such a page is ignored. */
   replaces?: boolean;
-  /** Returns the key of the message to scroll to. If missing, the scroll position stays. */
+  /** Returns the key of the message to scroll to. Without this function, the scroll position stays. */
   keyInView?: (shown: readonly string[], page: readonly Message[]) => string | null | undefined;
 }
 
@@ -102,8 +102,8 @@ function currentMessages({ messages }: RootState, page: readonly Message[], read
  */
 export function hasNewerHere(chat: Chat, highest: number, to: number): boolean {
   const newest = newestServerId(chat);
-  // `newest` is 0 when the chat's last message is still being sent or was deleted. In this case, `isBottomScroll` says
-  // whether newer messages exist.
+  // `newest` is 0 when the chat's last message is being sent or was deleted. `isBottomScroll` then says whether
+  // messages after `to` exist.
   return chat.isDirty || Math.max(highest, newest) > to || (newest === 0 && chat.isBottomScroll);
 }
 
@@ -148,7 +148,7 @@ const drawLineAboveNews =
 
 /**
  * Called when messages were deleted during a connection loss. If the user was editing one of them, the edited text is
- * moved to the message box.
+ * moved to the composer.
  */
 const handBackEdits =
   (left: readonly string[], { messages, from, to }: HistoryPage): AppThunk =>
@@ -168,8 +168,8 @@ const handBackEdits =
  */
 function cameMeanwhile({ messages }: RootState, chat: Chat, page: HistoryPage, asked: RunningPage): Message[] {
   if (page.hasNewer !== false || !asked.socketId || asked.socketId !== tarnisPusher.getSocketId()) return [];
-  // After the request, the user has jumped to older messages. This has unloaded newer ones, so messages would be
-  // missing from the result.
+  // Since the request, the user has jumped to older messages, which has unloaded newer ones. The result would be
+  // incomplete.
   if (chat.isBottomScroll && !asked.isBottomScroll) return [];
   const keys = [...messages.byId.keysChangedSince(asked.messages)].filter((key) => !asked.messages.has(key));
   return keys
@@ -202,7 +202,7 @@ const layPage =
     // request may still be missing.
     const end = Math.max(stretch.to, isJoined ? highest : 0);
     const isBelow = (key: string) => (state.messages.byId.get(key)?.serverId ?? 0) > end;
-    // True when messages may be missing between this page and newer loaded ones.
+    // True when messages may be missing between this page and the newer loaded messages.
     const isLoose = (chat.looseFrom ?? 0) > end && order.some(isBelow);
     if (page.hasNewer === false && (isLoose || isOvertaken(chat, { serverId: end }))) {
       isBottomScroll = true;

@@ -104,7 +104,7 @@ function faultsOf(room: Room, isOpen: boolean): string[] {
   return faults;
 }
 
-/** Milliseconds after which the client must know of a new message, from a push event or from a request. */
+/** Milliseconds within which the client must know of a new message, from a push event or a request. */
 const HEARD_AFTER_MS = 3000;
 
 /** Finds messages that the client marks as read although the user has never seen them. */

@@ -118,7 +118,7 @@ describe('marking a chat as unread', () => {
     expect(getState().messageActions.busy).toEqual([]);
   });
 
-  it('leaves a chat read when the server refuses to mark it as unread, and shows the reason', async () => {
+  it('does not show a chat as unread if the server refuses this, and shows the reason', async () => {
     vi.spyOn(chatService, 'markMessageUnread').mockRejectedValue({ error: { code: 'x', message: 'Not here' } });
     expect(await dispatch(markUnreadAsync(message))).toBe(false);
     expect(chat()?.unreadCount).toBe(0);
@@ -146,7 +146,7 @@ describe('opening a link', () => {
     expect([look.mock.calls.length, toasts()]).toEqual([1, []]);
   });
 
-  it("doesn't say that a linked message was deleted when it could not be loaded", async () => {
+  it("if a linked message can't be loaded, doesn't say that it was deleted", async () => {
     vi.mocked(chatService.listMessages).mockRejectedValue(new Error('no network'));
     expect(await open(5, 40)).toBe(true);
     expect(JSON.stringify(toasts())).toContain('Couldn’t load this conversation’s messages.');
@@ -181,7 +181,7 @@ describe('opening a link', () => {
     expect([getState().channels.linkJoin, getState().navigation.selectedChatId]).toEqual([null, 'G9']);
   });
 
-  it('when joining a channel fails, keeps the join dialog open that the user has since opened for another channel', async () => {
+  it('when joining a channel fails, keeps a join dialog that the user has since opened for another channel', async () => {
     const ask = (id: number) => {
       const channel = toChannelRow(chatPayload({ id, room_type: 'channel' })) as ChannelRow;
       dispatch(channelsActions.linkJoinOpened({ channel, messageId: null, threadRootId: null }));

@@ -68,7 +68,7 @@ it('removes an announcement for screen readers after a pause, even if another wi
   expect(said()).toBe('');
 });
 
-it('announces a message that could not be sent only when the window has the focus again', async () => {
+it('announces a failed message only when the window has the focus again', async () => {
   KV.isOnFocus = false;
   await arrive('open', 'The desktop has told of this');
   await act(async () => fail('new'));

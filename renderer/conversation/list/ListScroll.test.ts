@@ -76,7 +76,7 @@ it('does not return to the end of the list when the user has scrolled up', () =>
   expect(box.scrollTop).toBe(1200);
 });
 
-it('restores the scroll position when the user returns to the chat from another app', () => {
+it('restores the scroll position when the user returns to the chat', () => {
   store.dispatch(addChats({ 1: aChat({ id: '1', messageIds: ['1_1', '1_2'] }) }));
   const { box, scroll, rows } = openAtEnd();
   Object.assign(rows, { topRow: () => ({ id: '1_1', below: 20 }), followScroll() {} });

@@ -26,14 +26,9 @@ const SAME = 1.5;
 const QUIET_MS = 200;
 /** Milliseconds after a wheel, key or touch event in which scrolling counts as done by the user. */
 const HAND_MS = 1000;
-/**
- * More messages are loaded when less than the height of the list is left to scroll, or less than this number of pixels.
- */
+/** Pixels. More messages are loaded when less than this, or less than the height of the list, is left to scroll. */
 const LEAST_AHEAD = 50;
-/**
- * Number of messages above the rendered ones that stay loaded while the user is at the end of the chat. Older ones are
- * unloaded.
- */
+/** When the user is at the end of the chat, older messages are unloaded. This many above the rendered ones stay. */
 const KEPT_ABOVE = 200;
 
 /**
@@ -72,7 +67,7 @@ export class ListScroll {
     private readonly store: Store,
     private readonly onEnd: (isNearEnd: boolean) => void,
   ) {
-    // Leaves out the highlight at first, so that `follow` treats it as new and scrolls to the highlighted message.
+    // The highlighted message is left out here, so that `follow` finds a new highlight and scrolls to it.
     this.shown = { ...chat, highlightMessageId: null };
     this.held = ((chat.lastScrollTop ?? 0) > 0 && leftPlaceOf(chatId)) || 'end';
   }
@@ -108,8 +103,8 @@ export class ListScroll {
   settle(rows: DrawnRows): boolean {
     const box = rows.box.current;
     if (!box) return true;
-    // If the user has just scrolled up, the list must not return to its end, even if the scroll event hasn't arrived
-    // yet. The browser also scrolls by itself when heights change, so the sizes are compared too.
+    // If the user has just scrolled up, the list must not return to its end, even before the scroll event. Compares the
+    // sizes too, because the browser scrolls by itself when heights change.
     const isByHand = performance.now() - this.handAt < HAND_MS;
     const isHigher = box.scrollTop < this.sentTo - SAME && box.scrollHeight >= this.sentHeight;
     const isOtherBox = box.clientHeight > this.sentBoxHeight || box.clientWidth !== this.sentBoxWidth;
@@ -204,8 +199,8 @@ export class ListScroll {
   leave(): void {
     clearTimeout(this.quiet);
     clearTimeout(this.changing);
-    // The position is restored when the user returns to the chat, for example from another app. It is at least 1,
-    // because 0 means that no position was saved.
+    // The position is restored when the user returns to the chat. It is at least 1, because 0 means that no position
+    // was saved.
     this.change({ lastScrollTop: Math.max(this.sentTo, 1) });
     this.store.dispatch(releaseLeftChat(this.chatId));
   }
@@ -230,8 +225,8 @@ export class ListScroll {
   }
 
   /**
-   * True at the end of the list, but not while newer messages are still to be loaded. The list would otherwise jump
-   * past them when they arrive.
+   * True at the end of the list. False while newer messages are still to be loaded, because the list would jump past
+   * them when they arrive.
    */
   private isAtEnd(box: HTMLElement): boolean {
     return distanceToEnd(box) <= SAME && !this.shown.isBottomScroll;
@@ -272,7 +267,7 @@ export class ListScroll {
       const loaded = messageIds.length;
       void this.load(false).then(() => {
         const { shown } = this;
-        // Older and newer messages can't be loaded at the same time, so newer ones may be needed now. The first unread
+        // Newer messages can't be loaded at the same time as older ones, so they may be needed now. The first unread
         // message may also still be missing.
         const hasCome = shown.messageIds.length > loaded || !shown.isTopScroll;
         if (hasCome && (isLanding || shown.isBottomScroll)) this.loadFurther(rows);
@@ -282,7 +277,7 @@ export class ListScroll {
 
   private async load(isNewer: boolean): Promise<void> {
     this.isPaging = true;
-    // Saves the waiting changes first, because they apply only to the messages that are loaded now.
+    // Saves the delayed changes to the chat first, because they apply only to the messages that are loaded now.
     this.changeNow();
     await this.store.dispatch(loadMoreHistoryDataAsync(isNewer));
     this.isPaging = false;
@@ -299,7 +294,7 @@ export class ListScroll {
     if (isNew) this.store.dispatch(updateChat({ ...fields, id: this.chatId }));
   }
 
-  /** Saves these fields of the chat after the messages were rendered, so that saving doesn't delay the rendering. */
+  /** Saves changes to the chat after the messages were rendered, so that saving doesn't delay the rendering. */
   private changeLater(fields: Partial<Chat>): void {
     this.changes = { ...this.changes, ...fields };
     this.changing ??= setTimeout(() => this.changeNow());

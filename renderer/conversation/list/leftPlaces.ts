@@ -4,8 +4,8 @@ import type { Place } from './scrollPlaces';
 const KEPT = 200;
 
 /**
- * The position at which the user left each chat, keyed by chat ID. It refers to a row and not to a number of pixels,
- * because the rows above may change their height.
+ * The last scroll position in each chat, keyed by chat ID. It refers to a row and not to a number of pixels, because
+ * the rows above may change their height.
  */
 const places = new Map<string, Place>();
 atSessionEnd(() => places.clear());

@@ -57,7 +57,7 @@ function visibleFrom({ keys, messageOf }: MessageKeys, index: number, step: 1 | 
 const isFolded = (list: ListedMessages, fold: MemberUpdateFold | null): fold is MemberUpdateFold =>
   fold !== null && !list.openFolds.has(fold.key);
 
-/** Returns the last visible message above the index. Skips notices that are combined into one line. */
+/** Returns the nearest visible message above the index. Skips notices that are combined into one line. */
 function drawnAbove(list: ListedMessages, index: number): Message | undefined {
   for (let at = index - 1; at >= 0; at -= 1) {
     const message = list.messageOf(list.keys[at]);

@@ -5,16 +5,15 @@ import type { AppThunk } from '../../foundation/store/store';
 import { unloadMessages } from '../store/messageUpdates';
 import { leftPlaceOf } from './leftPlaces';
 
-/** Number of chats whose messages stay loaded after the user has left them. */
+/** Number of previously open chats whose messages stay loaded. */
 const CHATS = 50;
 /**
- * Number of messages that stay loaded in a chat after the user has left it. If the user was reading older ones, all
- * stay.
+ * Number of messages that stay loaded in a chat that is no longer open. If the user was reading older ones, all stay.
  */
 const MESSAGES = 200;
 const REST_MS = 1000;
 
-/** IDs of the chats that the user has left, the latest first. */
+/** IDs of the previously open chats, the latest first. */
 let left: string[] = [];
 atSessionEnd(() => {
   left = [];
@@ -45,7 +44,7 @@ const releaseOlderMessages =
     if (isLeftAtEnd && count > 0) dispatch(releaseOldest(chatId, count));
   };
 
-/** Frees the memory of a chat after the user has left it. Waits a little, so that the next chat opens without delay. */
+/** Frees the memory of a chat that is no longer open. Waits a little, so that the next chat opens without delay. */
 export const releaseLeftChat =
   (chatId: string): AppThunk =>
   (dispatch) => {

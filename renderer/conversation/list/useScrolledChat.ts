@@ -44,8 +44,8 @@ export function useScrolledChat(chatId: string): ScrolledChat {
     shallowEqual,
   );
   return useMemo(() => {
-    // The list shows only approval requests that wait for an answer. There may be so few that loading more messages to
-    // fill the view would load the whole history. So nothing more is loaded.
+    // The user has hidden everything except pending approval requests. These may be so few that filling the view would
+    // load the whole history, so nothing more is loaded.
     if (waitingIds) return { ...chat, messageIds: waitingIds, isTopScroll: false, isBottomScroll: false };
     return withNewMessagesLine(chat, getState(), isLoading);
   }, [chat, waitingIds, isLoading, getState]);

@@ -38,8 +38,8 @@ function placeOfKey({ clientX, clientY, target }: MouseEvent): { x: number; y: n
 }
 
 /**
- * Asks the host to show the context menu of a message. In a browser tab, and if this menu has no entries, the browser's
- * own menu appears instead.
+ * Asks the host to show the context menu of a message. In a browser tab, or if this menu has no entries, the default
+ * menu appears instead.
  */
 export function showMessageContextMenu(event: MouseEvent, entries: readonly MenuEntry[], menu: OpenMenu): void {
   if (!isDesktopBuild) return;

@@ -123,7 +123,7 @@ describe('the menu of a message', () => {
     expect([77, 79].map((serverId) => flagsOf({ serverId }).canSummarizeThread)).toEqual([true, false]);
   });
 
-  it('lets the user choose a backup person for an important message for two weeks, or until this person was notified', () => {
+  it('for an important message, a backup person can be chosen within two weeks, unless one was already notified', () => {
     const important = message({ isImportant: true, createdAt: 0 });
     const escalation = { state: 'notified' } as never;
     expect(isBackupChoosable(important, 14 * DAY_MS)).toBe(true);
@@ -200,7 +200,7 @@ describe("choosing an entry in a message's menu", () => {
     await vi.waitFor(() => expect(getState().drive.picker).toEqual({ kind: 'save', messageId: '77', files: picked }));
   });
 
-  it('when the user chooses "Delete", has the message list ask for confirmation', () => {
+  it('when the user chooses "Delete", the message list asks for confirmation', () => {
     choose('delete');
     expect(row.requestDelete).toHaveBeenCalledWith(expect.objectContaining({ id: 'm1' }));
     expect(() => choose('constructor')).not.toThrow();

@@ -44,8 +44,8 @@ function canResend(scene: MessageScene): boolean {
   const { msg, person } = scene;
   const isPlainText = Boolean(msg.message) && !hasAttachment(msg) && !msg.forwardedFrom && !msg.poll;
   const isAllowed = !isChatDisabledForMessaging(scene) && !person.isRestricted;
-  // Any message that could not be sent can be sent again, because it returns to the composer with its files. A sent
-  // message returns only as text.
+  // A failed message returns to the composer with its files. A sent one returns only as text, so it can be sent again
+  // only if it is plain text.
   if (msg.isSendFailed) return isOwnMessage(scene) && isAllowed;
   return isOwnMessage(scene) && isAllowed && isPlainText && isEditableText(msg) && !isCall(scene);
 }

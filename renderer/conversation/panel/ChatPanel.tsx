@@ -43,7 +43,7 @@ const NARROW_CLASS = 'resp-heder-menu';
 const NARROWEST = 360;
 const NARROWEST_CLASS = 'no-quick-reactions';
 
-/** Prevents the same room from being restored twice at the same time. */
+/** Restores an archived channel, but not twice at the same time. */
 function useRestore(restoreChannel: ChatPanelProps['restoreChannel']) {
   const [restoring, setRestoring] = useState<number | null>(null);
   const running = useRef<number | null>(null);

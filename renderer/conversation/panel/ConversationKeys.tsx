@@ -40,8 +40,8 @@ function meaningOf(event: KeyboardEvent): keyof ConversationKeysProps | null {
   if (hasModifier || event.defaultPrevented || isComposing(event) || !['ArrowUp', 'Escape'].includes(key)) return null;
   if (isDialogOpen()) return null;
   const element = target instanceof HTMLElement ? target : null;
-  // If the element in which the key was pressed no longer exists, this key press has closed it, for example a dialog.
-  // It must have no other effect.
+  // If this key press has already removed the element that had the focus, for example a dialog, it must have no other
+  // effect.
   if (element && !element.isConnected) return null;
   const composer = element?.id === 'editableDiv' ? element : null;
   if (key === 'ArrowUp') return composer && isEmpty(composer) ? 'onEditLastMessage' : null;

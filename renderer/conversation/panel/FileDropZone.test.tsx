@@ -20,7 +20,7 @@ const drawZone = (addMultimediaMsg = () => {}) =>
 it.each([
   ['accepts dragged files', ['Files'], true],
   ['ignores dragged text, which only the composer accepts', ['text/plain', 'text/html'], false],
-])('when the user drags something over a conversation, it %s', async (_what, types, isTaken) => {
+])('while the user drags something, the conversation %s', async (_what, types, isTaken) => {
   await drawZone();
   const cancelled = ['dragenter', 'dragover', 'drop'].map((type) => {
     const event = new Event(type, { bubbles: true, cancelable: true });
@@ -33,7 +33,7 @@ it.each([
 it.each([
   ['attaches a dropped file', false, 1],
   ['ignores a dropped folder, although it looks like a file', true, 0],
-])('when the user drops something on a conversation, it %s', async (_what, isDirectory, count) => {
+])('when the user drops something, the conversation %s', async (_what, isDirectory, count) => {
   const add = vi.fn();
   await drawZone(add);
   const items = [{ webkitGetAsEntry: () => ({ isDirectory }) }];

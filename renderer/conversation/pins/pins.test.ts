@@ -96,7 +96,7 @@ it('closes the panel with pinned messages when the user opens a thread, and vice
   expect([selectPinsPanel(getState())?.roomId, getState().threads.panel]).toEqual([5, null]);
 });
 
-it('fills up the list of pinned messages after one was unpinned, and shows the new text of an edited one', async () => {
+it('loads an older pinned message after another was unpinned, and shows the new text of an edited one', async () => {
   const listPins = list(responseWith(26), responseWith(1, [1]));
   await dispatch(loadRoomPins(5));
   vi.spyOn(chatService, 'unpinMessage').mockResolvedValue({ pinned_count: 25 } as never);

@@ -46,7 +46,7 @@ export function ReactionPalette(props: ReactionPaletteProps) {
   useEffect(() => palette.current?.querySelector('button')?.focus(), []);
 
   const onKeyDown = (event: KeyboardEvent) => {
-    // Keeps the key from the message row and the panel, which would react to it too.
+    // Otherwise, the message row and the panel would also react to the key.
     event.stopPropagation();
     if (event.key === 'Escape' || event.key === 'Tab') {
       event.preventDefault();

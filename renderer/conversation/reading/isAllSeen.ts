@@ -55,8 +55,8 @@ function isHeard(room: string): boolean {
 }
 
 /**
- * If the server refuses to return the room, assumes that there are no new messages, because the server may still allow
- * the user to mark the room as read.
+ * If the server refuses to return the room, treats it as a room without new messages, because marking it as read may
+ * still be allowed.
  */
 function nothingIfRefused(failure: unknown): { last_message_id?: null; unread_count?: number } {
   if (isRefused(failure)) return {};
@@ -71,15 +71,14 @@ function nothingIfRefused(failure: unknown): { last_message_id?: null; unread_co
 export const isAllSeen =
   (room: string): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
-    // True when the user has left the room or marked it as unread while this function was waiting.
+    // True when the user is no longer a member of the room, or has marked it as unread.
     const isGone = () => heldRooms.has(room) || !roomReadState.has(room);
     if (isGone()) return false;
     if (isHeard(room)) return true;
     const stillSignedIn = whileSignedIn(getState);
     const askedAt = Date.now();
     const ask = async () => {
-      // Read before the request, because this ID changes if the user reads the room on another device during the
-      // request.
+      // This ID is saved before the request, because it changes if the user reads the room on another device meanwhile.
       const told = recordOf(room).toldServerId;
       const there = await chatService.getRoom(getState().auth.sessionId, room).catch(nothingIfRefused);
       return { told, there: requireResponse(there) };

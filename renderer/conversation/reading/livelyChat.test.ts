@@ -108,8 +108,8 @@ it.each([600, 800])(
     await pass(5000);
     stopFollowing();
     const after = lively.messages.slice(seen);
-    // The request doesn't say up to which message the room was read. So the server also marks messages that arrive
-    // while the request is on its way. This can't be avoided.
+    // The request doesn't say which messages were read. So the server also marks messages as read that arrive while the
+    // request is on its way. This can't be avoided.
     const unhelped = after.filter(({ createdAt }) => createdAt <= leftAt + responseMs / 2 + PUSH_MS).length;
     const count = unreadMessages(lively, lively.members.get(ann.id) as Membership).length;
     expect(chatOf(lively)?.unreadCount).toBe(count);

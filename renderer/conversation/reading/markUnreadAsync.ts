@@ -18,8 +18,8 @@ const resumeRoomRead =
   (roomId: MessageAddress['roomId'], wasUntold: boolean): AppThunk =>
   (dispatch, getState) => {
     dispatch(releaseRoomRead(roomId));
-    // The server may have marked the room as unread although its response was lost. So the server is told again that
-    // the user has read the room.
+    // If only the response was lost, the server has marked the room as unread. So the server is told again that the
+    // user has read it.
     Object.assign(recordOf(String(roomId)), { toldServerId: null }, wasUntold && { dirty: true });
     if (isReadingRoom(getState(), findChatByRoomId(getState(), roomId)?.id)) dispatch(markRoomReadAsync(roomId));
     else dispatch(flushRoomRead(roomId));
@@ -51,8 +51,7 @@ export const markUnreadAsync =
     const onFailure = () => {
       // If the user had already marked the room as unread before this failed request, the room stays unread.
       dispatch(wasHeld && isHeld() ? followUnreadMark(roomId, true) : resumeRoomRead(roomId, wasUntold));
-      // The server may have marked the room as unread, although the request has failed here. So the unread state is
-      // loaded again.
+      // If only the response was lost, the server has marked the room as unread. So the unread state is loaded again.
       dispatch(rereadRoomListFields(roomId, { unread: true }));
     };
     return dispatch(

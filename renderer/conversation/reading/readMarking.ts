@@ -83,7 +83,7 @@ const sendMarkRead =
     record.telling += 1;
     try {
       const tell = async () => {
-        // Checks again, because a newer message may have arrived while this request waited for earlier ones.
+        // Checks again for unseen messages, because one may have arrived while this request waited for earlier ones.
         if (isUnseen() || !(isLast || (await dispatch(isAllSeen(room))))) return false;
         // Reset before the request and not after it, so that a connection loss during the request isn't forgotten.
         record.isUnsure = false;
@@ -99,7 +99,7 @@ const sendMarkRead =
       // The response to an earlier request may have shown the chat as unread again, so this is corrected here.
       if (chat && newestKnown(getState(), room) <= record.seenServerId) dispatch(showRead(chat.id));
     } catch (failure) {
-      // The request is sent again later, except if the server has refused it, or if the user has left the room or
+      // Tries again later, unless the server has refused the request, the chat is no longer listed, or the user has
       // marked it as unread.
       const isListed = findChatByRoomId(getState(), room) !== undefined;
       record.dirty = isListed && !isRefused(failure) && !heldRooms.has(room);
@@ -167,8 +167,7 @@ export const markRoomReadAsync =
     record.seenServerId = Math.max(record.seenServerId, newestKnown(getState(), room));
     if (!record.dirty && isReported(getState(), room)) return;
     record.dirty = true;
-    // If the chat was unread, the server is told without the usual pause, because the user's other devices still show
-    // the chat as unread.
+    // Reports an unread chat as read without the usual pause, because the user's other devices still show it as unread.
     if (chat?.isUnread && record.failures === 0) record.pause.ms = 0;
     dispatch(showRoomRead(room));
     stopSessionTimer(debounceOf(room));
@@ -176,15 +175,15 @@ export const markRoomReadAsync =
   };
 
 /**
- * Called when the user looks away from a room. Reports at once that the room was read, if the server doesn't know this
- * yet. Set `isLast` when the session ends or the page closes.
+ * Called when the user stops reading a room, for example when the window loses the focus. Reports at once that the room
+ * was read, if the server doesn't know this yet. Set `isLast` when the session ends or the page closes.
  */
 export const flushRoomRead =
   (roomId: Room, isLast = false): AppThunk =>
   (dispatch) => {
     const room = String(roomId);
     const { dirty = false, telling = 0 } = roomReadState.get(room) ?? {};
-    // An earlier report may still be waiting for other responses. It would be lost when the page closes, so the room is
+    // An earlier report may still be waiting in the queue and would be lost when the page closes. So the room is
     // reported as read again at once.
     const isWaiting = dirty || (isLast && telling > 0);
     if (isWaiting && !heldRooms.has(room)) dispatch(readNow(room, isLast));

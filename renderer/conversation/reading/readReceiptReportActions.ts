@@ -22,7 +22,7 @@ interface ReportTarget {
 const QUIET_MS = 400;
 const TIMER = 'read report';
 
-/** Number of the latest request. Responses to earlier requests are ignored. */
+/** Sequence number of the latest request. Responses to earlier requests are ignored. */
 let reading = 0;
 
 function forgetReading(): void {

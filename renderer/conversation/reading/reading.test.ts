@@ -115,7 +115,7 @@ it('tells the server that a room was read only if the user is looking at the win
   expect(await tellings()).toEqual(['5']);
 });
 
-it('when the user looks away, tells the server at once that the room was read, or after the outage if the server is down', async () => {
+it('tells the server that a room was read as soon as the user stops reading it, or after the outage if the server is down', async () => {
   dispatch(markRoomReadAsync(GROUP));
   dispatch(flushRoomRead(GROUP));
   expect(await tellings()).toEqual(['5']);
@@ -219,7 +219,7 @@ function hear(serverId: number, socketId: string): void {
   dispatch(markRoomReadAsync(GROUP));
 }
 
-it('after a connection loss, asks the server for new messages once before marking a room as read', async () => {
+it('asks the server for new messages when a room is first marked as read after a connection loss', async () => {
   const asked: number[] = [];
   for (const [index, socketId] of ['1.1', '1.1', '1.2', '1.2'].entries()) {
     hear(51 + index, socketId);
@@ -360,8 +360,8 @@ it('reports a room as read after the next start if the window was closed before 
   expect(await tellings()).toEqual([]);
   dispatchEvent(new Event('pagehide'));
   endSession();
-  // The user closes the window again at once, before the client knows which messages have arrived. So the client must
-  // not report the room as read.
+  // The restarted app is closed at once, before it knows which messages have arrived. So it must not report the room as
+  // read.
   dispatch(flushAllReads(true));
   dispatchEvent(new Event('pagehide'));
   expect(await tellings()).toEqual([]);

@@ -34,8 +34,8 @@ export const releaseRoomRead =
     void heldRooms.delete(String(roomId));
 
 /**
- * Called when the server reports unread messages in a room. Keeps the room unread if the user has marked it as unread:
- * either the server says so (`isMarked`), or everything in the open room had already been read.
+ * Called when the server reports unread messages in a room. Keeps the room unread if the user has marked it as unread.
+ * Without `isMarked`, this is assumed if the room is open and was already reported as read.
  */
 export const followUnreadMark =
   (roomId: Room, isMarked = false): AppThunk =>
@@ -50,13 +50,13 @@ export const followUnreadMark =
       dispatch(holdRoomRead(room));
     }
     recordOf(room).isMarkTold = true;
-    // Mentions of the user in these messages are unread again too, so the list of mentions is loaded again.
+    // Mentions in the unread messages count as unread again too, so the list of mentions is loaded again.
     void dispatch(announce('mentionsChanged', { roomId: room }));
   };
 
 /**
- * True when the user must have marked the room as unread on another device. This is certain when the server counts more
- * unread messages than have arrived since the room was read.
+ * True when the user has certainly marked the room as unread on another device: the server counts more unread messages
+ * than have arrived since the room was read.
  */
 export function isMark(state: RootState, room: string, unreadCount: number, told: number | null): boolean {
   const loaded = (findChatByRoomId(state, room)?.messageIds ?? []).map((key) => state.messages.byId.get(key));
@@ -89,7 +89,8 @@ export const roomIsRead =
   };
 
 /**
- * Called when the user is no longer a member of the room. If they join it again, all messages since then are unread.
+ * Called when the user is no longer a member of the room. If they join it again, all messages from their absence are
+ * unread.
  */
 export const forgetRoomRead =
   (roomId: Room): AppThunk =>

@@ -91,8 +91,8 @@ export function MessageRow({ msg, startsRun, endsRun, tabIndex, onRequestDelete 
         showsAuthor && styles.withAuthor,
         isSelecting && styles.selecting,
       ])}
-      // A summary for screen readers. They read it when the row gets the focus, and as the name of the row's checkbox.
-      // At other times, it is left out, so that they read the whole message.
+      // A summary that screen readers read for a focused row or its checkbox. Otherwise, the row has no label, so that
+      // they read the whole message.
       aria-label={isFocused || isSelecting ? messageRowLabel(msg, { isOwn, name: row.authorName }) : undefined}
       tabIndex={tabIndex}
       data-roving-row={tabIndex === undefined ? undefined : msg.id}

@@ -141,7 +141,7 @@ it('keeps showing the files of a message while its text is edited', async () => 
   expect(find('#m1 [data-row-context-target]')?.textContent).toContain('plan.pdf');
 });
 
-it('opens the context menu of a message in the host, and runs the action that the user chooses', async () => {
+it('lets the host open the context menu of a message, and runs the chosen action', async () => {
   const send = vi.spyOn(platform.ipc, 'send').mockImplementation(() => {});
   let choose = (_choice: object) => {};
   vi.spyOn(platform.ipc, 'on').mockImplementation((_channel, handler) => {

@@ -10,13 +10,13 @@ type Id = string | number | null | undefined;
 
 let count = 0;
 const running = new Set<number>();
-/** Number of the latest change to each message. Keyed by room and server ID. */
+/** Sequence number of the latest change to each message. Keyed by room and server ID. */
 const changes = new Map<string, number>();
-/** Number of the latest request whose response contained the message. Keyed by room and server ID. */
+/** Sequence number of the latest request whose response contained the message. Keyed by room and server ID. */
 const readings = new Map<string, number>();
 /**
- * Number of the latest moment at which push events may have been lost. Keyed by room ID, or by `ALL_ROOMS` if every
- * room is affected.
+ * Sequence number of the latest possible loss of push events. Keyed by room ID, or by `ALL_ROOMS` if every room is
+ * affected.
  */
 const losses = new Map<string, number>();
 
@@ -38,8 +38,8 @@ export function endReading(reading: number): void {
 }
 
 /**
- * Saves the number of a request or change. Does nothing while no request is running, because the numbers are only
- * compared with responses.
+ * Saves a sequence number. Does nothing while no request is running, because there is then no response to compare it
+ * with.
  */
 function note(times: Map<string, number>, key: string | null, time = ++count): void {
   if (key !== null && running.size > 0) times.set(key, Math.max(time, times.get(key) ?? 0));

@@ -110,8 +110,8 @@ export function SignInPad(props: SignInPadProps) {
   const { tenant, providers, isSubmitting, errorText, onProvider, onNotYourCompany } = props;
   const [isFormOpen, setIsFormOpen] = useState(providers.length === 0 || Boolean(errorText));
   const error = useRef<HTMLDivElement>(null);
-  // After an error, the form is scrolled into view first. This effect runs later, so that at least the error message is
-  // visible in a small window.
+  // Runs after the effect that scrolls the form into view. In a window too small for both, the error message is then
+  // visible.
   // biome-ignore lint/correctness/useExhaustiveDependencies: runs for each new error
   useEffect(() => {
     error.current?.scrollIntoView({ block: 'nearest' });

@@ -150,7 +150,7 @@ it('if the user opens another list while their own drive is loading, this list s
   expect([drive().myDriveId, drive().location.kind]).toEqual(['1', 'recent']);
 });
 
-it('opens a deleted item without a request if the trash contains it, and otherwise does nothing', async () => {
+it('opens a deleted item without a request if the loaded trash contains it, and otherwise does nothing', async () => {
   handlers['/drives/1/items'] = () => aDrivePage([aDriveItem('1', { deleted_at: '2026-01-01' })]);
   await dispatch(openDriveCollectionAsync('trash', '1'));
   asked.length = 0;

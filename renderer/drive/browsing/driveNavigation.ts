@@ -48,8 +48,8 @@ export const openFolderAsync =
   };
 
 /**
- * Returns the action that stores the error of a failed request. If the server has refused the request, `reading` is
- * null, because a retry wouldn't help.
+ * Returns the action that stores the error of a failed request. The action names the request to retry, unless the
+ * server has refused it.
  */
 function notRead(reading: DriveReading, failure: unknown) {
   const { message, isRefusal } = toDriveApiError(failure);
@@ -93,9 +93,7 @@ export const loadDrivesAsync =
     }
   };
 
-/**
- * Opens a list that is not a folder, such as the trash. Without `driveId`, the trash of the user's own drive is opened.
- */
+/** Opens a list that is not a folder, for example the trash of a drive. Default: the user's own drive. */
 export const openDriveCollectionAsync =
   (kind: DriveCollection, driveId?: string): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {

@@ -50,7 +50,7 @@ export const loadDriveLocationAsync =
 
     const showKept = async () => {
       const kept = await readCachedDrivePage(account, key);
-      // If the server has responded before the cache, its listing is newer and must not be replaced.
+      // If the server was faster than the cache, the server's listing is newer and must stay.
       if (!kept || !isAwaited() || getState().drive.pages[key]) return;
       dispatch(driveActions.pageLoaded({ account, requestId, key, page: kept, cached: true }));
     };
@@ -68,7 +68,7 @@ export const loadDriveLocationAsync =
       if (page === 1) await orWarn(writeCachedDrivePage(account, key, first), 'Metadata cache write failed');
     } catch (failure) {
       const { message, isRefusal } = toDriveApiError(failure);
-      // The cached files must not appear after `listFailed`, which hides them if access was denied.
+      // Otherwise, cached files could appear after `listFailed`, although access was denied.
       await keptShown;
       if (isRefusal) await orWarn(removeCachedDrivePage(account, key), 'Could not remove a cached listing');
       dispatch(driveActions.listFailed({ requestId, message, denied: isRefusal }));

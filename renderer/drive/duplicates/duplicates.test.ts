@@ -228,7 +228,7 @@ const upload = (id: string, more: Partial<TransferRow> = {}): TransferRow => ({
   ...more,
 });
 
-it('finds new uploads that the drive already contained, and lets the user move them to the trash', async () => {
+it('finds new uploads that duplicate a file in the drive, and lets the user move them to the trash', async () => {
   const asked: unknown[] = [];
   const response = { status: 'pending', matches: [{ id: 'old', name: 'old.txt', path: 'Plans' }] };
   server.handlers['post /duplicates/lookup'] = ({ item_id }) => {

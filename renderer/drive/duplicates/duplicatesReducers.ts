@@ -19,10 +19,7 @@ function startAfresh(state: DriveState): void {
   state.duplicates = { ...initialDuplicates(), receipt, skippedNames, undoing, uploads };
 }
 
-/**
- * After the user has ticked or unticked a file, the next request needs a new ID. Retries of a running request still
- * need the old ID.
- */
+/** After each change of the selection, the next request needs a new ID. A running request keeps its ID for retries. */
 function choiceChanged(duplicates: DuplicatesState): void {
   if (!duplicates.trashing) duplicates.requestId = null;
 }
@@ -31,7 +28,7 @@ function leaveTool(state: DriveState): void {
   if (state.view === 'duplicates') switchDriveView(state, 'library');
 }
 
-/** Closes the list of skipped files. Shows the duplicates again, or the drive's files if there are none. */
+/** Closes the list of skipped files. Then shows the duplicates, or the drive's files if there is no scan. */
 function leaveResult(state: DriveState): void {
   if (state.duplicates.mode !== 'result') return;
   state.duplicates.mode = 'review';

@@ -126,7 +126,7 @@ it('if the server has skipped a shared copy and the user ticks it again, the nex
   expect(itemsOf(driveReducer(state, tick('b')))).toEqual([{ id: 'b', group_key: 'identical', confirm_shared: true }]);
 });
 
-it('remembers the last fifty uploads that the drive already contained', () => {
+it('remembers the last fifty uploads that duplicate a file in the drive', () => {
   const found = (at: number) =>
     driveActions.uploadCopyFound({
       account,

@@ -87,14 +87,11 @@ interface ShownGroup {
   files: DuplicateFile[];
 }
 
-/**
- * True for a copy that is ticked by default if another copy is kept. This can even be the copy that the server suggests
- * to keep.
- */
+/** True for a copy that is ticked by default if another copy is kept, even if the server suggests to keep this one. */
 const isExtraCopy = ({ kind }: DuplicateGroup, file: DuplicateFile): boolean =>
   kind === 'identical' && file.in_scope && !isShared(file) && (file.suggested === 'trash' || file.suggested === 'keep');
 
-/** IDs of the files that are being moved, kept or ticked. A file has the same status in all its groups. */
+/** IDs of the files that are kept, ticked or being moved. A file has the same status in all its groups. */
 interface Fates {
   sending: ReadonlySet<string>;
   kept: ReadonlySet<string>;

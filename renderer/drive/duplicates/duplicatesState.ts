@@ -15,7 +15,7 @@ export interface DuplicateSkip {
   message: string | null;
 }
 
-/** An uploaded file that the drive already contained. */
+/** An upload that duplicates an older file in the drive. */
 export interface UploadCopy {
   itemId: string;
   driveId: string;
@@ -26,7 +26,7 @@ export interface UploadCopy {
 export interface DuplicatesState {
   /** Null while the tool is closed. */
   scope: DuplicateScope | null;
-  /** True until the server has responded to the request for a scan. */
+  /** True while the request to start a scan is running. */
   starting: boolean;
   scan: DuplicateScan | null;
   /** Files that the user has ticked or unticked, keyed by file ID. */
@@ -55,7 +55,7 @@ export interface DuplicatesState {
   /** Names of the skipped files, keyed by ID. */
   skippedNames: Record<string, string>;
   undoing: boolean;
-  /** Uploaded files that the drive already contained. At most 50, the newest last. */
+  /** Uploads that duplicate an older file in the drive. At most 50, the newest last. */
   uploads: UploadCopy[];
 }
 

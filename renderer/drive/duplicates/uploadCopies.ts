@@ -60,7 +60,7 @@ export const watchDriveUploads =
 let runningCount = 0;
 const waiting: Array<() => void> = [];
 
-/** Runs `work` as soon as fewer than two checks for copies are running. If that takes too long, `work` is skipped. */
+/** Runs `work` as soon as fewer than two checks for copies are running. Skips it if the wait is too long. */
 async function inTurn(work: () => Promise<void>): Promise<void> {
   const since = performance.now();
   if (runningCount >= LOOKUPS_AT_ONCE) await new Promise<void>((resolve) => waiting.push(resolve));

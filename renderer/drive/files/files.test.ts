@@ -117,7 +117,7 @@ it('shows an error instead of an empty folder when none of its items can be pars
   expect([selectDrivePage(drive())?.items.length, drive().error]).toEqual([1, expect.anything()]);
 });
 
-describe('change to the drive whose response is lost', () => {
+describe('lost response to a change in the drive', () => {
   const lost = () => Promise.reject(new Error('offline'));
   const madeCount = (name: string) => server.asked.filter((each) => each === name).length;
   const ended = async <Result>(change: Promise<Result>) => {

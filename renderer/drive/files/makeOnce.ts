@@ -15,8 +15,8 @@ import { selectDrivePage } from '../state/driveSelectors';
 import { type DriveItem, type DriveLocation, type DriveState, driveLocationKey } from '../state/driveState';
 
 /*
- * Repeating a request in this file could create a folder, copy or link twice. If a response was lost, the app therefore
- * looks in the server's list for an entry that is new since the request.
+ * Repeating one of these requests could create a folder, copy or link twice. So after a lost response, the app first
+ * checks whether the server's list contains a new entry.
  */
 
 /** Maximum difference in milliseconds between the server's clock and this computer's. */
@@ -70,8 +70,7 @@ export function copyOnce(
     key: `drive copy ${id} ${driveId} ${parentId}`,
     isWanted,
     post: () => moveDriveItem(token, drive_id, id, driveId, parentId, true),
-    // Only the items that are already loaded are known, because listing a large folder before each copy would take too
-    // long.
+    // Uses only the items that are already loaded, because listing a large folder before each copy would take too long.
     known: () => ({ since: Date.now() - CLOCKS_APART_MS, ids: idsOf(pages[driveLocationKey(folder)]?.items) }),
     find: async ({ since, ids }) => {
       const isNew = ({ id, created_at }: DriveItem) => !ids.has(id) && Date.parse(created_at ?? '') > since;

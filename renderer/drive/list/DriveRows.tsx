@@ -18,7 +18,7 @@ interface DriveRowsProps {
   model: DrivePanelModel;
   page: DriveItemPage;
   drops: ReturnType<typeof useDriveDropTarget>;
-  /** True when the list that was shown before had the keyboard focus. The focus then moves to this list. */
+  /** True when the previous list had the keyboard focus. The new list then gets it. */
   hadFocus: RefObject<boolean>;
 }
 

@@ -29,8 +29,8 @@ export function DriveSelectionBar({ model }: { model: DrivePanelModel }) {
   const canDownload = (item: DriveItem) =>
     !item.deleted_at && (item.kind === 'folder' ? zipEnabled : item.can_download !== false && !isScanBlocked(item));
   const downloadable = chosen.filter(canDownload);
-  // A request for a zip also includes files that can't be downloaded. The server then tells the user which files it has
-  // left out, and why.
+  // A request for a zip also includes files that can't be downloaded. The server leaves them out, and tells the user
+  // why.
   const wanted = zipEnabled ? chosen.filter(({ deleted_at }) => !deleted_at) : downloadable;
   return (
     <div className={styles.bar} role="status">

@@ -111,7 +111,7 @@ export function useDriveRowFocus({ items, list, focusedId, hadFocus, rememberPos
     },
     onFocus({ target }: ReactFocusEvent<HTMLElement>): void {
       const row = rowOf(target);
-      // React also calls this when an open menu gets the keyboard focus. The menu belongs to no row.
+      // React also calls `onFocus` for an open menu, which is outside the rows.
       if (!row) return;
       setReached(row);
       rememberPosition({ focusedId: row.id });

@@ -40,9 +40,7 @@ const toSession = (
  */
 const LIST_PAUSE_MS = 1000;
 
-/**
- * Returns a function that runs `work`. However often it is called during a run, `work` runs only once more afterwards.
- */
+/** Returns a function that runs `work`. Any number of calls during a run cause only one more run. */
 function oneAfterTheOther(work: () => Promise<unknown>): () => Promise<void> {
   let isRunning = false;
   let isWanted = false;

@@ -69,7 +69,7 @@ export function DrivePanel() {
   const { narrow, navOpen, setNavOpen } = model;
   useDriveWindowKeys(model);
   if (gate !== 'ready') return <GateFace model={model} />;
-  // While no folder or list is open, the file list shows the error itself, so the panel must not show it again.
+  // While no folder or list is open, the error appears in place of the files. The panel must not show it twice.
   const isSaidBelow = view === 'library' && !isSomewhere(location);
   const isDetailAlone = narrow && view === 'library' && detailVisible && detail !== null;
   return (

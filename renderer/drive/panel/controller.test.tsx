@@ -138,7 +138,7 @@ it('tells users only once that they have no drive of their own, and lets them op
   expect([asked, drive().actionError]).toEqual([before, null]);
 });
 
-it('clears only loading errors when the listing is reloaded, but any error when a download begins', async () => {
+it('reloading the listing clears only loading errors, but starting a download clears any error', async () => {
   const { 'get /drives/1/items/1': handler } = server.handlers;
   server.handlers['get /drives/1/items/1'] = () => Promise.reject(new Error('No answer'));
   await act(() => model.act(item('1'), 'copy_link', true));

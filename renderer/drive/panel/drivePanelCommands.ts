@@ -101,7 +101,7 @@ const openLatest =
     openTenantWebPage(path, domain, sessionId);
   };
 
-/** These commands read the current state when they are called, so they are created only once. */
+/** One call is enough, because the commands read the current state whenever they run. */
 export const drivePanelCommands = (dispatch: AppDispatch) =>
   ({
     // The folder is selected in the current list, so that the user finds it there when they return.

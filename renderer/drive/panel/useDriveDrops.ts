@@ -16,8 +16,8 @@ const keyOf = ({ driveId, parentId, name, size }: TransferRow) => JSON.stringify
 /** Returns the dropped files whose uploads the host has not reported yet. */
 export function pendingDropsOf(drops: PendingDrop[], transfers: TransferRow[]): PendingDrop[] {
   if (drops.length === 0) return drops;
-  // Files that were dropped together have the same `previousIds` array, so the uploads since that drop are computed
-  // only once.
+  // Keyed by `previousIds`. Files that were dropped together share this array, so the new uploads are computed only
+  // once.
   const arrivedSince = new Map<string[], Set<string>>();
   const arrived = ({ previousIds }: PendingDrop) => {
     let keys = arrivedSince.get(previousIds);
@@ -45,8 +45,7 @@ export function useDriveDrops(account: string, transfers: TransferRow[]) {
     const found = files
       .map((file, position) => ({ file, position, path: localPaths[position] ?? '' }))
       .filter(({ path }) => path);
-    // These files have no path on this computer, for example an image that was dragged out of a web page. They can't be
-    // uploaded.
+    // Files without a path on this computer can't be uploaded, for example an image that was dragged out of a web page.
     const names = fileNamesText(files.filter((_file, position) => !localPaths[position]));
     if (names) showToast(translateFormat('drive_drop_elsewhere', { names }), 'error', { autoClose: READING_MS });
     if (found.length === 0) return;

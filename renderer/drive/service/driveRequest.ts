@@ -45,7 +45,7 @@ export type DriveOk = z.infer<typeof driveOkSchema>;
 
 const recordOr = (value: unknown, other: Record<string, unknown> = {}) => (isRecord(value) ? value : other);
 const textOr = <Other>(value: unknown, other: Other) => (typeof value === 'string' ? value : other);
-/** Returns the server's message. Null when `error` contains only an error code instead. */
+/** Returns the server's message. Null when `error` is only an error code. */
 const spokenError = ({ error, errorType }: { error?: unknown; errorType?: unknown }) =>
   error === UNKNOWN_ERROR || error === errorType ? null : textOr(error, null);
 

@@ -37,7 +37,7 @@ it('shows dates in the user’s time zone', () => {
   expect([formatDriveDate('soon'), formatDriveDate(null)]).toEqual(['—', '—']);
 });
 
-it('tells the user that nothing is lost when the server takes long to finish an upload', () => {
+it('when the server takes long to finish an upload, tells the user that the file is safe', () => {
   const row = { status: 'finishing' } as TransferRow;
   expect([row, { ...row, slowFinish: true }].map(transferStatusText)).toEqual([
     'Finishing…',

@@ -56,8 +56,8 @@ const tellMoved =
   };
 
 /**
- * Tells the user that the files were moved. `isReplaced` is true when there has been a later tidy-up, whose result must
- * stay in the state.
+ * Tells the user that the files were moved. `isReplaced` is true after a later tidy-up, whose result must stay in the
+ * state.
  */
 export const finishTidyAsync =
   (receipt: TidyReceipt, isReplaced = false): AppThunk<Promise<void>> =>

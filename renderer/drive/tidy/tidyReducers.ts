@@ -48,8 +48,8 @@ function changeChecks(tidy: TidyState, { key, ids }: AccessAsked, change: (id: s
 }
 
 /**
- * If the user has chosen a folder that the server has also proposed, returns its group. If they have chosen the folder
- * in which the file already is, the file stays.
+ * If the user has chosen a folder that the server has also proposed, returns the group of this folder. If they have
+ * chosen the file's current folder, the file stays.
  */
 function meantTarget(
   target: TidyTarget | null,

@@ -64,7 +64,7 @@ interface PlacedFile {
   why: string | null;
 }
 
-/** Returns all files of the proposal, whether they have a group or not. */
+/** Returns all files of the proposal, with or without a group. */
 function filesOf({ groups, left }: TidyProposal, usable: Map<string, TidyGroup>): PlacedFile[] {
   const grouped = groups.flatMap(({ key, items }) => {
     const home = usable.has(key) ? key : LEFT_KEY;

@@ -39,7 +39,7 @@ const tidyGroupSchema = z.object({
   key: text.min(1),
   destination: tidyDestinationSchema,
   reason: nullishText,
-  /** What the server has compared to group the files: "names" or "contents". */
+  /** Says whether the files were grouped by their "names" or "contents". */
   basis: nullishText,
   items: z.array(tidyItemSchema),
 });

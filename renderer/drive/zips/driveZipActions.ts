@@ -89,8 +89,7 @@ export const cancelDriveZipAsync =
       try {
         await deleteDriveZip(zip.token(), zipId);
         if (!zip.row()) return;
-        // The server may have finished the zip before it was deleted, and its download may have started. So the
-        // download is stopped too.
+        // The download may have started while the zip was being deleted, so it is stopped too.
         const stopped = stopDownload();
         zip.change({ status: 'cancelled', error: null });
         zip.forget();

@@ -99,7 +99,7 @@ it('deletes the zip when the user cancels the Save dialog', async () => {
 it.each<[string, () => void]>([
   ['the disk is full', () => vi.mocked(driveNative.zipSave).mockRejectedValueOnce(new Error('full'))],
   ['the server sends no address', () => Object.assign(server.handlers, { 'get /downloads/z': () => aZip('ready') })],
-])('offers to save the zip again when %s', async (_why, fail) => {
+])('lets the user retry saving the zip when %s', async (_why, fail) => {
   server.handlers['post /downloads'] = () => aZip('ready');
   fail();
   await start();

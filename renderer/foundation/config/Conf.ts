@@ -188,7 +188,7 @@ function domainFields(domain: Fields, configuration: Fields): Fields {
   };
 }
 
-/** False for the reactions of older servers, whose keys are words. The page can only show emoji. */
+/** False when the reactions' keys are words, as on older servers. The page can only show emoji. */
 function areUsableReactions(reactions: unknown): boolean {
   return (
     Array.isArray(reactions) &&

@@ -60,8 +60,8 @@ function DateField({ type, value, onChange, ...props }: DateInputProps) {
       onBlur={({ currentTarget: field, relatedTarget: next }) => {
         const { form } = field;
         if (!form) setTyped(null);
-        // `finish` runs with a delay. Otherwise, the next field would lose the focus again if it is a date field. When
-        // the focus leaves the form, `finish` doesn't run, because the form may be closing.
+        // Without this delay, a date field that gets the focus next would lose it again. When the focus leaves the
+        // form, `finish` doesn't run, because the form may be closing.
         else if (form.contains(next) || next?.contains(form)) setTimeout(() => finish(field));
       }}
       onChange={({ currentTarget: { value: text, validity } }) => {

@@ -13,7 +13,7 @@ interface LastUpdateNoticeProps {
   populated?: boolean;
 }
 
-/** Shows that a list is loading or couldn't be loaded. While a visible list is refreshed, nothing is shown. */
+/** Shows that a list is loading or couldn't be loaded. Stays hidden while a visible list is refreshed. */
 export function LastUpdateNotice({ loading, error, retry, populated = false }: LastUpdateNoticeProps) {
   useRetryAfterOutage(error ? retry : undefined);
   if (error) {

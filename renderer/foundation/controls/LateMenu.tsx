@@ -25,10 +25,10 @@ export function LateMenu({ button, children, onChange, ...menu }: LateMenuProps)
   const change = (open: boolean) => {
     if (open) opener.current = document.activeElement as HTMLElement;
     else {
-      // The focus must return immediately. The selected entry may open a dialog, and this dialog will later return the
-      // focus to the element that has it now.
+      // The focus must return before the selected entry can open a dialog, because the dialog will return the focus to
+      // the element that had it before.
       giveBack();
-      // A click outside the menu removes the focus after this event, so the focus is returned once more.
+      // A click outside the menu then removes the focus again, so it is returned a second time.
       setTimeout(giveBack);
     }
     setIsOpen(open);

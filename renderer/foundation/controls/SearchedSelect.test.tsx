@@ -15,10 +15,7 @@ test('Enter selects the option that the user has typed, instead of sending the f
   Element.prototype.scrollIntoView = vi.fn();
   await pageForTest()(<City />);
   const field = document.querySelector('[aria-label="City"]') as HTMLInputElement;
-  /**
-   * Presses a key. Resolves to true if the component lets the browser handle the key too, so that Enter would send the
-   * form.
-   */
+  /** Presses a key. Resolves to true if the browser would handle the key too: Enter would then send the form. */
   const press = (key: string) =>
     act(async () =>
       field.dispatchEvent(new KeyboardEvent('keydown', { key, code: key, bubbles: true, cancelable: true })),

@@ -20,7 +20,7 @@ export interface WidthHandleProps {
 
 interface Grip {
   x: number;
-  /** The drawn width, which is smaller than `remembered` in a narrow window. */
+  /** The visible width. In a narrow window, it is smaller than `remembered`. */
   width: number;
   remembered: number;
 }

@@ -38,8 +38,8 @@ export function useReturnFocus(focusOther?: () => void): void {
         return document.activeElement !== document.body;
       };
       if (focusBack()) return;
-      // The open panel may have left the header beside it too little room for its buttons. They reappear with the next
-      // frame, and can get the focus only then.
+      // The header beside the panel may have hidden its buttons for lack of room. They reappear with the next frame,
+      // and can get the focus only then.
       afterPaint(() => focusBack() || other.current?.());
     },
     [opener, row],

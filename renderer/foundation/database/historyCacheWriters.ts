@@ -65,14 +65,14 @@ export const deleteMessagesIndexDB = (to: Id, deletedMessageIds: readonly string
     chatType ? { id: toChatId(to, chatType === 'groupchat'), deletedMessageIds } : null,
   );
 
-/** Deletes a cached message that isn't in the store. Only its server ID is known. */
+/** Deletes a cached message that the page hasn't loaded. Only its server ID is known. */
 export const deleteUnloadedMessageIndexDB = (roomId: Id, deletedServerId: number) =>
   post('deleteMessagesIndexDB', types.HISTORY_SET_DELETECACHEDATA, (state) => {
     const id = chatIdOfRoom(state, roomId);
     return id ? { id, deletedMessageIds: [], deletedServerId } : null;
   });
 
-/** Marks a message as acknowledged if it is cached but not in the store. */
+/** Marks a cached message as acknowledged, unless the page has loaded it. */
 export const updateMarkAsAckMessageIndexDB = (to: Id, msgID: Id, count: number) =>
   post('updateMarkAsAckMessageIndexDB', types.HISTORY_SET_UPDATEMESSAGE, (state) => {
     const chatId = chatIdOfRoom(state, to);

@@ -11,7 +11,7 @@ interface ChangesSchema extends DBSchema {
 
 /**
  * Stores changes to cached chats, because writing a whole chat again for each change would be slow. This is a separate
- * database, because the main one must keep its version and its stores.
+ * database, so that the main one keeps its version and its stores.
  */
 const changesDb = reopening((terminated) =>
   openDB<ChangesSchema>(NAME, 1, {
@@ -37,8 +37,8 @@ export async function forgetChanges(chatId?: string): Promise<void> {
 }
 
 /**
- * Removes deleted data from the disk. Chromium does this only after three databases were deleted. The second one must
- * be older than the data. So `changesDb` is deleted, which contains only cached data.
+ * Makes Chromium remove deleted data from the disk, by deleting three databases. The second must be older than the
+ * data, so it is `changesDb`, which contains only cached data.
  */
 export async function tidyStorage(): Promise<void> {
   const [first, last] = ['TidyFirst', 'TidyLast'];

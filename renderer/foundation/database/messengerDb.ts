@@ -27,7 +27,7 @@ export interface CachedChat {
 export interface CachedPerson {
   id: string;
   data: Record<string, unknown>;
-  /** The IDs of the cached chats in which the person occurs. */
+  /** The IDs of the cached chats with messages from this person. */
   convList: string[];
 }
 

@@ -24,8 +24,8 @@ export function FocusAtOnce({ returnFocus = true, givesBack }: FocusAtOnceProps)
     if (givesBack) givesBack.current = Boolean(first);
     first?.focus({ preventScroll: true });
   }, [focused, givesBack]);
-  // This must not be a layout effect, because React reports no focus events during layout effects. When the focus
-  // returns to a row, the list of this row needs the event.
+  // When the focus returns to a row, its list needs the focus event. React reports no focus events during layout
+  // effects, so this must not be one.
   useEffect(() => {
     const dialog = mark.current?.closest('[role="dialog"]');
     return () => {
@@ -96,17 +96,16 @@ function MadeDialog({
   return (
     <Modal
       {...props}
-      // If `FocusAtOnce` returns the focus, Mantine must not return it as well. It would move the focus into the
-      // closing dialog.
+      // Mantine must not return the focus if `FocusAtOnce` does. Otherwise, Mantine would move it into the closing
+      // dialog.
       returnFocus={props.returnFocus !== false && !givesBack.current}
       onClose={onClose}
       closeOnEscape={closeOnEscape && isTop}
       overlayProps={{ backgroundOpacity: 0.45, ...leavesKeys }}
       closeButtonProps={{
         'aria-label': translator.__('close_word'),
-        // A click on the close button may only open a question, so the text field keeps the focus. A dialog with
-        // `isPassing` closes without a question. Its text field must lose the focus, because some settings are saved
-        // only then.
+        // The text field keeps the focus, because the close button may open a question first. A dialog with `isPassing`
+        // closes without one. Its text field must lose the focus, because some settings are saved only then.
         ...(!isPassing && leavesKeys),
         ...closeButtonProps,
       }}

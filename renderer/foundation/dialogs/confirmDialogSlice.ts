@@ -8,7 +8,7 @@ export type ConfirmRequest =
   | { kind: 'leaveGroup' | 'deleteGroup'; chatId: string; teamId: Id; teamName: string }
   | { kind: 'removeMember'; memberId: Id; memberName: string; groupName: string; memberEmailId: string | null }
   | { kind: 'markAllAsRead' | 'markChatAsRead' }
-  /** `losses` is a warning about uploads that would be interrupted. */
+  /** `losses` warns about uploads that the action would interrupt. */
   | { kind: 'clearCache'; losses?: string }
   | { kind: 'deleteMessages'; messageIds: string[] }
   | { kind: 'switchAccount'; email: string; isLoggedIn: boolean; losses?: string; onSwitch: Callback }

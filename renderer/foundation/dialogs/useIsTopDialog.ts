@@ -27,7 +27,7 @@ export const isPageCovered = (): boolean => shown.size > 0;
 
 export const useIsPageCovered = (): boolean => useSyncExternalStore(watch, isPageCovered);
 
-/** Functions that close the dialogs without unsaved input, such as an open image. Keyed by the dialog's ID. */
+/** Functions that close dialogs, keyed by dialog ID. Missing for dialogs that may contain unsaved input. */
 const passing = new Map<string, () => void>();
 
 /**
@@ -58,8 +58,8 @@ export function useDialogOpening(isWatching: boolean, onOpen: () => void): void 
 }
 
 /**
- * Returns true when this dialog is the topmost one, because Escape may only close that one. `pass` closes the dialog
- * when the user opens something else. Leave `pass` out if the dialog may contain unsaved input.
+ * Returns true when this dialog is the topmost one, because Escape closes only that one. `pass` closes the dialog when
+ * the user opens something else. Leave `pass` out if the dialog may contain unsaved input.
  */
 export function useIsTopDialog(isOpen: boolean, pass?: () => void): boolean {
   const dialog = useId();

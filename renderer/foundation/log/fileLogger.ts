@@ -7,7 +7,7 @@ interface Target {
   level: LogLevel;
 }
 
-/** The least important log level that is written to the host's log file, and to the page's console. */
+/** Minimum log levels of the host's log file and of the page's console. */
 const transports: { file: Target; console: Target } = { file: { level: 'info' }, console: { level: 'info' } };
 
 function clock(): string {

@@ -13,8 +13,8 @@ export const isFocusComingBack = (): boolean => left?.isConnected === true;
 
 function heedDisabled(): void {
   const { activeElement } = document;
-  // Remembers the control before the browser takes the focus from it, because the browser sends no event for that while
-  // another window is in front.
+  // Remembers the control while it still has the focus, because in a background window, the browser takes the focus
+  // away without an event.
   if (activeElement instanceof HTMLElement && activeElement.matches(':disabled')) left = activeElement;
   if (!left || left.matches(':disabled')) return;
   if (left.isConnected && isFocusFree()) left.focus({ preventScroll: true });

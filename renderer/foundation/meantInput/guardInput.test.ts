@@ -231,7 +231,7 @@ it.each([
   ['has sent the message', 'Enter', {}],
   ['moves the caret', 'ArrowLeft', {}],
   ['pastes', 'v', { ctrlKey: true }],
-])('when a dialog opens, the next letter moves the focus back to the text: the user %s', (_who, key, more) => {
+])('a letter moves the focus from a new dialog back to the text after the user %s', (_who, key, more) => {
   find('text').focus();
   press('a');
   press(key, more);
@@ -390,7 +390,7 @@ it.each<[string, string, string, string, number?]>([
   ['clicks a row with text that they may want to select', 'question-box', 'pinned', 'pinned'],
   ['is editing a message, which Escape would discard', 'edited', 'first', 'first'],
 ])(
-  'the user %s: if "%s" has the focus and they click "%s", the focus is then in "%s"',
+  'the user %s: the focus is in "%s" before the click on "%s", and in "%s" after it',
   (_what, from, to, last, button) => {
     find('first').insertAdjacentHTML(
       'beforebegin',
@@ -435,7 +435,7 @@ it.each<[string, () => unknown]>([
   happen();
   press('a');
   expect(focused()).toBe('more');
-  // Once the menu has closed or the view has loaded, a letter after the next click goes to the text box again.
+  // After the menu has closed or the view has loaded, a click lets letters go to the text box again.
   comingViews.clear();
   find('more').setAttribute('aria-expanded', 'false');
   clickOn('more');

@@ -66,15 +66,14 @@ export function guardInput(): void {
   });
   listen('mousedown', (event) => {
     if (leavesCaret(event)) event.preventDefault();
-    // The first click of a double click may have opened a view that is still loading. The second click must not end the
-    // wait for this view.
+    // Ignores the second click of a double click. It would end the wait for a view that the first click has opened.
     if (event.detail < 2) notePlace(event);
   });
   listen('click', () => setTimeout(settleCaret));
   for (const type of ['pointermove', 'dragover'] as const) listen(type, noteHand);
   const act = (target: EventTarget | null | undefined) =>
     target instanceof Element && mayOrderRows(target) && noteDeed();
-  // `click` would come too late: a row that the user has dragged would jump back for a moment.
+  // This can't wait for `click`. Otherwise, a dragged row would jump back for a moment.
   listen('pointerup', () => act(lastPress()?.target));
   // A button that is pressed with the keyboard causes a click, but no pointer event, so clicks must be handled too.
   listen('click', ({ target, detail }) => detail === 0 && act(target));
@@ -83,8 +82,8 @@ export function guardInput(): void {
     noteDeed();
   });
   listen('wheel', forgetMoves);
-  // The typing ends when the user leaves the window. They may return by clicking a notification, and its view must be
-  // able to take the focus.
+  // Leaving the window ends the typing. Otherwise, after a click on a notification, the opened view couldn't take the
+  // focus.
   listen('blur', ({ target }) => target === window && endWriting());
   for (const type of ['mousedown', 'click', 'dblclick'] as const) {
     listen(type, (event) => isStalePress(event) && swallow(event));

@@ -1,8 +1,8 @@
 /** Milliseconds without a movement after which the pointer counts as resting. */
 const REST_MS = 500;
 /**
- * Milliseconds after a click in which a new order of rows counts as the result of the click. Long enough for a response
- * from the server.
+ * Milliseconds after a click in which rows move at once, because the click is the likely cause. Long enough for a
+ * response from the server.
  */
 const DEED_MS = 1000;
 
@@ -19,8 +19,7 @@ export function noteHand({ clientX: x, clientY: y, timeStamp: at }: MouseEvent):
 
 export function notePress(press: MouseEvent): void {
   pressed = press;
-  // The press counts as a movement of the pointer, so that rows wait before they move. Otherwise, a row could move away
-  // before the mouse button is released.
+  // A press counts as a movement of the pointer, so that no row moves away before the mouse button is released.
   seen.at = press.timeStamp;
 }
 
@@ -33,20 +32,19 @@ export function noteDeed(): void {
 }
 
 /**
- * Called when an event such as a new message moves a row. Otherwise, the move could count as the result of the user's
- * last click, and wouldn't wait until the pointer rests.
+ * Called when an event such as a new message moves a row. Otherwise, after a recent click, the row would move at once,
+ * even while the pointer is moving.
  */
 export function rowMovesByItself(): void {
   didAt = Number.NEGATIVE_INFINITY;
 }
 
-/** True shortly after a click or a drag. A new order of rows then counts as its result. */
+/** True shortly after a click or a drag. Rows then move at once, because users expect it. */
 export const isDeed = (): boolean => performance.now() - didAt < DEED_MS;
 
 /**
- * Runs `work`, which moves rows, as soon as the pointer rests, so that the user doesn't click the wrong row. Each check
- * waits for the next frame, because the browser has reported all movements by then. Returns a function that cancels
- * `work`.
+ * Runs `work`, which moves rows, as soon as the pointer rests, so that the user doesn't click the wrong row. Whether it
+ * rests is checked in a new frame, when the browser has reported all movements. Returns a function that cancels `work`.
  */
 export function whenHandRests(work: () => void): () => void {
   let timer: ReturnType<typeof setTimeout> | undefined;

@@ -7,8 +7,8 @@ import { goOnWriting, isPaste, isText, isTextField } from './writing';
  */
 const SECOND_PRESS_MS = 500;
 /**
- * Milliseconds without a key after which the user is no longer typing. Slow typists pause almost as long between two
- * letters.
+ * Milliseconds after a key press in which the user counts as still typing. Slow typists pause almost as long between
+ * two letters.
  */
 const WRITING_PAUSE_MS = 1000;
 
@@ -40,7 +40,7 @@ const isMove = ({ key, altKey, ctrlKey, metaKey }: KeyboardEvent) =>
 const isPressing = ({ key }: KeyboardEvent) => key === 'Enter' || (key === ' ' && !isTextField(document.activeElement));
 
 /**
- * True when Space or Enter would press a button in a dialog that has opened while the user is typing a sentence. The
+ * True when Space or Enter would press a button in a dialog that has opened in the middle of the user's sentence. The
  * sentence ends with a pause, Tab or Enter.
  */
 function isAmongWords(event: KeyboardEvent): boolean {
@@ -78,8 +78,8 @@ export function isStaleKey(event: KeyboardEvent): boolean {
     // window.
     return earlier?.view !== count && !isMove(event);
   }
-  // A space moves the focus back to the half-written text and is typed there. If that isn't possible, the space is
-  // ignored. Enter is always ignored.
+  // The user was typing a sentence. A space continues it in the text field, or is ignored if that isn't possible. Enter
+  // is always ignored.
   if (isWord) return key !== ' ' || !goOnWriting();
   const isSecond = earlier && isPress && now - Math.max(earlier.at, changedAt) < SECOND_PRESS_MS;
   if (isSecond && earlier.view !== count) {

@@ -12,7 +12,7 @@ const DEEDS = ['play', 'pause', 'seeking', 'volumechange', 'ratechange', 'fullsc
 export function leadFilmKeys(): void {
   /** The element below the pointer. Null after Tab, because the user is then using the keyboard. */
   let pointed: EventTarget | null = null;
-  /** The element that had the focus before the video. */
+  /** The element from which the video took the focus. */
   let left: EventTarget | null = null;
   const listen = <Type extends keyof WindowEventMap>(type: Type, handle: (event: WindowEventMap[Type]) => void) =>
     window.addEventListener(type, handle, true);

@@ -34,7 +34,7 @@ const isSelecting = (text: Element) =>
  */
 export function leavesCaret({ target, button }: MouseEvent): boolean {
   const { activeElement: text } = document;
-  // A right click doesn't press a button, so it leaves the focus in the text even on buttons that aren't in `BUTTON`.
+  // A right click presses no button, so the focus stays in the text, even if `BUTTON` excludes the button.
   const pressable = button === 2 ? 'button' : BUTTON;
   const control = target instanceof Element ? target.closest<HTMLElement>(`${pressable}, ${CONTROL}`) : null;
   // On Linux, a middle click pastes into the focused element. So the text must not keep the focus.
@@ -45,8 +45,8 @@ export function leavesCaret({ target, button }: MouseEvent): boolean {
 }
 
 /**
- * Called after each click. If the focus has stayed in the text, moves it to the clicked button in two cases: the text
- * has disappeared, or the click has opened a view that is still loading.
+ * Called after each click. If the click left the focus in the text, moves it to the button when the text has
+ * disappeared or the opened view is still loading.
  */
 export function settleCaret(): void {
   if (document.activeElement === document.body || isViewAwaited()) pressed?.focus({ preventScroll: true });

@@ -3,7 +3,7 @@ import { lastPress } from './hand';
 import { takeKeysAway } from './writing';
 
 /**
- * Milliseconds after rows have moved in which a click still opens the row that was there before, because the user can't
+ * Milliseconds after rows have moved in which a click opens the row that was below the pointer before. Users can't
  * react faster.
  */
 const UNSEEN_MS = 280;
@@ -14,8 +14,8 @@ const UNSEEN_MS = 280;
  */
 const LIST = '[data-moving-rows]';
 /**
- * Matches rows, and buttons between them. Buttons of a search are left out, because users expect search results to
- * replace them.
+ * Matches rows, and buttons between them. Leaves out buttons in search results, because users expect search results to
+ * change.
  */
 const ROWS = 'li, button:not(li button, [data-search-row])';
 
@@ -28,7 +28,7 @@ interface Placed {
 
 interface View {
   lists: ReadonlyArray<Placed & { rows: readonly Placed[] }>;
-  /** Until this time, a click opens the row that was in this place before the rows moved. */
+  /** Time until which a click opens the row that was below the pointer before the rows moved. */
   until: number;
   openGone: OpenGone;
 }
@@ -84,8 +84,8 @@ export function forgetMoves(): void {
 }
 
 /**
- * Called for each click. If the rows have just moved, opens the row that was there before. Returns true when the
- * element that is there now must not receive the click.
+ * Called for each click. If rows have just moved, opens the row that was below the pointer before. Returns true when
+ * the element that is there now must not receive the click.
  */
 export function openMeantRow(click: MouseEvent): boolean {
   const pressed = lastPress();

@@ -74,7 +74,7 @@ const isSentence = ({ element, panel: own, isWritten }: Text) => hasWords(elemen
 
 /**
  * True when the user will probably continue the text after a click on the button: the text is half-written, or the
- * button opens a menu beside a note. Otherwise, Space presses the button again, for example "Play".
+ * button opens a menu beside a note. If false, Space presses the button, for example "Play".
  */
 const goesOn = (text: Text, button: Element | null) =>
   isSentence(text) || (text.panel === null && button?.matches('[aria-haspopup]') === true);
@@ -145,8 +145,8 @@ export function textMeant(focused: Element, isSpace: boolean): HTMLElement | 'no
   const last = texts.find(isThere);
   if (isSpace) {
     const isAmid = hasWords(composer) || (last && goesOn(last, focused));
-    // Without a half-written text, Space presses the button again, for example to pause a video. The chat list is an
-    // exception, because Space could open another chat there.
+    // If no text is half-written, Space presses the focused button, for example to pause a video. In the chat list it
+    // doesn't, because it could open another chat.
     if (isLedByKeys || !(isAmid || focused.closest('[data-chat-id]'))) return null;
   }
   if (!last) return composer;
@@ -159,8 +159,8 @@ export function textMeant(focused: Element, isSpace: boolean): HTMLElement | 'no
 }
 
 /**
- * Called when a menu or popup closes that `button` has opened. Returns the focus to the text that the user was writing.
- * If there is no such text, or if the user has used the keyboard, the button gets the focus.
+ * Called when the menu or popup of `button` closes. Returns the focus to the text that the user was writing. If there
+ * is no such text, or if the user has used the keyboard, the button gets the focus.
  */
 export function giveKeysBack(button: HTMLElement | null): void {
   const last = isLedByKeys ? null : (texts.find(isThere)?.element ?? null);

@@ -86,7 +86,7 @@ beforeEach(async () => {
   await pass(5000);
 });
 
-it('does not move rows while the pointer moves, and for half a second afterwards', async () => {
+it('does not move rows until the pointer has rested for half a second', async () => {
   await point('pointermove');
   await show(<List names={['b', 'a', 'c']} />);
   for (let step = 0; step < 10; step += 1) {
@@ -137,7 +137,7 @@ test.each([
   expect(opened).toEqual([expected]);
 });
 
-it('when rows move on a busy page, a click opens the old row until shortly after the new order is visible', async () => {
+it('a click opens the row that was there before the move, until a busy page has displayed the new order', async () => {
   vi.spyOn(window, 'requestAnimationFrame').mockImplementation((draw) => Number(setTimeout(draw, 150)));
   await show(<List names={['b', 'a', 'c']} />);
   await pass(150);

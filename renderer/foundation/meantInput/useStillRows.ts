@@ -6,7 +6,7 @@ import { takeKeysAway } from './writing';
 
 interface StillRows<Rows> {
   latest: Rows;
-  /** Returns true when no visible row moves. Rows may be added below. */
+  /** Returns true if no visible row moves. New rows below don't count. */
   isStill: (shown: Rows, latest: Rows) => boolean;
   /** The search or filter that the user has chosen. When it changes, the new rows are shown immediately. */
   choice?: string;

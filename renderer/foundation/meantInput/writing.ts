@@ -44,12 +44,12 @@ export function presentField(field: HTMLElement): HTMLElement {
   return (successor && document.querySelector<HTMLElement>(successor)) || field;
 }
 
-/** True when the user is typing in this field, or was typing in an earlier field for the same draft. */
+/** True when the user is typing in this field, even if the page has recreated it meanwhile. */
 export const awaitsKeys = (element: Element): boolean => written !== null && isWrittenIn(element);
 
 /**
- * True while the user is typing in this window. Views that open by themselves must not cover the text. Also true after
- * `takeKeysAway`, until the user does something other than typing.
+ * True while the user is typing in this window, and after `takeKeysAway` until the user does something other than
+ * typing. Views that open by themselves must not cover the text then.
  */
 export const isWriting = (): boolean => written !== null && document.hasFocus();
 
@@ -70,8 +70,8 @@ export function whileNotWriting(): () => boolean {
  */
 export function takeKeysAway(): void {
   written = { element: null, draft: null };
-  // An arrow key resets `written`, but letters must still not move the focus to a text box until the user clicks. So
-  // this waits for a view that never loads.
+  // Letters must not move the focus to a text box until the user clicks. An arrow key resets `written`, so this also
+  // waits for a view that never loads.
   void awaitView(new Promise(() => {}));
 }
 
@@ -89,8 +89,8 @@ export function endWriting(): void {
 }
 
 /**
- * Called when an element has got the focus. While the user is typing elsewhere, only they or their screen reader can
- * move the focus, so the typing has ended.
+ * Called when an element has got the focus. `focus()` has no effect while the user is typing elsewhere. So the user or
+ * their screen reader has moved the focus, and the typing has ended.
  */
 export function noteFocus(target: EventTarget | null): void {
   if (written && target instanceof Element && !isWrittenIn(target)) endWriting();
@@ -116,8 +116,8 @@ export const isPaste = ({ key, altKey, ctrlKey, metaKey }: KeyboardEvent): boole
   (ctrlKey || metaKey) && !altKey && key.toLowerCase() === 'v';
 
 /**
- * Returns the text field from which the dialog has taken the focus. Null if the focused element uses letters itself, or
- * if the field shows another text by now.
+ * Returns the text field from which the dialog has taken the focus. Null if the focused element reacts to letters, or
+ * if the field now shows another text.
  */
 function textBelow(dialog: Element): HTMLElement | null {
   if (!covered || !dialog.matches(WORDLESS)) return null;
@@ -135,8 +135,8 @@ export function goOnWriting(isSpace = false): boolean {
   const below = isSpace ? null : textBelow(focused);
   const meant = below ?? textMeant(focused, isSpace);
   if (meant === 'nobody') {
-    // The key may be meant for either of two texts. It is ignored, because it could end up in the wrong chat. The next
-    // keys are ignored too, because a space would press the focused button.
+    // The key may be meant for either of two texts, and could end up in the wrong chat. So it is ignored, and the next
+    // keys too: a space among them would press the focused button.
     takeKeysAway();
     return false;
   }
@@ -162,8 +162,8 @@ export function noteKey(event: KeyboardEvent): boolean {
   if (['Shift', 'Control', 'Alt', 'AltGraph', 'Meta', 'CapsLock'].includes(key)) return false;
   const isLetter = isText(event);
   const isWord = isLetter || isPaste(event);
-  // While a view is loading, keys are meant for this view, so they are ignored. Otherwise, Enter or Space would press
-  // the button that has opened the view once more.
+  // Keys are ignored while a view is loading, because they are meant for that view. Otherwise, Enter or Space would
+  // again press the button that has opened it.
   const isForComing = comingViews.size > 0 && !isTextField(document.activeElement);
   if (isForComing && (isWord || key === 'Enter')) return true;
   endLeftCaret(key);

@@ -133,7 +133,7 @@ export function messageToEditorHtml(
   { message, mentionTags, bodyWithGroups }: StoredText,
   ownHandle?: string | number | null,
 ): string {
-  // If the message was edited later, `bodyWithGroups` may still contain the old text, and is ignored.
+  // `bodyWithGroups` may still contain the text from before an edit. It is then ignored.
   const isCurrent = bodyWithGroups && splitMentionTags(bodyWithGroups).body === message;
   return mentionMarkupToEditorHtml(desanitize(isCurrent ? bodyWithGroups : message), mentionTags, ownHandle);
 }

@@ -17,8 +17,8 @@ export function findStoredMessageKey({ messages }: Messages, roomId: Id, serverI
 }
 
 /**
- * Returns the key of a message that a chat has loaded, otherwise null. Keys contain the server's ID, so this works even
- * if the message itself is no longer stored.
+ * Returns a message's key from the chat's `messageIds`, or null. Keys contain the server's ID, so this works even if
+ * the message itself is no longer stored.
  */
 export function findMessageKeyByServerId(
   state: Messages & Pick<RootState, 'chats'>,

@@ -18,8 +18,8 @@ const withoutPerson = (reaction: Reaction, person: number): Reaction => ({
 });
 
 /**
- * Adds a user's reaction. Another reaction that loses its last user stays in the list, so that it keeps its position if
- * somebody chooses it again.
+ * Adds a user's reaction. If it replaces the user's old reaction, the old one stays in the list even without users, so
+ * that it keeps its position.
  */
 export function withReaction(reactions: readonly Reaction[], added: AddedReaction): Reaction[] {
   const { key, person, index, isOnlyOne } = added;

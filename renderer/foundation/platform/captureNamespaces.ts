@@ -9,8 +9,8 @@ import { getBridge } from './getBridge';
 type Operation = (...values: unknown[]) => unknown;
 
 /**
- * Returns all operations of a namespace. Each one calls the bridge, or returns a fixed value if the bridge doesn't have
- * it.
+ * Returns all operations of a namespace. Each calls the bridge, or returns a fixed value if the bridge lacks this
+ * operation.
  */
 function withFallbacks<Namespace extends object>(
   ofBridge: () => Partial<Namespace> | undefined,

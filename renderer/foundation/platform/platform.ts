@@ -6,7 +6,7 @@ import { app, clipboard, env, machineId, nativeImage, os, paths, shell, webUtils
 
 /**
  * All features call the host through this object. In the browser build, which has no bridge, most operations return an
- * empty value. Operations that call `ipc.invoke` directly reject.
+ * empty value. Those that only call `ipc.invoke` reject.
  */
 export const platform = {
   shell,

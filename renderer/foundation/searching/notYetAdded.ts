@@ -11,8 +11,8 @@ export function useNamed(name: string, onNamed: (name: string) => void): void {
 }
 
 /**
- * Asks for confirmation before a sharing dialog closes while its search field contains a name that hasn't been added.
- * The user may believe that this person already has access.
+ * Asks for confirmation before closing a sharing dialog whose search field contains a name that hasn't been added. The
+ * user may believe that this person already has access.
  */
 export function useNamedGuard(onClose: () => void, resetKey: string) {
   const [named, onNamed] = useState('');

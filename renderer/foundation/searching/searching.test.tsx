@@ -91,7 +91,7 @@ test('Enter selects the first match or the one marked with the arrow keys, but n
   vi.useRealTimers();
 });
 
-test('a form is only sent after the names confirmed with Enter are added, and after the user has agreed to leave out an unconfirmed name', async () => {
+test('before a form is sent, adds the names confirmed with Enter, and asks whether to leave out a name that is not confirmed', async () => {
   vi.useFakeTimers();
   const [onTake, onSend] = [vi.fn(), vi.fn()];
   const search = async (text: string) => {

@@ -10,8 +10,7 @@ interface FirstFound {
   /** True when the results belong to `query`, and not to an earlier text. */
   isUpToDate: boolean;
   /**
-   * Selects the first result. Returns false if the search has found nobody, and true if it has only found people who
-   * are already selected.
+   * Selects the first result. Returns false if the search has found nobody, not even people who are already selected.
    */
   take: () => boolean;
   /**
@@ -37,7 +36,7 @@ export function useFirstByEnter({ query, isUpToDate, take, onQuery, leadsAway = 
   const ended = useRef<string[]>([]);
   /** The text that was typed after the last confirmed name. */
   const typed = useRef<string | null>(null);
-  /** The text that the field shows while confirmed names are searched for. Null when the field shows `query`. */
+  /** The field's text while the search for confirmed names is running. Null when the field shows `query`. */
   const [text, setText] = useState<string | null>(null);
   const [isAwaited, setAwaited] = useState(false);
   useAwaitedChoice(isAwaited && !leadsAway);
@@ -73,7 +72,7 @@ export function useFirstByEnter({ query, isUpToDate, take, onQuery, leadsAway = 
     if (ended.current.length > 0) queueMicrotask(() => flushSync(takeWhenLoaded));
   });
   return {
-    /** True when Enter was pressed, but nobody has been selected yet. */
+    /** True while a name confirmed with Enter isn't added yet. */
     isWaiting: () => ended.current.length > 0,
     text: text ?? query,
     onText(given: string) {

@@ -54,8 +54,8 @@ export function useMatches(props: Matches) {
     setKnown(query);
     setMark(null);
   }
-  // If the marked match disappears, no other one is marked, because Enter would select the wrong person. After a
-  // selection, the first match is marked again.
+  // When the marked match disappears because it was selected, the first one is marked. Otherwise none is, because Enter
+  // would select the wrong person.
   const markedAt = matches.findIndex(({ key }) => key === mark?.key);
   const at = !mark || (mark.isTaken && markedAt < 0) ? first : markedAt;
   const marked = matches[at];

@@ -6,7 +6,7 @@ import { useCallback, useEffect, useRef } from 'react';
 type Work = (signal: AbortSignal) => unknown;
 
 /**
- * Returns a function that runs the latest `work` once the typing pauses. Without `work`, it only cancels the previous
+ * Returns a function that runs the latest `work` when the typing pauses. Without `work`, it only cancels the previous
  * one.
  */
 export function useTypingPause(waitMs: number): (work?: Work, wait?: number) => void {

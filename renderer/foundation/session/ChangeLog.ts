@@ -62,7 +62,7 @@ export class ChangeLog<Fields extends object> {
       return await tell();
     } finally {
       const at = askedNow();
-      // Skips fields that were changed again during the request, because their newer changes have their own numbers.
+      // If a field was changed again during the request, its newer change keeps its own `at`.
       for (const change of this.changesOf(key).values()) if (own.has(change)) change.at = at;
     }
   }

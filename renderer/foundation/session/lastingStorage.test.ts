@@ -18,7 +18,7 @@ it('after the app was killed, restores the latest texts, but not those that were
   first.setItem('reply', 'Yes, at nine');
   first.setItem('sent', 'Hello');
   first.removeItem('sent');
-  // Waits until the database contains all values, because the restarted page can only restore those.
+  // Waits until all values are in the database, from which the restarted page restores them.
   await settle();
 
   const second = await openPage({ reply: 'Yes', sent: 'Hello', other: 'x' });

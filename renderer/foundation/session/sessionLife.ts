@@ -30,8 +30,8 @@ export function atSessionEnd(forget: () => void): () => void {
 }
 
 /**
- * Returns a function that returns true until the session ends, so that callers can ignore late responses. A session
- * doesn't end when the user's ID becomes known only after the start.
+ * Returns a function that returns true until the session ends, so that callers can ignore late responses. If the user's
+ * ID becomes known only later, the session continues.
  */
 export function whileSignedIn(getState: () => RootState): () => boolean {
   const account = selectAccountKey(getState());
@@ -76,7 +76,7 @@ const readings = new Map<string, { run: Promise<unknown>; again: boolean }>();
 export const isBeingRead = (name: string): boolean => readings.has(name);
 
 /**
- * Runs one request per name at a time. A call during the request repeats it, because the response may not include the
+ * Sends one request per name at a time. If called during a request, repeats it, because the response may lack the
  * latest changes. All callers get the last response.
  */
 export function readLatest<Result>(

@@ -3,8 +3,8 @@ import { setImmediate } from 'node:timers/promises';
 const TURNS = 100;
 
 /**
- * Waits until all promises have settled that need neither a timer nor another program. Counts turns of the event loop
- * instead of milliseconds, so that it also works on a slow computer.
+ * Waits for all promises except those that need a timer or another program. Counts turns of the event loop instead of
+ * milliseconds, so that it also works on a slow computer.
  */
 export async function settle(): Promise<void> {
   for (let turn = 0; turn < TURNS; turn++) await setImmediate();

@@ -8,7 +8,7 @@ import { laidOver, pickReadableInk, tintInk } from './readableInk';
 export function deriveOwnColours(style: CSSStyleDeclaration): void {
   const computed = getComputedStyle(document.documentElement);
   const value = (name: string) => computed.getPropertyValue(name).trim();
-  // If a value is the same as in the default theme, the tenant hasn't chosen it, and the app's own look applies.
+  // A value that is the same as in the default theme counts as not chosen, so the app's own look applies.
   const chosen = (name: string) => (value(name) === defaultTheme[name] ? '' : value(name));
   const set = (name: string, value: string | null) => style.setProperty(`--own-${name}`, value);
 

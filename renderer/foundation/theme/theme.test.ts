@@ -71,7 +71,7 @@ it('uses the tenant’s own hover colour for the navigation rail, unless the ten
   expect(hover()).toEqual(['', '']);
 });
 
-it('uses the tenant’s own colours for buttons and links only if they differ from its theme colour', () => {
+it('ignores the tenant’s button and link colours if they are the same as its theme colour', () => {
   const own = () => ['fill', 'fill-ink', 'link-light'].map((part) => variable(`--own-${part}`));
   changeTheme(defaultTheme);
   themeApply({ tokens: { brand_primary: '#2f6f5e' } });

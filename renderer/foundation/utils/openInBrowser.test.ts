@@ -14,7 +14,7 @@ it('shows a message when no program can open the address', async () => {
   expect(shown).toHaveBeenCalledOnce();
 });
 
-it('lets the host open links to other programs, such as phone numbers', async () => {
+it('lets the host process open links to other programs, such as phone numbers', async () => {
   const opened = vi.spyOn(window, 'open').mockReturnValue(null);
   await openInBrowser('tel:+4930123');
   expect(opened).toHaveBeenCalledWith('tel:+4930123', '_blank', 'noopener');

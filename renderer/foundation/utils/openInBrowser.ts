@@ -5,7 +5,7 @@ import { showToast } from './showToast';
 
 /** Opens an address outside the app. Shows a message if that fails. */
 export async function openInBrowser(address: string): Promise<void> {
-  // For links to other programs, such as phone numbers, the host decides whether to open them or to ask.
+  // The host process decides whether to open links to other programs, such as phone numbers, or to ask.
   if (!isDesktopBuild || !/^(?:https?|mailto):/i.test(address)) {
     window.open(address, '_blank', 'noopener');
     return;

@@ -36,7 +36,7 @@ it('treats a reminder as done if the server has deleted it but the response was 
   expect([cancel.mock.calls.length, runner.rowsHaveMoved.mock.calls.length]).toEqual([2, 1]);
 });
 
-it('sends the request to snooze a reminder again if the response was lost', async () => {
+it('repeats the request to snooze a reminder if the response was lost', async () => {
   const set = vi.spyOn(chatService, 'setMessageReminder').mockRejectedValueOnce(new AppRequestError('No answer', 504));
   set.mockResolvedValue({ reminder: { id: 3 } });
   actions().onSnooze(ENTRY, 'in_1_hour' as never);

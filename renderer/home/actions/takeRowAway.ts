@@ -11,8 +11,8 @@ interface RowChange<Result> {
 }
 
 /**
- * Sends a change that removes a row. After an error, loads the list again, because the row may have disappeared
- * nevertheless. Returns "gone" if the response was lost and the row has disappeared, perhaps because of a colleague.
+ * Sends a change that removes a row. After an error, loads the list again to check whether the row is still there.
+ * Returns "gone" if the response was lost and the row has disappeared: a colleague may have removed it.
  */
 export async function takeRowAway<Result>(
   { part, rowKey, ask }: RowChange<Result>,

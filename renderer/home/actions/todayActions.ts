@@ -55,7 +55,7 @@ export interface TodayActions {
   onActionDone: (item: NotepadActionItem) => void;
   onOpenMeeting: (id: Id) => void;
   reminderActions: ReminderActions;
-  /** A retry must use the same idempotency key, so that the server files the request only once. */
+  /** A retry must use the same idempotency key, so that the server creates only one request. */
   onRequestLeave: (request: LeaveRequest, idempotencyKey: string) => Promise<SubmitResult>;
   onRecognize: (recipientId: number, text: string, idempotencyKey: string) => Promise<SubmitResult>;
   onMessage: (userId: number) => void;

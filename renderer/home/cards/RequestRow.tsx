@@ -38,7 +38,7 @@ function DecisionButtons({ row, online, busy, tabIndex, onDecide, onOpen }: Requ
         </Button>
       )}
       {row.can_approve && (
-        // The A key approves the request in the current row, so that row's button is filled.
+        // The button in the current row is filled, because the A key approves this request.
         <Button
           size="xs"
           variant={tabIndex === 0 ? 'filled' : 'light'}

@@ -35,7 +35,7 @@ function NoteRow({ note, onOpen }: { note: NotepadMeeting; onOpen: (id: Id) => v
   );
 }
 
-/** The notes that the user has edited last. */
+/** Pinned and recently edited notes. */
 export function YourNotesCard({ notes, onOpen }: { notes: readonly NotepadMeeting[]; onOpen: (id: Id) => void }) {
   if (notes.length === 0) return null;
   return (

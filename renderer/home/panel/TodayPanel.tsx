@@ -29,7 +29,7 @@ export interface TodayPanelProps extends TodayActions {
   state: HomeState;
   active: boolean;
   online: boolean;
-  /** Loads one part of the Today panel, or all parts without an argument. */
+  /** Loads the given part of the Today panel, or all parts. */
   reload: (part?: HomePart) => void;
   /** Opens a link in the app if possible, otherwise in the browser. */
   open: (link: string) => void;

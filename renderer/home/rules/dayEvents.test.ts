@@ -60,7 +60,7 @@ describe('prepares the events of a day for the schedule', () => {
   });
 });
 
-it('a heading shows the weekday and the date, and a page shows the month of its last change', () => {
+it('a heading shows the weekday and the date, and a page to review shows the month of its last change', () => {
   expect(dayHeading('2024-12-31')).toBe('Tuesday, December 31');
   const newYear = '2024-01-01T03:00:00Z';
   expect([

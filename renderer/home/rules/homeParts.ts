@@ -4,7 +4,7 @@ import { type HomePart, initialHomeState } from '../homeSlice';
 export const HOME_PARTS = Object.keys(initialHomeState()).filter((key) => key !== 'account') as HomePart[];
 
 const MAX_AGE_MS = 60_000;
-/** Milliseconds. Longer than for other parts, because the user's connected calendars respond slowly. */
+/** Milliseconds after which connected calendars, which respond slowly, are loaded again. */
 const CONNECTED_MAX_AGE_MS = 120_000;
 
 /** Milliseconds after which a visible part of the Today panel is loaded again. */

@@ -17,7 +17,7 @@ export const isRawDateText = (text: string): boolean => /^\d{4}-\d{2}-\d{2}(?:$|
 
 const OFFERED = 3;
 
-/** Returns the notes to show: first the pinned ones, then the last edited ones. */
+/** Returns the notes to show: pinned ones first, then the most recently edited. */
 export function pickRecentNotes(notes: readonly NotepadMeeting[]): NotepadMeeting[] {
   const isPinned = (note: NotepadMeeting) => note.pinned === true;
   return notes

@@ -33,8 +33,8 @@ type LeaveForm = z.infer<typeof LeaveForm>;
 const keptLeave = keptEntries('today.leave', z.object({ form: LeaveForm, key: text }));
 
 /**
- * Returns a new form, or the one that the user has not finished. In an unfinished form, a past start date is replaced
- * by today, and a kind of leave that no longer exists by the first one.
+ * Returns a new form, or the one that the user has not finished. In an unfinished form, a past start date becomes
+ * today, and a deleted kind of leave becomes the first in the list.
  */
 function beginLeave(types: readonly LeaveType[], today: string, last?: LeaveForm): LeaveForm {
   const typeId = types.find(({ id }) => id === last?.typeId)?.id ?? types[0]?.id ?? 0;

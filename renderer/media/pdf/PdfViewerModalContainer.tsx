@@ -19,7 +19,7 @@ export function PdfViewerModalContainer() {
   });
   return (
     <PdfViewerModal
-      // With another key, React creates a new viewer, so that each document starts with the default view, for example
+      // The React key changes with the document, so that each document starts with the default view, for example
       // without a sidebar.
       key={pdfFileUrl}
       state={state}

@@ -12,7 +12,8 @@ function dress(image: HTMLImageElement): void {
 }
 
 /**
- * Adds the icons of notes in a PDF, which the PDF library can't find in this app. Returns a function that stops this.
+ * Adds the icons of a PDF's notes, because the PDF library can't find them. Returns a function that stops watching for
+ * notes.
  */
 export function showAnnotationIcons(viewer: HTMLElement): () => void {
   const dressAll = (root: ParentNode) => {

@@ -12,7 +12,7 @@ import { onShiftActions } from './onShiftSlice';
 
 const FRESH_MS = 120_000;
 const LOOK_EVERY_MS = 30_000;
-/** Error codes which mean that the user may no longer see who is on shift. */
+/** Error codes for a user who isn't allowed to see who is on shift. */
 const HIDDEN = ['members_hidden', 'forbidden'];
 
 export const loadRoomOnShiftAsync =

@@ -23,7 +23,7 @@ export function CropPic({ src, setCroppedImageObj, setFileChange }: CropPicProps
   const [place, setPlace] = useState({ x: 0, y: 0 });
   const [zoom, setZoom] = useState(1);
   const [side, setSide] = useState(0);
-  /** Number of the latest crop. An earlier crop can finish later, and its result is then ignored. */
+  /** Increased by each crop. An earlier crop can finish later, and its result is then ignored. */
   const newest = useRef(0);
 
   const measure = (media: MediaSize) => {

@@ -47,7 +47,7 @@ beforeEach(async () => {
   await wait(600);
 });
 
-it('filters known people at the first letter, and searches on the server after a pause in typing', async () => {
+it('filters known people while the user types, and searches on the server after a pause', async () => {
   expect(shown()).toEqual(['Zoe Ann', 'Ben', 'Annika']);
   await type('a');
   await wait(100);

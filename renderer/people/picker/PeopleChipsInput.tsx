@@ -57,7 +57,7 @@ export function PeopleChipsInput(props: PeopleChipsInputProps) {
         dir="auto"
         autoComplete="off"
         spellCheck={false}
-        // Next to the chosen people, there is no room for a long placeholder.
+        // Next to the chosen people, a long placeholder doesn't fit.
         placeholder={chips.length > 0 ? '' : placeholder}
         aria-label={placeholder}
         disabled={disabled}

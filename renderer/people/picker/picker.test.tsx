@@ -41,7 +41,7 @@ test.each([
   ['ann@acme.e', false],
   ['ann lee@acme.example', false],
   ['ann..lee@acme.example', false],
-])('recognises "%s" as an email address: %s', (text, expected) => {
+])('"%s" is an email address: %s', (text, expected) => {
   expect(isEmailEntry(text)).toBe(expected);
 });
 

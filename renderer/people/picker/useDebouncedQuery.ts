@@ -12,7 +12,7 @@ export function useDebouncedQuery(search: (text: string) => void) {
     query,
     searched,
     setQuery(text: string) {
-      // The server can't search for a text that ends in #, so this change is ignored.
+      // The server can't search for text ending in #, so the field keeps its old text.
       if (text.trim().endsWith('#')) return;
       showQuery(text);
       atPause(() => {

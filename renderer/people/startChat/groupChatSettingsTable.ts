@@ -37,7 +37,7 @@ export const groupChatSettingsTable: readonly GroupSetting[] = [
 
 const groupChatSettingKeys = groupChatSettingsTable.map(({ code }) => code);
 
-/** Returns only the group settings among the given values. */
+/** Returns only those fields that are group settings. */
 export function groupSettingsOf(values: unknown): Partial<Record<PermissionCode, string>> {
   const given = (values ?? {}) as Partial<Record<PermissionCode, string>>;
   return Object.fromEntries(groupChatSettingKeys.flatMap((code) => (given[code] ? [[code, given[code]]] : [])));

@@ -21,7 +21,7 @@ const RECENT_ROOMS = 20;
  */
 let recentRooms: Promise<unknown[]> | null = null;
 let search: AbortController | null = null;
-/** Number of the latest request for the dialog's list. Responses to earlier requests are ignored. */
+/** Increased by each request for the dialog's list, to ignore responses to earlier requests. */
 let newest = 0;
 
 const startList = (): number => {

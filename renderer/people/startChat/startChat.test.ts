@@ -75,7 +75,7 @@ it.each([
   expect(dialog()).toMatchObject({ isProcessingSubmit: false, showStartChatModal: true });
 });
 
-it('starts no group with fewer than two other people, and no conversation with only unknown email addresses', async () => {
+it('starts no group with only one other person, and no conversation if all email addresses are unknown', async () => {
   respondToReads({ '/members': [{ user_id: 3 }, { user_id: 7 }] });
   const toast = vi.spyOn(toasts, 'showToast').mockReturnValue('');
   const [opened, refused] = [vi.fn(), vi.fn()];
@@ -140,7 +140,7 @@ it('after a group’s settings were saved, reloads that group even if another ch
   expect([readsOf('/rooms/5/messages'), readsOf('/rooms/6/messages')]).toEqual([1, 0]);
 });
 
-it('if the response is lost, finds the new named conversation instead of creating a second one, even if the server has changed its name', async () => {
+it('if the response is lost, finds the new channel instead of creating a second one, even if the server has changed the channel’s name', async () => {
   vi.useFakeTimers();
   const room = { id: 91, room_type: 'channel', name: 'store-412-team' };
   post.mockRejectedValue({ status: 502 });

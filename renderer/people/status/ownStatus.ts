@@ -93,7 +93,7 @@ const writeStatus =
         () => findStatus(auth.sessionId, change, status.own),
       );
       if (!stillSignedIn()) return false;
-      // A running request may still return the status before this change, so its response is ignored.
+      // A running request may still return the old status, so its response is ignored.
       generation += 1;
       dispatch(taken(toOwnStatus(response?.status)));
       dispatch(sweepStatuses());

@@ -34,7 +34,7 @@ const initialState: StatusState = {
 const isOver = (end: number | null, at: number) => end !== null && end <= at;
 const cleared = { emoji: null, text: null, expiresAt: null };
 
-/** Removes the parts of a status that have ended. Null when nothing is left. */
+/** Removes the status text or the pause of notifications if its time is over. Null when nothing is left. */
 function keepOrClearStatus(status: PersonStatus, at: number): PersonStatus | null {
   const isPauseOver = isOver(status.dndUntil ?? null, at);
   if (!isOver(status.expiresAt, at) && !isPauseOver) return status;

@@ -31,8 +31,8 @@ const wanted = new Set<number>();
 atSessionEnd(() => wanted.clear());
 
 /**
- * Clears statuses and pauses that have ended, and sets a timer for the next one that will end. Must be called after
- * each change of a status.
+ * Clears expired statuses and notification pauses, and sets a timer for the next one to end. Must be called after each
+ * change of a status.
  */
 export const sweepStatuses = (): AppThunk => (dispatch, getState) => {
   stopSessionTimer(SWEEP);

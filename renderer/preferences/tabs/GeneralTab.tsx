@@ -18,7 +18,7 @@ import { PreferenceSection } from './PreferenceSection';
 import { PreferenceSwitch } from './PreferenceSwitch';
 
 interface StateLineProps {
-  /** Translation key of a sentence in which `place` is replaced by the state. */
+  /** Translation key of a sentence. `state` replaces the text `place` in it. */
   label: string;
   place: string;
   state: string;

@@ -71,7 +71,7 @@ describe('a message that the user sent from this device', () => {
     expect(getState().messages.byId.size).toBe(1);
   });
 
-  it('shows a sent message in the server’s order among the other messages', () => {
+  it('moves a sent message to its place in the server’s order', () => {
     send('a', 'Mine');
     arrive({ id: 77, body: 'Earlier' });
     arrive({ id: 79, body: 'Later' });

@@ -38,8 +38,8 @@ export const readOmittedBody =
       );
     } catch (failure) {
       log.warn('[tarnisRealtime/messageCreated] shed message re-read failed', failure);
-      // The message would stay without text, so the open chat is loaded again. Other chats are loaded when the user
-      // opens them.
+      // The message's text didn't load, so the open chat is loaded again. Other chats are loaded when the user opens
+      // them.
       if (stillSignedIn()) scheduleResync();
     } finally {
       reading.delete(key);

@@ -3,8 +3,8 @@ import type { RootState } from '../../foundation/store/store';
 import type { Attachment, Message, ThreadMessage } from '../../server/chatAdapters/records';
 
 /**
- * Without a client ID, a sent message is recognised by its text and its time. The time can differ from that of the
- * temporary copy by up to this many milliseconds.
+ * Milliseconds by which the times of a sent message and its temporary copy can differ. Without a client ID, the message
+ * is recognised by its text and time.
  */
 const SAME_MESSAGE_MS = 5000;
 

@@ -18,7 +18,7 @@ export function plainMessageText(
   roomId: string | number | null | undefined,
   { message, mentionTags, mentionChannels }: MessageText,
 ): string {
-  // Choosing short names can go through all members of the room, so it is done only if the message mentions somebody.
+  // Finding short names can mean comparing all members of the room, so it is done only if somebody is mentioned.
   const namer = (id: string, name: string) => selectMemberNamer(state, roomId)(id, name);
   return mentionTagsToText(markdownToPlainText(message), mentionTags, namer, mentionChannels);
 }

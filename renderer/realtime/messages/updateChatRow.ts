@@ -34,7 +34,7 @@ function unreadCountOf(chat: Chat, { message, payload, kind, isSelf }: Arrival, 
   return isUncounted ? (chat.unreadCount || 0) + 1 : null;
 }
 
-/** Returns the changes to the chat that make the message appear in it. */
+/** Returns the chat's fields that change when the message appears in it. */
 function placeFields(state: RootState, chat: Chat, { message, kind }: Arrival): Partial<Chat> {
   if (kind === 'known') return {};
   const isNew = kind === 'new';
@@ -50,8 +50,8 @@ function placeFields(state: RootState, chat: Chat, { message, kind }: Arrival): 
   return {
     messageIds,
     ...(isLoose && { looseFrom: Math.min(looseFrom, message.serverId ?? looseFrom) }),
-    // Forgets the scroll position. If the user is in another part of the app, such as Drive, they see the new message
-    // when they return to the chat.
+    // Forgets the scroll position, so that a user who returns to the chat, for example from Drive, sees the new
+    // message.
     ...(isNew && { lastScrollTop: undefined, ...(!isOpen && { messageIdInView: message.id }) }),
   };
 }
@@ -105,8 +105,8 @@ export const updateChatRow =
     const unreadCount = unreadCountOf(chat, arrival, isReadingRoom(state, chatId));
     const counted = unreadCount === null ? null : unreadFields(unreadCount);
     Object.assign(changes, counted);
-    // If the room list is being loaded, the response may not include this message yet. So these values will be applied
-    // to the response too.
+    // A room list that is still loading may not include this message yet, so these values are applied to its response
+    // too.
     setChatOverlay(chatId, { ...last, ...counted });
     if (kind === 'new' && !isSelf && message.isImportant && !message.markAsAcked && !isCountedIn(chat, message)) {
       changes.importantMessageCount = (chat.importantMessageCount || 0) + 1;

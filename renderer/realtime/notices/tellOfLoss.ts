@@ -6,7 +6,7 @@ const SHOWN_MS = 10_000;
 
 /**
  * Warns the user about a loss, for example when somebody has deleted the note that the user is reading. If the user
- * isn't at the window, the warning stays until they close it.
+ * isn't at the window, the warning doesn't close by itself.
  */
 export function tellOfLoss(name: string | null | undefined, text: string, action?: ToastOptions['action']): void {
   const words = [name, translator.__(text)].filter(Boolean).join(': ');

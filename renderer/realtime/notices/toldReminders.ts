@@ -37,8 +37,8 @@ function parse(text: string | null, account: string | null): Told | null {
 }
 
 /**
- * Returns the stored list of reminders that were already shown. After a restart of the app, only reminders from today
- * can still be shown as missed.
+ * Returns the stored list of reminders that were already shown. After a restart of the app, `since` excludes reminders
+ * from earlier days.
  */
 function readKept(account: string | null): Told | null {
   const reloaded = parse(sessionStorage.getItem(STORED), account);
@@ -48,8 +48,8 @@ function readKept(account: string | null): Told | null {
 }
 
 /**
- * Loads the list of reminders that were already shown. Returns true if there is a stored list, because reminders may
- * have been missed since it was saved.
+ * Loads the list of reminders that were already shown. Returns true if the user may have missed reminders since the
+ * list was saved.
  */
 export function beginTelling(state: RootState): boolean {
   const account = selectAccountKey(state);
@@ -67,8 +67,8 @@ export function noteTold(reminderId: number): void {
 }
 
 /**
- * True when a missed reminder must still be shown. The delivery times are compared too, because a reminder can keep its
- * ID when the user sets it again.
+ * True when a missed reminder must still be shown. Compares the delivery time, because a reminder that the user sets
+ * again can keep its ID.
  */
 export const isUntold = (reminderId: number, deliveredAt: number): boolean =>
   told !== null && deliveredAt > Math.max(told.since, (told.at[reminderId] ?? 0) + CLOCKS_DIFFER_MS);

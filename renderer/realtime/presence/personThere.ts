@@ -8,15 +8,15 @@ import { announce } from '../featureHooks';
 import { isLockedOrAsleep } from './activityTracker';
 
 /**
- * Time without input after which the user counts as away. The keyboard focus isn't enough, because the window keeps it
- * when the user leaves the computer.
+ * Time without input after which the user counts as away. The keyboard focus doesn't show this, because the window
+ * keeps it when the user leaves the computer.
  */
 const AWAY_AFTER_MS = MINUTE_MS;
 const WATCH = 'person there';
 
 /**
- * When the user last typed or moved the mouse in the window. Null for a user without chat, who counts as present until
- * the screen is locked.
+ * When the user last typed or moved the mouse in the window. Null if the user can't use chat. They then count as
+ * present until the screen is locked.
  */
 let lastSign: number | null = null;
 

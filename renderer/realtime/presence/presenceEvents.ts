@@ -58,8 +58,8 @@ export const presenceSnapshot =
     const now = new Set(otherIds(getState(), members));
     dispatch(slice.presenceSnapshot({ roomId: String(roomId), members }));
     for (const id of now) dispatch(setPersonPresence(id, PRESENCE_ONLINE_ID, false));
-    // No event reports colleagues who went offline while the connection was lost. They are only missing in the new list
-    // of members.
+    // No event reports colleagues who went offline while the connection was lost, but the new list of members doesn't
+    // contain them.
     for (const id of before) {
       if (!now.has(id) && !isPresent(getState(), id)) dispatch(setPersonPresence(id, PRESENCE_OFFLINE_ID, false));
     }

@@ -11,7 +11,7 @@ export const typingChanged =
     dispatch(ensureTypingSweep());
   };
 
-/** Called for every message, so the store is changed only if the author was typing. */
+/** Called when a message arrives. Does nothing if its author wasn't typing. */
 export const typingStopped =
   (roomId: Id, userId: Id): AppThunk =>
   (dispatch, getState) => {

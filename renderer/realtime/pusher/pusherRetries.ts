@@ -43,8 +43,8 @@ let resyncTimer: Timer | undefined;
 let isFullResync = false;
 
 /**
- * Loads data again that may be outdated because of missed events. Several calls within a short time load it only once.
- * With `firstSubscribeOnly`, only rooms, threads and messages are loaded.
+ * Reloads data that may be outdated because of missed events. Several calls within a short time load it only once. With
+ * `firstSubscribeOnly`, only rooms, threads and messages are loaded.
  */
 export function scheduleResync({ firstSubscribeOnly = false } = {}): void {
   isFullResync = !firstSubscribeOnly || (resyncTimer !== undefined && isFullResync);

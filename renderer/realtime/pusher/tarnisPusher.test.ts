@@ -187,7 +187,7 @@ describe('authorizing push channels', () => {
     expect(tarnisPusher.getPresenceUnavailableRoomIds()).toEqual([]);
   });
 
-  it('if the server gets too many requests, joins a channel after the wait that the server asks for', async () => {
+  it('if the server gets too many requests, waits as long as it asks before joining a channel', async () => {
     connect();
     await pass(5);
     single.mockRejectedValueOnce({ status: 429, retryAfterMs: 30_000 });
@@ -254,7 +254,7 @@ describe('subscribing the inbox channel', () => {
     expect(receivedBy('resyncChatsAfterReconnect')).toHaveLength(1);
   });
 
-  it('after an outage, subscribes the other failed channels together with the inbox channel', async () => {
+  it('after an outage, retries other failed channels when the inbox channel is subscribed', async () => {
     batch.mockRejectedValue({ status: 502 });
     single.mockRejectedValue({ status: 502 });
     connect();
@@ -267,7 +267,7 @@ describe('subscribing the inbox channel', () => {
     expect(service.subscriptions).toEqual([inbox, 'private-room-42']);
   });
 
-  it('after a reconnect, loads missed data once more when the inbox channel is subscribed late', async () => {
+  it('if the inbox channel is subscribed long after a reconnect, loads missed data twice', async () => {
     connect();
     tarnisPusher.subscribeInbox(7, 3);
     await pass(100 + RESYNC_DELAY_MS);
@@ -348,7 +348,7 @@ describe('events from the push service', () => {
     },
   );
 
-  it('starts the cleanup of typing indicators when Ask AI begins to type', async () => {
+  it('when Ask AI begins to type, starts to remove old typing indicators', async () => {
     connect();
     tarnisPusher.subscribeRoom(9);
     await pass(100);

@@ -26,7 +26,7 @@ function lastMessagePreview(state: RootState, payload: Payload): string {
   const preview = filledTextOrNull(payload.last_message_preview);
   if (preview) return plainMessageText(state, eventRoomId(payload), { message: preview });
   const isOwn = String(payload.last_message_user_id) === String(state.auth.currentUserId);
-  // If a message has a read receipt, the server hides its text until the user clicks to read it.
+  // If a message asks for a read receipt, the server hides its text until the user clicks to read it.
   const isHidden = !isOwn && READ_RECEIPT_TYPES.includes(textOrEmpty(payload.last_message_ack_type).toLowerCase());
   if (isHidden) return translator.__('sender_message_notified_read');
   return payload.last_message_has_attachments ? translator.__('chat_sent_an_attachment') : '';

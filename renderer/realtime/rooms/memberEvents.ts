@@ -66,6 +66,6 @@ export const memberRoleChanged: MemberHandler = (payload) => (dispatch, getState
   const isAdmin = role === 'admin';
   dispatch(updateChat({ id: chat.id, isRoomAdmin: isAdmin, isTeamAdmin: isAdmin }));
   dispatch(readOwnRights(chat.id, roomId));
-  // An admin has further rights, such as archiving. They are part of the room's data, so the room is loaded again.
+  // Some rights of an admin, such as archiving, are part of the room's data, so the room is loaded again.
   dispatch(refreshRoom(roomId));
 };

@@ -29,8 +29,8 @@ const readings = new Map<string, Set<Wanted>>();
 atSessionEnd(() => readings.clear());
 
 /**
- * Changes that events have reported for rooms that aren't in the chat list yet. They are loaded as soon as the room is
- * listed.
+ * Changes that events have reported for rooms that aren't in the chat list yet. When such a room is listed, its changes
+ * are loaded.
  */
 const missed = new ChangeLog<Record<Wanted, true>>();
 
@@ -66,8 +66,8 @@ const takeOver =
     const newer = readChatOverlay(chat.id, asked) ?? {};
     const changes = Object.fromEntries(Object.entries(told).filter(([name]) => !(name in newer))) as Partial<Chat>;
     if (Object.keys(changes).length === 0) return;
-    // If the room list is being loaded, the response may be older than these changes. So the changes will be applied to
-    // the response too.
+    // The room list may be loading at the same time, with older data. So these changes will also be applied to the
+    // loaded list.
     setChatOverlay(chat.id, changes);
     dispatch(updateChat({ ...changes, id: chat.id }));
   };

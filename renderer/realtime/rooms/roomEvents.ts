@@ -21,7 +21,7 @@ type RoomHandler = (payload: Payload) => AppThunk;
 export const roomDeleted: RoomHandler = (payload) => (dispatch, getState) => {
   const roomId = eventRoomId(payload);
   if (!roomId) return;
-  // Leaves the room's channel first, because another message would add the room to the chat list again.
+  // Leaves the room's channel before removing the chat, because a new message would add the chat again.
   dispatch(closeRoom(roomId));
   const chat = findChatByRoomId(getState(), roomId);
   setChatOverlay(chat?.id ?? toChatId(roomId, true), { isGone: true });
@@ -29,8 +29,7 @@ export const roomDeleted: RoomHandler = (payload) => (dispatch, getState) => {
     if (isRoomInFront(getState(), chat.id) && !isByOwnHand(`room ${roomId}`)) takeKeysAway();
     dispatch(lateBound.getChatsActions().handBackDraft(chat));
     dispatch(lateBound.getChatsActions().closeChat(chat.id));
-    // Forgets that the user has closed the chat. Otherwise, the chat would stay hidden when the user returns to the
-    // room.
+    // Forgets that the user has closed the chat. Otherwise, it would stay hidden when the user joins the room again.
     chatCloseTimes.del(chat.id);
     dispatch(removeChatIdFromPinned(chat.id));
     dispatch(deleteChat(chat.id));

@@ -56,7 +56,7 @@ describe('the tenant’s chat settings', () => {
     expect(chatSettingsToConf({}, { restoreDmDefault: true }).AllowPrivateChats).toBeNull();
   });
 
-  it('applies changed settings at once, and loads the whole configuration once afterwards', async () => {
+  it('applies changed settings immediately, then loads the whole configuration only once', async () => {
     const sent = fakeServer({ body: { chat_settings: { typing_indicators: false } } });
     for (const allowed of [true, false]) {
       dispatch(actions.chatSettingsUpdated({ chat_settings: { file_uploads_enabled: allowed } }));
@@ -148,7 +148,7 @@ it('reconnects as soon as the server can be reached again, instead of waiting fo
   dispatch(commonActions.setServerDown());
   dispatch(commonActions.setServerUP());
   expect(wake).toHaveBeenCalledTimes(2);
-  // The failed request shows an outage, and the successful one shows its end.
+  // The first response reports an outage, and the second one its end.
   fakeServer({ status: 502 }, { body: {} });
   for (const _response of ['failed', 'there']) await transactions.getRequest('/api/v1/x', 't');
   await pass(1000);
@@ -242,7 +242,7 @@ describe('opening a room', () => {
     expect(sent).toHaveLength(3);
   });
 
-  it('when too many rooms are open, leaves the presence channels of the oldest ones, but never of the selected room', () => {
+  it('when too many rooms are open, leaves the presence channels of those opened first, but never of the selected room', () => {
     fakeServer({ body: members });
     dispatch(addChats({ G1: aChat({ id: 'G1', teamId: 1 }) }));
     dispatch(navigationSliceActions.selectChat('G1'));

@@ -13,8 +13,8 @@ export function stopOutageWatch(): void {
 }
 
 /**
- * Calls `onRecovery` after each outage of the server. Requests have failed in the meantime, even if the push connection
- * has survived.
+ * Calls `onRecovery` after each outage of the server. Even if the push connection has survived, failed requests must be
+ * repeated.
  */
 export function watchOutages(onRecovery: () => void): void {
   stopOutageWatch();

@@ -14,7 +14,9 @@ export interface AiStream {
   text: string;
   /** Ask AI sends its response in pieces. This is the number of the last piece in `text`, counted from 1. */
   seq: number;
-  /** True when a piece was lost. Later pieces are then ignored, because the text would make no sense. */
+  /**
+   * True when a piece of the response was lost. Later pieces are then ignored, because the text would make no sense.
+   */
   broken: boolean;
   done: boolean;
   ts: number;

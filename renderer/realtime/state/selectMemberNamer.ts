@@ -19,8 +19,8 @@ interface Known {
 
 const EVERYBODY = '';
 /**
- * Milliseconds before the names of all known people are compared again. Without this pause, each presence event would
- * compare them.
+ * Milliseconds between two checks for changed names of all known people. Without this pause, each presence event would
+ * cause a check.
  */
 const EVERYBODY_LASTS_MS = 5000;
 const namers = new Map<string, Known>();

@@ -83,7 +83,7 @@ it('lists each online member once, even if two events report them', () => {
   expect(slice().presenceByRoom[4]).toEqual([{ id: 6 }]);
 });
 
-it('a reset of the store removes the joined presence channels, but keeps their maximum number', () => {
+it('a reset of the store forgets the joined presence channels, but not how many are allowed', () => {
   for (const roomId of [1, 2, 1]) store.dispatch(actions.trackRoomSub({ roomId, cap: 60 }));
   expect(slice().subscribedRooms).toEqual({ ids: ['2', '1'], cap: 60 });
   store.dispatch(actions.reset());

@@ -42,7 +42,7 @@ it('two simultaneous calls load the recorder’s configuration only once', async
   expect(getState().recorder.featureEnabled).toBeNull();
 });
 
-it('disables the recorder without a request if the app’s first response already says that the user has no recorder', async () => {
+it('if the server’s first response says that the user has no recorder, disables it without another request', async () => {
   const ask = vi.spyOn(service, 'getConfig');
   const tell = vi.spyOn(platform.ipc, 'send').mockReturnValue();
   dispatch(bootstrapLoaded({ apps: { recorder: null } } as never));

@@ -21,8 +21,8 @@ atSessionEnd(() => {
 });
 
 /**
- * Returns the recorder's configuration, which the app's first response usually contains. For older servers, it is
- * requested separately.
+ * Returns the recorder's configuration, which is usually part of the server's first response. Older servers need a
+ * separate request.
  */
 const readConfig =
   (stillSignedIn: () => boolean): AppThunk<Promise<RecorderConfig | undefined>> =>

@@ -4,7 +4,7 @@ import { loadCloudRecordingsAsync, PAGE_SIZE } from './loadCloudRecordingsAsync'
 import { refreshRecordingRow } from './refreshRecordingRow';
 
 /**
- * Updates the library after a lost connection, because missed events are not repeated. In a long list, only unfinished
+ * Updates the library after a lost connection, because missed events are not repeated. In a long list, only unprocessed
  * recordings are loaded again, so that the list doesn't jump back to its beginning.
  */
 export const catchUpLibrary = (): AppThunk<Promise<void>> => async (dispatch, getState) => {

@@ -8,7 +8,7 @@ export interface RecorderActions {
   onOpenShare: (recordingId: number) => void;
   onSendToChat: (recording: Recording) => void;
   /**
-   * Opens a tool for the recording on the company's website: "captions", "thumbnail", "embed" or a key of
+   * Opens the company's website with a tool for the recording: "captions", "thumbnail", "embed" or a key of
    * `recorderHandoffLabelKeys`.
    */
   onOpenSurface: (recordingId: number, surface: string) => void;

@@ -47,7 +47,7 @@ export async function askRecorder<Schema extends z.ZodType>(
   }
 }
 
-/** Sends a request whose response isn't needed. Throws when there was no response at all. */
+/** Sends a request whose response isn't needed. Throws when the request fails. */
 export async function tellRecorder(
   operation: string,
   token: Token,

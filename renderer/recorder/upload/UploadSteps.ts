@@ -27,9 +27,7 @@ type UploadStep =
   | 'processingMs'
   | 'sidecarMs';
 
-/**
- * Runs the steps of an upload. After each step, it checks whether the upload was cancelled, and records the duration.
- */
+/** Runs and times the steps of an upload. After each step, checks whether the upload was cancelled. */
 export class UploadSteps {
   private readonly startedAt = Date.now();
   private stepStartedAt = this.startedAt;

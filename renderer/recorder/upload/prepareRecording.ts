@@ -93,11 +93,11 @@ async function isChangedMeanwhile({ capture }: UploadJob, { annotations_url: add
   if (!address) return false;
   const text = await platform.recorderBridge.fetchAnnotationsBundle(address);
   const savedAt = text && marksTimeOf(text);
-  // Annotations that this version of the app can't read may come from somebody else. So the user is asked before they
+  // Annotations that this version of the app can't read may be somebody else's. So the user must confirm before they
   // are replaced.
   if (!savedAt) return true;
   if (await areOwnMarks(savedAt, capture)) return false;
-  // Describes the capture again, because another upload of it may have ended in the meantime.
+  // Reads the capture's data again, because another upload may have ended in the meantime.
   return areOtherMarks(savedAt, (await describeCapture(capture.savedPath))?.cloud ?? {});
 }
 

@@ -24,10 +24,7 @@ export const sentMarks = new Map<string, string>();
 const PAUSES_MS = [0, 1000, 4000];
 const POSTER_QUALITY = 0.8;
 
-/**
- * Calls `send` up to three times, until it returns a response. Until then, others can still see the old annotations or
- * the old preview.
- */
+/** Tries `send` up to three times, because others can see the old annotations or the old preview until it succeeds. */
 async function insist<Result>(send: () => Promise<Result | undefined>): Promise<Result | undefined> {
   for (const pause of PAUSES_MS) {
     await sleep(pause);
@@ -44,8 +41,8 @@ async function readImage(savedPath: string): Promise<Blob> {
 }
 
 /**
- * Returns an annotations file with the finished screenshot, but without annotations. It replaces the earlier file in
- * the library.
+ * Returns an annotations file that contains only the finished screenshot. It replaces the old annotations in the
+ * library.
  */
 async function withoutMarks({ savedPath, savedAt }: UploadCapture): Promise<AnnotationsSidecar> {
   const file = await readImage(savedPath);
@@ -61,8 +58,8 @@ async function withoutMarks({ savedPath, savedAt }: UploadCapture): Promise<Anno
 }
 
 /**
- * Returns the annotations to upload, without the parts of the image that they hide. Null when neither this version of
- * the screenshot nor the one in the library has annotations.
+ * Returns the annotations file to upload. Its image lacks the parts that the annotations hide. Null when neither this
+ * version of the screenshot nor the one in the library has annotations.
  */
 async function readMarks(capture: UploadCapture, hasEarlier: boolean): Promise<AnnotationsSidecar | null> {
   const text = await platform.recorderBridge.readAnnotationsBundle(capture.savedPath);

@@ -67,8 +67,8 @@ export async function sendMedia(job: UploadJob, target: UploadTarget, file: Capt
   recordingFinalStatus.delete(recordingId);
   const complete = () =>
     recorderService.uploadComplete(ownToken(), recordingId, slot.signedBlobId).catch(asUploadFailure('complete'));
-  // The old annotations are replaced first, because they may contain what the new image hides. If that fails, the image
-  // isn't replaced either. All this is one step, because a cancelled upload stops only between two steps.
+  // The old annotations are replaced first, because they may contain what the new image hides. If that fails, the old
+  // image stays too. Cancelling stops an upload only between two steps, so this is a single step.
   const { recording, newMarksAt } = await steps.take('completeMs', async () => {
     const newMarksAt = hasEarlierMarks ? await sendMarks(job, target) : undefined;
     const recording = await complete();

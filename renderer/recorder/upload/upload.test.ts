@@ -218,8 +218,8 @@ describe('uploading a new version of a screenshot', () => {
     vi.spyOn(timing, 'sleep').mockResolvedValue();
     await dispatch(uploadCaptureAsync(screenshot));
     expect(entry()).toMatchObject({ phase: 'failed', reason: 'network' });
-    // The image must not be replaced either. Otherwise, the new image would seem to hide something that others can
-    // still find in the old annotations.
+    // The old image must stay too. The new one would seem to hide something that others can still find in the old
+    // annotations.
     const shown = [service.uploadComplete, service.uploadThumbnail].map((call) => vi.mocked(call).mock.calls);
     expect(shown).toEqual([[], []]);
   });
@@ -312,7 +312,7 @@ it('deletes the new recording if the user has cancelled the upload before the se
   expect(entry()).toBe(before);
 });
 
-it('after a sign-out, shows only that the upload was cancelled', async () => {
+it('shows an upload as cancelled, not as failed, after a sign-out', async () => {
   vi.mocked(bridge.uploadStart).mockImplementation(async () => endSession());
   await dispatch(uploadCaptureAsync(capture));
   expect(entry()?.phase).toBe('uploading');
@@ -369,9 +369,9 @@ it('does not upload a long video if another user signs in while the file is bein
   expect(notices()).toEqual([{ phase: 'failed', id: '/films/a.webm', kind: 'video', reason: 'auth' }]);
 });
 
-it('does not upload a capture for the next user if the upload began during a sign-out', async () => {
-  // Another user signs in after the upload has begun. `endSession` isn't called here, because the first user's session
-  // has already ended.
+it('an upload that begins during a sign-out does not continue in the next user’s account', async () => {
+  // The upload begins when the first user's session has already ended, so only the next user's sign-in is simulated
+  // here.
   vi.mocked(bridge.describeCapture).mockImplementation(async () => {
     dispatch(authSliceActions.setCredentials({ sessionId: 'other', currentUserId: 8, isLoggedIn: true }));
     return file;
@@ -398,7 +398,7 @@ it('before an upload, loads the recorder’s configuration if it is missing', as
   expect(screencapture.openVideoEditor).toHaveBeenCalledTimes(1);
 });
 
-it('shows a toast about a failed upload only when the Recorder panel is closed', async () => {
+it('shows a toast about a failed upload only when the Clips panel is closed', async () => {
   const say = vi.spyOn(toast, 'showToast').mockReturnValue('');
   vi.mocked(bridge.uploadStart).mockRejectedValue(new Error('cut off'));
   dispatch(navigationSliceActions.toggleClipsPanel(true));

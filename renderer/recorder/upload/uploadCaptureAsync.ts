@@ -34,7 +34,7 @@ export interface UploadCapture {
 }
 
 export interface UploadOptions {
-  /** Called once when a new recording has a link, before the file is uploaded. */
+  /** Called when a new recording gets its link, before the file is uploaded. */
   onLinkKnown?: (link: RecordingLink) => void;
   /** Given when the caller has already read the file, because reading a long video takes a while. */
   file?: CaptureDescription;

@@ -6,7 +6,7 @@ import { recorderUploadFailureText } from '../library/RecorderUploadStatus';
 import { type UploadCapture, uploadCaptureAsync } from './uploadCaptureAsync';
 
 /**
- * Uploads a capture from the Recorder panel. If the panel is closed when the upload fails, a toast reports the failure.
+ * Uploads a capture from the Clips panel. If the panel is closed when the upload fails, a toast reports the failure.
  */
 export const uploadFromPanel =
   (capture: UploadCapture): AppThunk<Promise<void>> =>

@@ -140,8 +140,8 @@ beforeEach(() => {
   Object.assign(platform.screencapture, host);
 });
 
-describe('recording the screen from the Recorder panel', () => {
-  it('opens a finished recording in the editor, and passes on the chat in which the user started it', async () => {
+describe('recording the screen from the Clips panel', () => {
+  it('opens a finished recording in the editor, which also learns in which chat the user started it', async () => {
     const sendTo = { roomId: 5, roomName: '#launch' };
     const { recorders, given } = await open({
       pendingCapture: { action: 'clips.captureVideo', requestId: 1, sendTo },
@@ -283,7 +283,7 @@ describe('recording the screen from the Recorder panel', () => {
   });
 });
 
-it('hides the app during a full-screen capture from the Recorder panel, but not if a shortcut starts the capture', async () => {
+it('hides the app during a full-screen capture from the Clips panel, but not if a shortcut starts the capture', async () => {
   const { draw } = await open();
   await press('More ways to capture');
   const entry = [...document.querySelectorAll<HTMLElement>('[role=menuitem]')];
@@ -297,7 +297,7 @@ it('hides the app during a full-screen capture from the Recorder panel, but not 
   );
 });
 
-it('keeps the Recorder panel loaded while the user selects a window to capture', async () => {
+it('keeps the Clips panel loaded while the user selects a window to capture', async () => {
   const { given } = await open();
   await press('More ways to capture');
   const entry = [...document.querySelectorAll<HTMLElement>('[role=menuitem]')];
@@ -386,13 +386,13 @@ describe('opening a saved screenshot again', () => {
     await press('b.png');
     const requests = host.openImageEditor.mock.calls as unknown as [ImageEditorRequest][];
     expect(requests.map(([request]) => request)).toEqual(expected ? [expect.objectContaining(expected)] : []);
-    // Without `savedPath`, the editor creates a new file. Otherwise, the shared version, which may hide parts of the
-    // image, would overwrite the local file.
+    // `savedPath` would make the editor overwrite the local file with the shared version, which may hide parts of the
+    // image.
     if (expected && !('savedPath' in expected)) expect(requests[0]?.[0]).not.toHaveProperty('savedPath');
   });
 });
 
-it('focuses the search field whenever the Recorder panel opens', async () => {
+it('focuses the search field whenever the Clips panel opens', async () => {
   const { draw } = await open({ parked: true });
   const hasKeys = () => document.activeElement?.getAttribute('placeholder') === 'Search recordings';
   expect(hasKeys()).toBe(false);

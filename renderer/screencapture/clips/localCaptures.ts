@@ -1,7 +1,7 @@
 import type { SavedCapture } from '../../../common/captureRecords';
 import type { UploadEntry } from '../../recorder/recorderSlice';
 
-/** A capture on this device. Only dropped files have a title. */
+/** A capture on this device. Only files from drag and drop have a title. */
 export type LocalCapture = SavedCapture & { title?: string };
 
 type LocalUploadState =

@@ -57,8 +57,8 @@ export function useCaptureRequests(controls: ClipsPanelControls, captures: Recor
       log.info('[Clips] shortcut ignored — capture already in progress', action);
       return;
     }
-    // The chat is set only when the capture starts, because a dropped request must not change the chat for the current
-    // recording.
+    // The chat is set only when a capture starts. A request that is ignored during a recording must not change that
+    // recording's chat.
     replyTarget.current = pendingTarget.current;
     captures[action]?.('shortcut');
   });

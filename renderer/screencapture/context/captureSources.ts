@@ -28,7 +28,7 @@ export function windowCaptureConstraints(sourceId: string, maxSize?: Partial<Siz
   return desktopConstraints(sourceId, { maxWidth: Math.round(width), maxHeight: Math.round(height) });
 }
 
-/** Returns a size that is at least as large as every window. Undefined if no screen reports its size. */
+/** Returns the greatest width and height of all screens. Undefined if no screen reports its size. */
 export function largestScreenSize(screens: readonly ScreenSourceInfo[]): Size | undefined {
   const sizes = screens.filter((screen) => hasArea(screen)) as unknown as Size[];
   if (!sizes.length) return undefined;

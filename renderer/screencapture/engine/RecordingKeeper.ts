@@ -60,8 +60,8 @@ export class RecordingKeeper {
   }
 
   /**
-   * Returns the whole recording. Loads its saved parts again, because a full disk makes the browser close the database,
-   * and parts that were loaded earlier then become unreadable.
+   * Returns the whole recording. A full disk makes the browser close the database, and parts that were loaded earlier
+   * then become unreadable. So all saved parts are loaded again.
    */
   async #read(type: string, durationMs: number): Promise<Blob> {
     await this.#writing;

@@ -13,8 +13,8 @@ import type { RecordingOptions } from './RecordingOptions';
 const TAG = '[screencapture/useVideoRecorder]';
 const CHUNK_MS = 1000;
 /**
- * Milliseconds to wait until the microphone provides audio. An idle microphone can take seconds to start, and the first
- * words would otherwise be missing.
+ * Milliseconds to wait at most for the microphone. It can take seconds to start, and the first words would otherwise be
+ * missing.
  */
 const LONGEST_DEAF_MS = 3000;
 
@@ -122,7 +122,7 @@ export class RecordingRun {
     if (this.#isEndWanted || this.#options.isStopWanted?.()) this.end();
     await Promise.race([ended, this.#warmUp(recorder, stream.getTracks(), streams.microphone, () => keeper.count > 0)]);
     if (recorder.state === 'inactive') return ended;
-    // Unmutes the audio only now. Otherwise, the video could start with a fragment of a word.
+    // Unmutes the audio only after the warm-up. Otherwise, the video could start with a fragment of a word.
     this.#mix?.open();
     this.#hasBegun = true;
     if (!this.isPaused) this.#goOn(recorder);

@@ -18,8 +18,8 @@ const readHead = (video: Blob) => video.slice(0, HEAD_BYTES).arrayBuffer();
  */
 export async function withDuration(video: Blob, recordedMs: number): Promise<Blob> {
   if (!video.type.startsWith('video/webm')) return video;
-  // Uses the greater of two lengths, because both can be too short: `recordedMs` if frames were recorded during a
-  // pause, and the length in the file if the screen didn't change at the end.
+  // Uses the greater of two lengths. `recordedMs` is too short if frames were recorded during a pause. The length in
+  // the file is too short if the screen didn't change at the end.
   const durationMs = Math.max(recordedMs, await lengthOfVideo(video).catch(() => 0));
   if (durationMs === 0) return video;
   // If reading fails, the video is returned without a length.

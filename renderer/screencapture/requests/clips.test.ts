@@ -34,7 +34,7 @@ it('keeps only the latest request to record a video for a chat', async () => {
   expect(getState().clips).toMatchObject({ pendingCapture: null, panelKeepAlive: true });
 });
 
-it('registers only the shortcuts of apps that the company uses', async () => {
+it('registers only the shortcuts of enabled features', async () => {
   const apply = vi.fn(async () => ({ 'clips.captureVideo': true }));
   await dispatch(syncShortcutsToMain(apply));
   const [given] = apply.mock.calls[0] as unknown as [Record<string, string>];
@@ -44,7 +44,7 @@ it('registers only the shortcuts of apps that the company uses', async () => {
   expect(getState().clips.registration).toEqual({ 'clips.captureVideo': true });
 });
 
-it('until the server reports the available apps, registers the shortcuts of the apps that were available in the last run', () => {
+it('until the server reports the enabled features, registers the shortcuts of those that were enabled in the last run', () => {
   const { recorder, desktopBootstrap, ...rest } = getState();
   const remembered = { userId: '7', rail: { apps: [{ key: 'ai_notepad', accessible: true }] } };
   const started = {

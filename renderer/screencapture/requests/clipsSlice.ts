@@ -89,8 +89,8 @@ export const selectClipShortcuts = ({ clips }: RootState) => clips.shortcuts;
 export const selectClipsPanelKeepAlive = ({ clips }: RootState) => clips.panelKeepAlive;
 
 /**
- * Returns for which apps shortcuts are registered. Shortcuts of disabled apps stay free for other programs. Until the
- * server has responded, the apps that were enabled in the last run count as enabled.
+ * Returns which features get shortcuts. Shortcuts of disabled features stay free for other programs. Until the server
+ * has responded, the state of the last run counts.
  */
 export const selectShortcutFeatureGates = (state: RootState) => ({
   recorder: state.recorder?.featureEnabled ?? selectAppAccessible('recorder')(state) ?? false,

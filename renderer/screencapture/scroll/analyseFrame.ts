@@ -15,7 +15,7 @@ export interface FrameAnalysis {
   luma: Uint8Array;
   /** Average brightness of each band, with `BANDS` values for each row of pixels. */
   bands: Float32Array;
-  /** 1 for each band that differs from the band above or below it. Scrolling is visible only there. */
+  /** 1 for each band of pixels that differs from the one above or below it. Scrolling is visible only there. */
   detail: Uint8Array;
 }
 

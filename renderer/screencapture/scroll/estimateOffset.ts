@@ -16,8 +16,7 @@ export interface Motion {
 
 interface Difference {
   /**
-   * 1 for each band in which the earlier frame shows a detail that has changed in the later frame. `after` does the
-   * same for the details of the later frame.
+   * 1 for each band with a changed detail of the earlier frame. `after` marks the changed details of the later frame.
    */
   before: Uint8Array;
   after: Uint8Array;
@@ -89,7 +88,7 @@ function markedRows(marks: Uint8Array): { row: number; bands: number[] }[] {
 }
 
 /**
- * Returns the rows to search for in the other frame. The first rows are spread over the whole view, so that a wrong
+ * Returns the rows to search for in the other frame. The list begins with rows from the whole view, so that a wrong
  * offset is noticed early.
  */
 function chooseProbes(prev: FrameAnalysis, cur: FrameAnalysis, { before, after }: Difference): Probe[] {
@@ -108,7 +107,7 @@ function chooseProbes(prev: FrameAnalysis, cur: FrameAnalysis, { before, after }
   return probes;
 }
 
-/** Returns which share of the compared bands matches if the content has moved by `offset` rows. */
+/** Returns which share of the compared pixel bands matches if the content has moved by `offset` rows. */
 function scoreOffset(probes: readonly Probe[], { top, end }: MovingSpan, offset: number): number {
   let compared = 0;
   let matched = 0;
@@ -163,8 +162,8 @@ function findCandidates(prev: FrameAnalysis, cur: FrameAnalysis, difference: Dif
 }
 
 /**
- * Returns the offset if details have only left the view or only entered it. The edge of the changed rows then shows how
- * far the content has moved. Otherwise null.
+ * Returns the offset, which the edge of the changed rows shows if details have only left or only entered the view. Null
+ * if the offset is unclear.
  */
 function edgeOffset({ before, after }: Difference, height: number): number | null {
   const margin = 0.2 * height;

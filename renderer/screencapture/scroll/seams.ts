@@ -115,7 +115,7 @@ export function faultPrefix(faults: Float32Array, bars: Uint8Array): Float64Arra
 
 /**
  * Like `faultPrefix`, but for the first frame, which can't be compared with an earlier one. Its upper half counts as a
- * perfect match, so that the image usually keeps this half.
+ * perfect match, so that later frames rarely replace it.
  */
 export function syntheticPrefix(frame: FrameAnalysis, map: StaticMap, column: Column): Float64Array {
   const middle = Math.floor(frame.height / 2);

@@ -2,7 +2,7 @@ import { BANDS, bandsDiffer, type FrameAnalysis } from './analyseFrame';
 
 /** Describes what stays in place while the content moves, for example a header. */
 export interface StaticMap {
-  /** For each band, how often it has stayed the same although the content has moved. At most 255. */
+  /** For each band of pixels, how often it has stayed the same although the content has moved. At most 255. */
   bands: Uint8Array;
   /** 1 for rows of a fixed bar at the top or bottom. */
   bars: Uint8Array;
@@ -35,10 +35,7 @@ function fillGaps(bars: Uint8Array, isFull: Uint8Array): void {
   }
 }
 
-/**
- * Fixed bars are only at the top and bottom of the view. Marked rows between them belong to the content, so this
- * function unmarks them.
- */
+/** Unmarks rows that aren't part of a bar at the top or bottom of the view, because they belong to the content. */
 function keepOuterBars(bars: Uint8Array): void {
   const first = bars.indexOf(0);
   if (first >= 0) bars.fill(0, first, bars.lastIndexOf(0) + 1);

@@ -1,6 +1,6 @@
 import { type FrameAnalysis, pixelsDiffer } from './analyseFrame';
 
-/** The rows between which content moves. `end` is exclusive. */
+/** The rows in which content moves. `end` is exclusive. */
 export interface MovingSpan {
   top: number;
   end: number;

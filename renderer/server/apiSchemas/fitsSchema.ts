@@ -49,7 +49,7 @@ function recordCheck(member: Check): Check {
   };
 }
 
-/** Checks a union. Like the schema, stops at the first option that doesn't reject the value. */
+/** Checks a union. The first option that doesn't reject the value decides, as in the schema. */
 function unionCheck(options: readonly Check[]): Check {
   return (value) => {
     for (const option of options) {

@@ -40,8 +40,8 @@ export const nullishRecord = anyRecord.nullish();
 /** At most 15 digits, because a longer number would lose precision. */
 const WHOLE_NUMBER = /^\d{1,15}$/;
 /**
- * Accepts an ID as a number or as a string, and returns a number. Only needed for fields with `.catch()`, which would
- * replace an ID that is a string. In other fields, `safeParseResponse` converts the ID.
+ * Accepts an ID as a number or a string, and returns a number. Only needed for fields with `.catch()`, which would
+ * replace a string with the default. In other fields, `safeParseResponse` converts the ID.
  */
 export const idOfEitherForm = z.union([number, text.regex(WHOLE_NUMBER).transform(Number)]);
 

@@ -20,7 +20,7 @@ describe('schemas for server responses about the sign-in', () => {
     ['an endpoint that is not a string', loginConfigSchema, { api_endpoints: { login: 1 } }, refused],
   ]);
 
-  it('gives each response without a list its own empty list', () => {
+  it('responses without a list get separate empty lists', () => {
     const [first, second] = [businessesByEmailSchema.parse({}), businessesByEmailSchema.parse({})];
     expect(first.businesses).not.toBe(second.businesses);
   });

@@ -5,7 +5,7 @@ import { translator } from '../../foundation/text/translator';
 import type { ServerRefusal } from './records';
 import { filledTextOrNull, isPayload, nonBlankOrNull, type Payload } from './valueRules';
 
-/** True when the error is only a code of the request layer, which isn't meant for users. */
+/** True when the error is an internal code, not a message for users. */
 const isWordless = ({ error, errorType }: Payload): boolean =>
   error === UNKNOWN_ERROR || error === authActionTypes.SERVER_DOWN_ERROR || errorType === SESSION_REFRESH_UNAVAILABLE;
 

@@ -44,7 +44,7 @@ describe('a thread summary', () => {
   });
 });
 
-it('keeps only the fields of a message that the thread panel shows', () => {
+it('keeps only what the thread panel shows of a message', () => {
   const message = toThreadMessage(
     messagePayload({ card: { id: 1 }, poll: { id: 2 }, link_preview: null, saved: true }),
   );

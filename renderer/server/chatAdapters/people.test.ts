@@ -49,7 +49,7 @@ it.each<[Payload | undefined, object]>([
   expect(toOwnStatus(payload)).toMatchObject(expected);
 });
 
-it('does not assume that another user is in do-not-disturb only because there is an end time', () => {
+it('does not treat another user as in do-not-disturb if the server sends only an end time', () => {
   expect(toPersonStatus({ user_id: '5', dnd_until: 900 })).toMatchObject({ userId: 5, dnd: false });
   expect(toPersonStatus({ user_id: 0, text: 'Away' })).toBeNull();
 });

@@ -163,10 +163,7 @@ export interface Chat {
 
   // The fields below are set by this app, not by the server.
 
-  /**
-   * The beginning of the text in the chat's input box, for the chat list. Set only while the text isn't saved on the
-   * server.
-   */
+  /** The beginning of the unsent text, for the chat list. Null when the server has saved the same text. */
   writtenPreview?: string | null;
   /** The `id` of each loaded message, oldest first. */
   messageIds: string[];
@@ -203,7 +200,7 @@ export interface Chat {
    */
   openUnreadCount?: number;
   newMessagesLineId?: string | null;
-  /** Number of unread messages above the "new messages" line that aren't loaded yet. */
+  /** Number of unread messages that aren't loaded yet, all above the "new messages" line. */
   newMessagesAbove?: number;
   /** False for chats that are hidden while the list shows only unread chats. */
   isShowChat: boolean;
@@ -265,7 +262,7 @@ export interface Message {
   mentionTags: MentionTags | null;
   mentionChannels?: KnownChannel[];
   /**
-   * The original text, kept only if it mentions a group. When the user edits the message, the editor needs this text to
+   * The text as markup, only if it mentions a group. When the user edits the message, the editor needs the markup to
    * keep the mention.
    */
   bodyWithGroups?: string | null;

@@ -3,7 +3,7 @@ import { photoUrl } from './photoUrl';
 import type { Person } from './records';
 import { filledTextOrNull, flag, isPayload, millisOrNull, type Payload, toMillis, toWholeNumber } from './valueRules';
 
-/** Stands for an unknown presence. The app shows such a person as offline. */
+/** Stands for an unknown presence, which the app shows as offline. */
 const PRESENCE_UNKNOWN_ID = 9;
 
 function nameOf(user: Payload): string {

@@ -97,7 +97,7 @@ describe('attachments', () => {
     expect(listed.attachments.map(({ id }) => id)).toEqual([3, 4]);
   });
 
-  it('shows the first real file of a message whose attachments also contain something else, such as a place', () => {
+  it('shows the first file of a message, even if another kind of attachment, such as a place, precedes it', () => {
     const place = { kind: 'place', latitude: 52 };
     for (const payload of [{ attachments: [place, file] }, { attachment: place, attachments: [place, file] }]) {
       expect(messageOf(payload).attachment.name).toBe('a.png');

@@ -39,7 +39,7 @@ export function toWholeNumber(value: unknown): number {
   return Number.isNaN(number) ? 0 : number;
 }
 
-/** Like `toWholeNumber`, but null instead of 0. */
+/** Like `toWholeNumber`, but null for 0 and for invalid values. */
 export const wholeNumberOrNull = (value: unknown): number | null => toWholeNumber(value) || null;
 
 /** Like `toWholeNumber`, but null when the value is missing. */

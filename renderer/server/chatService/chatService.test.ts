@@ -13,8 +13,8 @@ const file = new File(['x'], 'a.png');
 const T = 'token';
 
 /**
- * The call, the expected method and path, and the expected body. If the body is missing, the request must have an empty
- * one or none.
+ * The call, the expected method and path, and the expected body. If no body is expected, the request must have none or
+ * an empty one.
  */
 type Row = [call: () => Promise<unknown>, line: string, body?: object];
 

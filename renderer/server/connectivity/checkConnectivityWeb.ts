@@ -76,8 +76,8 @@ async function checkDesktop(dispatch: AppDispatch, getState: () => RootState, fo
   const wasDown = isMarkedDown(getState());
   const target = wasDown ? tenant : connectivityProbeUrl;
   if (wasDown && checkTimeStampUnderAMinute(serverDownWatch.serverDownMarks)) {
-    // Waits for a random time. Otherwise, all clients would return in the same second after an outage and overload the
-    // server.
+    // Waits for a random time. Otherwise, all clients would check the server at the same time after an outage and
+    // overload it.
     probeDelaying = true;
     const seconds = randomDelaySeconds();
     log.info('[_checkConnectivity]: delay', target, 'by', seconds, 's');

@@ -103,14 +103,14 @@ it('notices the end of a short outage within seconds', async () => {
   expect(KV.isServerDown).toBe(false);
 });
 
-it('after a failed request, checks the server until it works again, and waits longer each time it fails again', async () => {
+it('after a failed request, checks the server until it works again, and waits longer with each new outage', async () => {
   const isFailing = () => store.getState().common.isFailing;
   endSession();
   AppNav.Set('domain', 'acme.example');
   noteResponse(true);
   expect(isFailing()).toBe(false);
   noteResponse(false);
-  // One request can fail by itself, so this doesn't count as an outage yet.
+  // A single failed request doesn't count as an outage yet.
   expect([isFailing(), isCutOff()]).toEqual([true, false]);
   // The page sends no other request, so it must check the server by itself.
   vi.stubGlobal('fetch', async () => new Response('', { status: asked.push('health') < 3 ? 502 : 200 }));

@@ -27,8 +27,8 @@ let recoveredAt = 0;
 let relapses = 0;
 atSessionEnd(() => {
   recoveredAt = relapses = 0;
-  // The end of the session has stopped the checks that would notice the end of an outage. The server therefore counts
-  // as working again.
+  // Checks of the server end with the session, so nothing would notice the end of an outage. The server therefore
+  // counts as working.
   if (course !== 'answering') setCourse('answering');
 });
 
@@ -62,7 +62,7 @@ function askLater(count: number): void {
 export const isCutOff = (): boolean => KV.isServerDown || isAskedInVain;
 
 /**
- * Checks the server for a caller that is waiting for a response. On a dead connection, a request would otherwise take a
+ * Called when a response is slow. Checks if the server can be reached, because a request on a dead connection takes a
  * minute to fail.
  */
 export async function askWhetherCutOff(): Promise<void> {

@@ -30,7 +30,7 @@ interface Posting<Result, Known> {
    */
   known: () => Known;
   /**
-   * Only needed after the page was reloaded: what `known` returned before an attempt that the server may have received.
+   * What `known` returned before an earlier attempt whose outcome is unknown. Only needed after the page was reloaded.
    */
   earlier?: Known;
   /** Returns what the POST request has created. Null if the server hasn't received the request. */
@@ -38,10 +38,7 @@ interface Posting<Result, Known> {
   isWanted?: () => boolean;
 }
 
-/**
- * POST requests that the server may or may not have received. Maps the `key` of each request to what `known` returned
- * before the first attempt.
- */
+/** For each POST request whose outcome is unknown, what `known` returned before the first attempt. Keyed by `key`. */
 const unsure = new Map<string, unknown>();
 atSessionEnd(() => unsure.clear());
 

@@ -73,8 +73,8 @@ const MESSAGE_HELD_MS = 600_000;
 const LONGEST_PAUSE_MS = 5000;
 
 /**
- * When a message was last sent successfully. Messages are sent one after the other, so the time limit of the next
- * message starts at this time.
+ * When a message was last sent successfully. The next message had to wait until then, so its time limit starts at this
+ * time.
  */
 let cameThroughAt = 0;
 atSessionEnd(() => {
@@ -82,8 +82,8 @@ atSessionEnd(() => {
 });
 
 /**
- * Returns the error for a change that the server has rejected at a later attempt. The first attempt may have been
- * applied, because only its response was lost. The status is therefore 0, which means that the outcome is unknown.
+ * Returns the error for a change that the server has rejected after the response to an earlier attempt was lost. That
+ * attempt may have been applied, so the status is 0, which means that the outcome is unknown.
  */
 const afterLostResponse = (failure: unknown, lost: unknown): unknown =>
   isPayload(failure) && !(failure instanceof Error) ? { ...failure, status: 0 } : lost;
@@ -92,20 +92,20 @@ interface Repeated<Result> extends Pick<Sending<Result>, 'tag' | 'send'> {
   /** True for a deletion. If a second attempt finds nothing to delete, the first one has worked. */
   isDeletion?: boolean;
   /**
-   * Returns false when the change is no longer needed, so that `repeatUntilKnown` rejects. Without `isWanted`,
-   * `repeatUntilKnown` never settles after a sign-out.
+   * Returns false when the change is no longer needed. `repeatUntilKnown` then rejects. Without `isWanted`, it never
+   * settles after a sign-out.
    */
   isWanted?: () => boolean;
   /**
-   * Only for chat messages, which have longer time limits: when the user sent the message, by `performance.now()`. The
-   * time limit starts then, so that all messages from an outage fail together.
+   * When the user sent the message, by `performance.now()`. Only for chat messages, which have longer time limits. The
+   * limit starts then, so that all messages from an outage fail together.
    */
   sentAt?: number;
   /** True to wait as long as a busy server asks, instead of rejecting. True by default for chat messages. */
   isPatient?: boolean;
   /**
-   * Passed when the change began before this call, for example with an upload. If the computer has slept since then,
-   * the change fails, because the user no longer expects it to be sent.
+   * A watch that was started when the change began, for example before an upload. If the computer has slept since, the
+   * change fails, because the user no longer expects it to be sent.
    */
   sleep?: SleepWatch;
 }
@@ -149,8 +149,8 @@ async function repeatWhileAwake<Result>(repeated: Repeated<Result>, { hasSlept }
       if (isDeletion && isMissing(failure) && tries > 1) return undefined;
       if (fateOf(failure) === 'unknown') lost ??= failure;
       const askedMs = retryAfterMsOf(failure);
-      // The time limit is suspended in two cases: for a message, while the server can't be reached, and with
-      // `isPatient`, while a busy server asks to wait.
+      // The time limit starts again when a message can't reach the server, or when a busy server asks to wait and
+      // `isPatient` is set.
       const isHeld = askedMs === null ? sentAt !== undefined && isCutOff() : isPatient;
       if (isHeld && performance.now() - begunAt < MESSAGE_HELD_MS) since = performance.now() + (askedMs ?? 0);
       const isTooLong = performance.now() - since + (askedMs ?? 0) >= patienceMs;

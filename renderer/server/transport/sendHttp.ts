@@ -34,8 +34,8 @@ interface HttpRequest {
 const isNote = (address: string) => address.includes('/ai_notepad/');
 
 /**
- * Matches nine or more `\u` escapes in a row, which may be stacked accents. `withoutStackedMarks` doesn't recognise
- * escaped letters, so they are decoded first.
+ * Matches nine `\u` escapes in a row, which may be accents stacked on a letter. They are decoded first, because
+ * `withoutStackedMarks` ignores escapes.
  */
 const ESCAPED_LETTERS = /(?:\\u[\da-f]{4}){9}/i;
 

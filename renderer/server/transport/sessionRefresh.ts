@@ -25,7 +25,7 @@ let inFlight: Promise<string> | null = null;
 let refreshableFrom = 0;
 /**
  * The result of this page's last token refresh. `wasStored` is true when the token came from another window, so it may
- * have expired too.
+ * have expired.
  */
 const renewed = { count: 0, token: '', wasStored: false };
 

@@ -40,8 +40,8 @@ export const actionPayload = ({ id, kind, summary, by, status }: ActionRequest) 
 const proposes = ({ extras }: Message, id: string) => JSON.stringify(extras?.(null) ?? null).includes(id);
 
 /**
- * Confirms or cancels an action that the assistant has offered. Fails if this was already decided, with the earlier
- * decision in the error.
+ * Confirms or cancels an action that the assistant has offered. After an earlier decision, fails with an error that
+ * contains this decision.
  */
 export function decideAction(company: Company, person: Person, id: string, status: 'confirmed' | 'cancelled') {
   const request = requests(company).get(id);

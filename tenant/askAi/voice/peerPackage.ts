@@ -8,7 +8,7 @@ interface Sound {
   sampleRate: number;
 }
 
-/** The parts that we use of the package that provides WebRTC in Node. */
+/** The WebRTC package for Node, reduced to the parts that we use. */
 interface PeerPackage {
   RTCPeerConnection: typeof RTCPeerConnection;
   nonstandard: {

@@ -118,7 +118,7 @@ function keepFixed(text: string, write: (text: string) => string): string {
 const LEAST_WORDS = 2;
 
 /**
- * Rewrites a draft. `outcome` tells whether the text has changed, or whether the draft is too short to be clarified.
+ * Rewrites a draft. `outcome` is "changed", "unchanged", or "needs_detail" when the draft is too short to be clarified.
  */
 export function improveText(draft: string, mode: WritingMode) {
   const words = draft.match(/\p{L}+/gu) ?? [];

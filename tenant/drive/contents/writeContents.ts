@@ -43,7 +43,7 @@ export function textOfContents({ name, content, text, size }: Contents): string 
   return shows === 'pdf' || isPacked(ending) ? writeText('txt', seedOf(content), READABLE) : '';
 }
 
-/** Returns the header of a block that players ignore. The block fills a media file up to its size. */
+/** Returns the header of a block that players ignore. This block fills the file up to the requested size. */
 function filler(ending: string, length: number): Buffer {
   if (['mp4', 'mov', 'm4a'].includes(ending)) {
     const box = Buffer.alloc(16);
@@ -68,8 +68,8 @@ async function bytesOf(contents: Contents): Promise<{ start: Buffer; end?: Buffe
   if (isPacked(ending)) return { start: writeOffice(ending, textOfContents(contents), size) };
   if (shows === 'pdf') {
     const pdf = writePdf(textOfContents(contents).split('\n\n'));
-    // PDF readers search for `startxref` at the end of the file, so this part is repeated after the zero bytes that
-    // fill the file.
+    // PDF readers search for `startxref` at the end of the file. So the end of the PDF is repeated after the zero bytes
+    // that fill the file.
     return { start: pdf, end: pdf.subarray(pdf.lastIndexOf('startxref')) };
   }
   if (shows === 'web') return { start: Buffer.from(contents.text ?? `${content}\n`) };

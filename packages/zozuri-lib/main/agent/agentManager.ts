@@ -58,7 +58,7 @@ export function createCallSignalAgentManager(options: AgentManagerOptions, parts
     platform: process.platform,
     log(level, ...values) {
       const message = values.map((value) => (typeof value === 'string' ? value : JSON.stringify(value))).join(' ');
-      // Messages are printed only if the host has no log of its own, because the agent sends one every two seconds.
+      // Prints nothing if the host has its own log, because the host receives each message through the `log` event.
       if (!options.log) console[level](message);
       context.emit('log', { level, message });
     },

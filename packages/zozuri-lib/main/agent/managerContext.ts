@@ -49,8 +49,7 @@ export interface AgentManagerOptions {
   getMeetingContext?: () => Partial<MeetingContext> | null;
   panelEnabled?: boolean;
   /**
-   * With "stop", a capture ends together with its call. With "ask", the host is told that the call has ended, and
-   * decides.
+   * With "stop", a capture ends together with its call. With "ask", the event `capture:end-suggested` is sent instead.
    */
   callEndAction?: 'stop' | 'ask';
 }
@@ -76,8 +75,8 @@ export interface DetectionGate {
    */
   promptForMeeting(options?: { suppressDetectionMs?: unknown }): boolean;
   /**
-   * Called when the agent starts. No toast opens until the agent has seen either a moment without a call, or clear
-   * proof of a call.
+   * Called when the agent starts. Until it has reported a moment without a call, only clear proof of a call opens a
+   * toast.
    */
   agentStarts(): void;
   stop(): void;
@@ -87,8 +86,8 @@ export interface DetectionGate {
     gateShown: boolean;
     callActive: boolean;
     /**
-     * True while the last call may still be running, so that the user isn't asked about the same call again. Ends when
-     * the agent's confidence drops, or when there is a sign of a new call.
+     * True while the last call may still be running, so that the user isn't asked about it again. False as soon as the
+     * agent's confidence drops or there is a sign of a new call.
      */
     awaitDrop: boolean;
     lowCount: number;

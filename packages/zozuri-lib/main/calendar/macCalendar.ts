@@ -12,7 +12,7 @@ const run = promisify(execFile);
 
 function findHelper(): string | undefined {
   const installed = join(dirname(dirname(process.execPath)), 'software');
-  // The current folder of an installed app can be any folder, for example Downloads, so no program is run from there.
+  // An installed app can have any working directory, for example Downloads, so no program is run from there.
   const folders = [installed, ...(app.isPackaged ? [] : [join(process.cwd(), 'native-agent', 'dist')])];
   return folders
     .map((folder) => join(folder, 'CalendarHelper.app'))

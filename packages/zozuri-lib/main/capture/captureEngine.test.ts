@@ -19,7 +19,7 @@ vi.mock('electron', async () => ({
 }));
 
 const quiet = { info() {}, warn() {}, error() {} };
-/** The calls to the fake transcription engines and to the host, in order. */
+/** Function calls to the fake transcription engines and to the host, in order. */
 let happened: string[];
 let heard: TranscriptEvent[];
 let local: WhisperEngineOptions;
@@ -150,7 +150,7 @@ test('a capture loses no audio while it connects to the relay server, and contin
   expect(takeHappened()).toEqual(['now on_device cloud fallback (gone)', 'local starts', 'local mic 2 0']);
 });
 
-test('when the relay server fails, the capture continues with a speech model that was installed only after its start', async () => {
+test('when the relay server fails, the capture continues with a speech model that was installed during the capture', async () => {
   let model: string | null = null;
   createService({ ...viaRelay, getRelayTicket: async () => 'ticket', resolveWhisperModel: async () => model });
   await service.startCapture();
@@ -174,7 +174,7 @@ test('when the relay server fails and there is no speech model, the transcript h
   expect([await service.startCapture(), takeHappened()]).toEqual([true, ['now on_device null', 'local starts']]);
 });
 
-test('when the transcription fails, the host is told, and can start it again', async () => {
+test('a failed transcription is reported to the host, which can start it again', async () => {
   createService();
   await service.startCapture();
   takeHappened();

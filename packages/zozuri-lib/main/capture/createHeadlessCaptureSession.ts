@@ -2,10 +2,7 @@ import type { CaptureSession } from '../agent/managerContext';
 
 const nothing = () => {};
 
-/**
- * Replaces the panel, the window for captures, when the host has turned it off. Only remembers whether a capture is
- * open.
- */
+/** Replaces the panel when the host has turned it off. Only remembers whether a capture is open. */
 export function createHeadlessCaptureSession(
   onChange?: (isOpen: boolean) => void,
 ): CaptureSession & { headless: true } {

@@ -26,8 +26,8 @@ export function createSystemSilenceWatch({ platform, log, restart }: Options) {
   const silence = () => Date.now() - lastAudibleAt;
 
   /**
-   * Returns after how many milliseconds of silence the recording program is restarted. If the program has worked so
-   * far, the other participants may just be quiet, so the time is longer.
+   * Returns the milliseconds of silence after which the recording program is restarted. Longer if the program has
+   * worked so far, because the other participants may just be quiet.
    */
   function threshold(): number {
     const isDelivered = platform !== 'darwin' || Date.now() - lastChunkAt <= SHORT_SILENCE_MS;

@@ -37,8 +37,8 @@ export class SoundClock {
   }
 
   /**
-   * Returns when the audio at a position was heard. `placeMs` is the position in milliseconds, counted from the first
-   * audio of this source. Undefined if no audio has arrived for this position yet.
+   * Returns the time at which a piece of audio was heard. `placeMs` is its position in milliseconds, counted from the
+   * first audio of this source. Undefined if no audio has arrived for this position yet.
    */
   timeOf(source: SoundSource, placeMs: number): number | undefined {
     const stream = this.#streams.get(source);

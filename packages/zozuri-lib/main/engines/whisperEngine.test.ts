@@ -114,7 +114,7 @@ test.each([
   ['before', 0],
   ['after', 14_000],
 ])(
-  'a speech program that became ready %s the stop can still return lines, and the rest of its audio is reported as a gap',
+  'if the speech program becomes ready %s a stop, it can still return lines, and the rest of its audio is reported as a gap',
   async (_when, loadingMs) => {
     vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date', 'performance'] });
     const end = vi.fn(() => program.emit('close', null, 'SIGKILL'));

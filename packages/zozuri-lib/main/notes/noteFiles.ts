@@ -88,7 +88,7 @@ export function noteFolderAt(root: string, given: unknown): string | null {
   return dirname(folder) === resolve(root) && noteFolders(root).includes(folder) ? folder : null;
 }
 
-/** Returns when one of the note's texts was last changed. Without texts, returns the time of the folder. */
+/** Returns the time of the last change to the note's texts. Without texts, returns the time of the folder. */
 export function changedAt(folder: string): number {
   const timeOf = (path: string) => statSync(path, { throwIfNoEntry: false })?.mtimeMs ?? 0;
   return Math.max(...Object.values(files).map((file) => timeOf(join(folder, file)))) || timeOf(folder);

@@ -137,7 +137,7 @@ test('a newly chosen note template becomes the default only when the next empty 
   expect(menu()).toMatchObject({ defaultPromptTemplateId: 'standup', pendingPromptTemplateId: null });
 });
 
-test('saves no notes on this computer if the host has turned this off', () => {
+test('saves no notes on this computer if `localSaveEnabled` is false', () => {
   manager.stop();
   expect(ipcMain.requests.size).toBe(0);
   manager = createCallSignalAgentManager({ log: quiet, localSaveEnabled: false, panelEnabled: false });

@@ -28,8 +28,8 @@ export function buildToastHTML({ branding, autoCloseMs }: Options = {}): string 
   const icon = typeof logo === 'string' && /^<svg[\s>]/i.test(logo.trim()) ? `<span id="icon">${logo}</span>` : '';
   // Some Linux desktops don't support transparent windows, so the toast gets a solid background.
   const edge = process.platform === 'linux' ? color('toastBackground') : 'transparent';
-  // The company's logo is inserted as HTML and could contain scripts. The browser runs only the script with this
-  // `nonce`, which is the page's own.
+  // The company's logo is inserted as HTML and could contain scripts. With this `nonce`, the browser runs only the
+  // page's own script.
   const nonce = randomUUID();
   return `<!doctype html>
 <html>

@@ -105,7 +105,7 @@ test.each<[unknown, unknown, string]>([
   [() => JSON.parse(''), 'bottom-left', 'bottom-left'],
   [null, 7, 'top-right'],
 ])(
-  'the toast opens in the corner that the host returns, or in the fixed corner if the host returns no valid one (case %#)',
+  'the toast opens in the corner that the host chooses, or in the fixed corner if the host chooses no valid one (case %#)',
   (getter, fixed, corner) => {
     expect(resolveEffectiveToastCorner(getter, fixed)).toBe(corner);
   },

@@ -21,8 +21,8 @@ export const tokenize = (text: string): Token[] =>
     .filter(({ normal }) => normal !== '');
 
 /**
- * Number of words in a row that must match another participant's line to count as an echo. In a line with up to
- * `SHORT_LINE_WORDS` words, two are enough, and a single word can be an echo too.
+ * Number of consecutive words that must match another participant's line to count as an echo. Two are enough in a line
+ * with up to `SHORT_LINE_WORDS` words, and one in a line with a single word.
  */
 const SHORTEST_RUN = 3;
 export const SHORT_LINE_WORDS = 4;

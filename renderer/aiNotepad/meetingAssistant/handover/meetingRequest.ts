@@ -68,8 +68,8 @@ export function meetingRequest(
 }
 
 /**
- * Removes the calendar event, for which the server already has a note, and changes the idempotency key. The server then
- * creates a separate note.
+ * Returns the request without its calendar event, which already has a note on the server. With a new idempotency key,
+ * the server creates a separate note.
  */
 export function withoutEvent({ calendarEventId, calendarProvider, ...request }: NewMeeting): NewMeeting {
   return { ...request, idempotencyKey: `${request.idempotencyKey}-apart` };

@@ -57,7 +57,7 @@ export const typedHtml =
   (_dispatch, getState) =>
     selectNoteEditor(getState(), noteId)?.draft ?? keptRecording(noteId)?.html ?? '';
 
-/** Returns the HTML of a note that the server has created from plain text. */
+/** Returns the HTML that the server has created from the plain text of a note. */
 const takenHtml = ({ notes_html: given }: NotepadMeeting, text: string): string => given ?? noteHtmlFromText(text);
 
 /**
@@ -90,8 +90,8 @@ export const becomeMeeting =
       if (!hasTitle) dispatch(meetingRenamed({ meetingId: noteId, title: null }));
       dispatch(meetingIdReconciled({ localId: noteId, serverId: meeting.id, meeting }));
     } else dispatch(meetingUpserted(meeting));
-    // Closes the editor, which then saves the last letters under the note's ID. So the note must already have its new
-    // ID.
+    // Closes the editor only now, because it then saves the last letters under the note's ID, which must be the new
+    // one.
     if (selectIsRecordingNote(getState(), noteId)) dispatch(leaveNote());
     await dispatch(completeTypedNote(meeting, text, html));
     forgetKeptRecording(noteId);

@@ -74,8 +74,8 @@ export const submitHeard =
     const heard = await readHeard(noteId);
     const recording = keptRecording(noteId);
     if (!stillSignedIn() || !recording || recording.pending) return;
-    // `isAbandoned` means that the host restarted before it could deliver the transcript. The last words may then be
-    // missing, and the length of the recording shows how much.
+    // If the host has restarted before delivering the transcript (`isAbandoned`), the last words may be missing. With
+    // `lengthMs`, the transcript then says how much.
     const lengthMs = recording.isAbandoned ? recording.lengthMs : undefined;
     changeKeptRecording(noteId, { pending: pendingMeeting(heardMeeting(heard, lengthMs)) });
     await dispatch(fileRecording(noteId));

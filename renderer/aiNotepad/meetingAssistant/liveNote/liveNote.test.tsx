@@ -112,7 +112,7 @@ test('keyboard shortcuts pause and stop a recording, and do nothing when there i
   expect(document.body.textContent).not.toContain('Stop and write notes');
 });
 
-test('clicking "Keep recording" tells the host and closes the question whether to stop', async () => {
+test('clicking "Keep recording" informs the host and closes the dialog about stopping', async () => {
   const answer = vi.spyOn(platform.zozuri, 'answerCaptureQuestion').mockReturnValue();
   store.dispatch(recordingNoteCreated({ noteId: 'n', startedAt: Date.now(), title: 'Weekly' }));
   const host: CaptureState = {

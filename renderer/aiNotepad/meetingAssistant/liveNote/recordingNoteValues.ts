@@ -10,7 +10,7 @@ import { modelFailureText, modelProgressText } from '../readiness/readinessTexts
 
 export type RecordingFix = 'download' | 'transcribe' | 'microphone' | 'screen';
 
-/** A problem because of which speech may be missing in the recording or in its transcript. */
+/** A problem that may leave gaps in the recording or in its transcript. */
 export interface RecordingIssue {
   key: CaptureProblem | 'model-downloading';
   tone: 'info' | 'warning';

@@ -19,7 +19,7 @@ import { pollIntervalSeconds } from './upcomingRules';
 const TAG = '[aiNotepad/upcoming]';
 const TIMER = 'upcoming meetings';
 
-/** Removes the listeners that load the calendar again, for example after sleep. Null while polling is off. */
+/** Stops listening for events that reload the calendar, such as the end of sleep. Null while polling is off. */
 let stopListening: (() => void) | null = null;
 /**
  * True once the server has returned calendar events. The app then repeats a failed request after a minute instead of

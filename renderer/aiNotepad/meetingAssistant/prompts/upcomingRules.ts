@@ -81,7 +81,7 @@ export function promptTimeText(isInProgress: boolean, seconds: number): string {
 
 const RARELY_S = 1800;
 
-/** Returns the seconds until the calendar is loaded again. The server can suggest them within fixed limits. */
+/** Returns the seconds until the calendar is loaded again. The server can suggest a number within fixed limits. */
 export function pollIntervalSeconds(isEnabled: boolean, hint: number | null | undefined): number {
   if (!isEnabled) return RARELY_S;
   const wished = typeof hint === 'number' && Number.isFinite(hint) ? Math.round(hint) : 60;

@@ -21,7 +21,7 @@ export function ReadyToTakeNotes({ compact = false }: { compact?: boolean }) {
   const { readiness, read } = useCaptureReadiness(isDesktopBuild);
 
   useEffect(() => {
-    // The running meeting assistant already listens for the state of the transcription model.
+    // Skipped while the meeting assistant is running, which already listens for the state of the transcription model.
     if (!isDesktopBuild || isZozuriArmed()) return;
     const stops = [
       platform.zozuri.onModelStatus((status) => dispatch(zozuriModelStatusChanged(status))),

@@ -69,7 +69,7 @@ test.each([
   expect(allReadinessRowsReady(checks)).toBe(rows.every((row) => row === 'ready'));
 });
 
-test('the welcome card lists the requirements for taking notes only when one is not met', async () => {
+test('the welcome card hides the requirements for taking notes when all of them are met', async () => {
   const draw = pageForTest();
   const show = (checks: ReturnType<typeof readinessChecks>) =>
     draw(

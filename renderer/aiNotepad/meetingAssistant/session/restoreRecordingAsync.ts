@@ -94,8 +94,8 @@ const offerUnsaved = (): AppThunk<Promise<void>> => async (dispatch, getState) =
 };
 
 /**
- * Restores the user's unsaved recordings after a reload, a restart or a sign-out. If the host was already running,
- * waits for recordings that it may still deliver.
+ * Restores the user's unsaved recordings after a reload, a restart or a sign-out. If the host has kept running, waits
+ * for recordings that it may still deliver.
  */
 export const restoreRecordingAsync =
   ({ hostWasRunning = false } = {}): AppThunk<Promise<void>> =>

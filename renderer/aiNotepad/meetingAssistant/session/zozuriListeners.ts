@@ -65,8 +65,8 @@ const keepLength =
   };
 
 /**
- * Called when the user asks for the running recording, for example in another window. Its note opens and gets the
- * keyboard focus, even if the user was typing elsewhere.
+ * Called when the user has started a recording or wants to see the running one. Its note opens and gets the keyboard
+ * focus, even if the user was typing elsewhere.
  */
 const onCaptureFocus = (): AppThunk => (dispatch) => {
   endWriting();

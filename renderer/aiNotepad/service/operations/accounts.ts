@@ -13,7 +13,7 @@ import {
 import { parseMeetingAnswer, validateAnswer } from '../validateAnswer';
 
 /**
- * Returns customer accounts to which a meeting can be linked. An error from the server means that the company doesn't
+ * Returns customer accounts to which a meeting can be linked. The server responds with an error if the company doesn't
  * use customer accounts.
  */
 export const listLinkableAccounts = operation(

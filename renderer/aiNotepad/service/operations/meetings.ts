@@ -48,7 +48,7 @@ export interface MeetingFilter {
   page?: number;
 }
 
-/** Adds the search text to each note that was found. Once the user searches for another text, the match is ignored. */
+/** Adds the search text to each match, because the match is ignored once the user searches for another text. */
 function markMatches(meetings: NotepadMeeting[], q: string | null | undefined): NotepadMeeting[] {
   const query = q?.trim();
   return query ? meetings.map((each) => (each.match == null ? each : { ...each, match_query: query })) : meetings;

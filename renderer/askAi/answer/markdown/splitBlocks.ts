@@ -1,8 +1,7 @@
 const FENCE = /^ {0,3}(`{3,}|~{3,})/;
 const LIST_ITEM = /^\s*(?:[-+*]|\d{1,9}[.)])(?:\s|$)/;
 /**
- * A link definition such as `[x]: /y`. Links anywhere in the text can use the definition, so a text that contains one
- * is not split.
+ * A link definition such as `[x]: /y`. Links anywhere in the text can use it, so a text with a definition is not split.
  */
 const DEFINITION = /^ {0,3}\[[^\]\n]+\]:/m;
 

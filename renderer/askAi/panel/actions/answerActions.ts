@@ -27,7 +27,7 @@ export const rateAskAiAnswerAsync =
     return true;
   };
 
-/** Answers that are being sent to the support team. Sending one twice would create two requests. */
+/** Answers that are being sent to the support team. A second click must not send one again. */
 const escalating = new Set<string>();
 
 /** Sends the conversation to the company's support team. */

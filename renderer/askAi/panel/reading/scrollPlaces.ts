@@ -32,8 +32,8 @@ export function topOfPosition(list: HTMLElement, { top, anchor }: AskAiReadingPo
 }
 
 /**
- * Returns the scroll position that shows `target` at a certain height of the list. `share` is 0 for the top and 0.5 for
- * the middle.
+ * Returns the scroll position at which `target` is at the top of the list (`share` is 0), in its middle (0.5), or in
+ * between.
  */
 export const topToShow = (list: HTMLElement, target: Pick<Element, 'getBoundingClientRect'>, share: number): number =>
   list.scrollTop + target.getBoundingClientRect().top - list.getBoundingClientRect().top - list.clientHeight * share;

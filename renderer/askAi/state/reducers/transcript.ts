@@ -48,7 +48,7 @@ function settle(state: AskAiState): void {
   state.error = null;
 }
 
-/** Adds the assistant's response to a confirmation or form. */
+/** Adds the message with which the assistant responds to a confirmation or form. */
 function followOn({ messages }: AskAiState, answer: AskAiMessageRecord, { text, next }: Following): void {
   const content = text?.trim() ?? '';
   if (!content && !next?.uiResponse && !next?.confirmation) return;
@@ -110,7 +110,8 @@ export const transcriptReducers = {
     { payload }: PayloadAction<{ content: string; attachments?: AskAiAttachment[]; chatVerb?: AskAiChatVerb }>,
   ) {
     const { content, attachments, chatVerb } = payload;
-    // A lost question about a chat is not moved back to the draft, because the user can simply click its button again.
+    // A lost question about a chat is not moved back to the draft, because the user can click the same button in the
+    // chat again.
     if (!chatVerb) rememberUnsent(state, { text: content, attachments: attachments ?? [] });
     state.messages.push({
       role: 'user',

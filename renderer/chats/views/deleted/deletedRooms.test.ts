@@ -35,7 +35,7 @@ beforeEach(() => {
   }));
 });
 
-it('when deleted rooms are restored before the next page is loaded, the list still contains all others', async () => {
+it('lists all remaining deleted rooms, even if some are restored before the next page is loaded', async () => {
   await dispatch(loadDeletedRooms());
   await dispatch(loadDeletedRooms({ more: true }));
   for (const id of [1, 2, 3]) {
@@ -49,7 +49,7 @@ it('when deleted rooms are restored before the next page is loaded, the list sti
   expect(pagesRead()).toHaveLength(4);
 });
 
-it('finds out whether the list contains all deleted rooms of the company, on older servers with an extra request', async () => {
+it('only older servers need an extra request to say whether the list has the deleted rooms of the whole company', async () => {
   await dispatch(loadDeletedRooms());
   expect([list().admin, vi.mocked(chatService.getSettings).mock.calls]).toEqual([false, []]);
   dispatch({ type: 'navigation/resetStates' });

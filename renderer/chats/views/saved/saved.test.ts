@@ -58,7 +58,7 @@ describe('the user can save messages for later and remove them from the list', (
     expect(chatService.listSaved).toHaveBeenCalledTimes(2);
   });
 
-  it("doesn't show a removed message in the list of saved messages again if an older response still contains it", async () => {
+  it('keeps a removed message out of the list of saved messages, even if an older response still contains it', async () => {
     service('removeSavedMessage').mockResolvedValue(undefined);
     service('listSaved').mockImplementation(async () => {
       await dispatch(removeSavedRowAsync(savedRow(2)));
@@ -123,7 +123,7 @@ describe('the user can save messages for later and remove them from the list', (
       [2, 1],
     ],
   ])(
-    'removes a saved message with the older request only if the server does not know the newer one: %s',
+    'to remove a saved message, sends the old request only if the server does not know the new one: %s',
     async (_of, failure, unsaves, left) => {
       service('removeSavedMessage').mockRejectedValue(failure);
       const unsave = service('unsaveMessage').mockResolvedValue({ saved: false });
@@ -159,7 +159,7 @@ describe('the user can set and cancel reminders for messages', () => {
     expect(ids()).toEqual([3, 2]);
   });
 
-  it("removes a cancelled reminder even if the server no longer has it, and shows the server's error", async () => {
+  it('when the user cancels a reminder that the server no longer has, removes it and shows the error', async () => {
     service('cancelReminder').mockRejectedValue({
       status: 404,
       error: { code: 'reminder_not_found', message: 'It is gone.' },

@@ -29,7 +29,7 @@ interface ViewListProps {
   list: PagedList<unknown>;
   label: string;
   hasMore: boolean;
-  /** Translation key, like `refreshFailedText`. `emptyText` and `emptyTitle` are already translated. */
+  /** This and `refreshFailedText` are translation keys. `emptyText` and `emptyTitle` are already translated. */
   failedText: string;
   refreshFailedText?: string;
   emptyText: string;

@@ -86,8 +86,8 @@ export function takePage<Row>(list: PagedList<Row>, rows: Row[], page: Page<Row>
 }
 
 /**
- * Finds out whether a response is outdated. Call `const counts = responses(getState, more)` before the request, and
- * ignore the response if `counts()` is false.
+ * Returns a function that finds outdated responses. Before a request, call it as `const counts = responses(getState,
+ * more)`. Ignore the response if `counts()` is false.
  */
 export function responsesThatCount(endOf: (state: RootState) => unknown) {
   let newest = 0;

@@ -16,7 +16,7 @@ interface MarkdownLinkProps {
 }
 
 /**
- * A footnote number. Each message numbers its notes from 1, so a normal link could lead to a note in another message.
+ * A footnote number. Scrolls to the note in the same message, because notes in other messages have the same numbers.
  */
 function NoteLink({ href, children }: { href: string; children: ReactNode }) {
   const open = (event: MouseEvent<HTMLElement>) => {

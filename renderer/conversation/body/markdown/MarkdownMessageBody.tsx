@@ -50,7 +50,7 @@ function readBlocks(text: string): SimpleBlock[] | null {
   return urlRegexMatched || emailRegexMatched ? null : readSimpleMarkdown(text);
 }
 
-/** Returns a text as one line. Null when it contains links, lists or other blocks. */
+/** Returns a text as one line. Null when it contains links or blocks such as lists. */
 function readLine(text: string): Span[] | null {
   const paragraphs = readBlocks(text)?.map((block) => (block.kind === 'text' ? block.spans : null));
   const spans = paragraphs?.flatMap((paragraph) => [...(paragraph ?? []), { mark: null, text: ' ' }]);

@@ -15,8 +15,7 @@ const selectUnreadCount = (chatId: string) => (state: RootState) => {
 };
 
 /**
- * Offers a summary when the user opens a chat with many unread messages. The offer stays when the messages have been
- * read.
+ * Offers a summary when the user opens a chat with many unread messages. The offer stays after the messages were read.
  */
 export function UnreadDigestNotice({ chatId }: { chatId: string }) {
   const dispatch = useDispatch<AppDispatch>();

@@ -26,8 +26,8 @@ const teamOf = ({ teamData }: RootState, chat: Chat) => teamData.teamById.get(ch
 const roomName = (state: RootState, chat: Chat) => decodeBasicEntities(teamOf(state, chat)?.name || chat.name);
 
 /**
- * Opens or closes the panel with the members or files of a chat. In a direct chat, the members panel needs the ID of
- * the other person instead of the room.
+ * Opens or closes the panel with the members or files of a chat. In a direct chat, the members panel needs the other
+ * person's ID instead of the room's.
  */
 const openInfoPanel =
   (type: 'members' | 'files', { teamId, userId, isGroupChat }: Chat): AppThunk =>

@@ -18,7 +18,7 @@ import { rereadChangedRoom } from '../../history/rereadHistory';
 
 const WEEK = 7 * DAY_MS;
 
-/** Returns the same time of day in a week, even if the clocks change until then. */
+/** Returns the same time of day in a week, even if the clocks change before then. */
 function sameTimeNextWeek(now: number): number {
   const zone = getUserTimeZone();
   return instantOfClock(zonedClock(now, zone) + WEEK, zone);

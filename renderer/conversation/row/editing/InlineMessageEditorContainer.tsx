@@ -17,9 +17,7 @@ import { InlineMessageEditor } from './InlineMessageEditor';
 
 const selectEdited = (state: RootState) => state.modals.editMessageModal.editMessageData;
 
-/**
- * Returns an ID that doesn't change when the message has been sent. Otherwise, the editor would close at that moment.
- */
+/** Returns an ID that stays the same when the message has been sent. If it changed, the editor would close. */
 const keyOf = ({ id, firstId = id }: EditedMessage) => firstId;
 
 /**

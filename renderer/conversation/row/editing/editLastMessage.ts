@@ -25,8 +25,7 @@ export const editLastMessage = (): AppThunk<boolean> => (dispatch, getState) => 
   });
   if (!mayEdit) return false;
   dispatch(openEditMessageModal(editRequestOf(message, { inline: true })));
-  // If the user has left the chat and returned, the message may already be open for editing. Then only its editor is
-  // focused.
+  // The message may still be open for editing from before the user switched chats. Then only its editor gets the focus.
   const editor = document.getElementById(INLINE_EDIT_ELEMENT_ID);
   if (editor) placeCaretAtEnd(editor);
   return true;

@@ -3,7 +3,7 @@ import type { Message } from '../../../server/chatAdapters/records';
 
 type EditRequest = EditedMessage & { inline: boolean };
 
-/** Returns the data for editing a message: in its row if `inline` is true, otherwise in a dialog. */
+/** Returns the data for editing a message. `inline` means in the message's row instead of a dialog. */
 export function editRequestOf(
   { id, userId, message, createdAt, chatId, teamId, mentionTags, bodyWithGroups }: Message,
   { inline = false } = {},

@@ -222,7 +222,7 @@ it('saves an edited message with its mentions, except when the text is unchanged
   expect(onChange.mock.lastCall).toEqual([edited]);
 });
 
-it('keeps up to date how long ago the last reply in a thread was written', async () => {
+it('updates the age of the last reply in a thread as time passes', async () => {
   vi.useFakeTimers({ now: sent });
   await page()(<ThreadSummaryLine summary={{ repliers: [], replyCount: 1, lastReplyAt: sent }} onOpen={() => {}} />);
   const early = text();

@@ -19,7 +19,7 @@ import { duplicateSkipText } from './duplicatesTexts';
 
 interface DriveDuplicatesViewProps {
   mode: 'review' | 'result';
-  /** True until the server has responded to the request for a scan. */
+  /** True while the request to start a scan is running. */
   starting: boolean;
   /** Status of the scan, for example "ready". Null when there is no scan. */
   status: string | null;

@@ -13,8 +13,8 @@ interface SetData extends CachedChat {
 }
 
 /**
- * For every 50 messages in a chat, one more change is stored separately before the whole chat is written again. So long
- * chats, which take longer to write, are written less often.
+ * One change per 50 messages can be stored separately before the whole chat is written again. Long chats take longer to
+ * write, so they are written less often.
  */
 const MESSAGES_A_CHANGE = 50;
 

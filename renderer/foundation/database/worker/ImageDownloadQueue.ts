@@ -23,7 +23,7 @@ export class ImageDownloadQueue {
   private readonly retryCount = new Map<string, number>();
   private readonly downloading = new Set<string>();
   /**
-   * The session in which a profile photo was unavailable, keyed by the URL of the photo. Otherwise, every message of
+   * The session in which a profile photo was unavailable, keyed by the photo's URL. Without this map, every message of
    * the user would request the photo again.
    */
   private readonly refused = new Map<string, ImageRequest['sessionId']>();

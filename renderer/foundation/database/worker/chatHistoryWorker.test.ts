@@ -61,7 +61,7 @@ it('deletes a cached message by its server ID', async () => {
   );
 });
 
-it('when too many chats are cached, deletes the oldest chat and the people who are in no other chat', async () => {
+it('when the cache has too many chats, removes the oldest one, and people who are in no other chat', async () => {
   for (let number = 0; number <= 100; number++) {
     await db.put('chatHistoryStore', { ...chat(`G${number}`), messages: [], date: 1000 - number });
   }
@@ -107,7 +107,7 @@ it('adds a reaction at its configured position, and removes the user’s other r
   await vi.waitFor(async () => expect((await reactionsOf('G1'))?.map(({ key }) => key)).toEqual(['b']));
 });
 
-it('requests an image once, does not retry a missing one, and tries a failed one four times', async () => {
+it('requests a missing image once, and an image with a server error four times', async () => {
   vi.useFakeTimers();
   vi.spyOn(Math, 'random').mockReturnValue(0.5);
   const fetched = vi.fn(async (url: string) => new Response('', { status: url.includes('gone') ? 404 : 500 }));

@@ -5,7 +5,7 @@ export interface RecordingWishes {
   /** True while a recording is starting and can't be stopped yet. */
   inFlight: boolean;
   stopRequested: boolean;
-  /** True when the next recording that ends must be discarded. */
+  /** True when the current recording must be discarded. */
   discardRequested: boolean;
   /** True when a new recording must start after the current one has ended. */
   restartRequested: boolean;

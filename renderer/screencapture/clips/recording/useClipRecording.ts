@@ -95,8 +95,8 @@ export function useClipRecording(controls: ClipsPanelControls) {
     if (command === 'pause') pauseRecording();
     else if (command === 'resume') resumeRecording();
     else {
-      // Only the user's last command counts. If Stop follows Restart, no new recording may start, because its controls
-      // are already closed.
+      // Only the user's last command counts. A new recording after Restart and Stop would have no controls, because
+      // Stop has closed them.
       wishes.discardRequested = command !== 'stop';
       wishes.restartRequested = command === 'restart';
       stopWhenRunning(wishes, stopRecording);

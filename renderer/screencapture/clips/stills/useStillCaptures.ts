@@ -77,7 +77,7 @@ export function useStillCaptures(controls: ClipsPanelControls) {
   async function openWindowPicker(origin: CaptureOrigin, prefix = 'winpick'): Promise<void> {
     noteOrigin(origin);
     setError('');
-    // The panel must stay loaded to receive the selected window, even if the user switches to another panel.
+    // If the user switches to another panel, this one must stay loaded to capture the selected window.
     controls.props.onKeepAlive();
     try {
       await host.openCaptureDialog({ kind: 'window-picker', requestId: newRequestId(prefix) });

@@ -225,8 +225,8 @@ export function createCallEndDetector(context: ManagerContext): CallEndDetector 
     clear() {
       state.isHandled = false;
       evidence = noEvidence();
-      // Prevents a second report about a call that has already ended. If the call is still running, the next update
-      // sets `hadCall` again.
+      // A call that has already ended must not be reported again. A call that is still running sets `hadCall` at the
+      // next update.
       hadCall = false;
       lastEvidenceAt = steadyTime();
       othersHeardAt = 0;

@@ -86,7 +86,7 @@ afterEach(() => {
  */
 const isFiled = (count: number) => vi.waitFor(() => expect(filed).toHaveLength(count), 5000);
 
-test('the host gets each finished capture once, including its last words', async () => {
+test('passes on each finished capture only once, including its last words', async () => {
   expect([manager.startCapture(), manager.startCapture()]).toEqual([true, false]);
   expect(takeHappened()).toEqual(['capture:start', 'listens', 'focus', 'focus']);
   vi.advanceTimersByTime(12_000);

@@ -138,7 +138,7 @@ export function createCaptureControl(context: ManagerContext): CaptureControl {
   /** Adds the capture to the note that the user has prepared for the current calendar event, if there is one. */
   async function goOnWithCurrentNote(of: MeetingRecord): Promise<void> {
     const found = await context.notes.findCurrentNote().catch(() => null);
-    // If somebody has already spoken, the capture has its own note and keeps this note.
+    // After the first transcript line, the capture has its own note, which it keeps.
     if (!found || of !== meeting || of.note.folder) return;
     of.note = found;
     context.notes.show(found);
@@ -185,7 +185,7 @@ export function createCaptureControl(context: ManagerContext): CaptureControl {
     tellAgent(false, 'capture stop');
     surface.setListeningState(false, callEndAutoGenerate ? { callEndAutoGenerate } : {});
     surface.requestSave();
-    // Without a panel, the capture is closed before its meeting is saved. Otherwise, the app would not offer to record
+    // Without a panel, the capture closes at once instead of after saving its meeting. The app can then offer to record
     // the next call.
     if (options.panelEnabled === false) surface.close();
     if (callEndAutoGenerate) void fileMeeting(meeting);

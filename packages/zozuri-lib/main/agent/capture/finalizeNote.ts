@@ -23,7 +23,7 @@ export interface MeetingRecord {
   drain: Promise<unknown> | null;
   finalizing: Promise<void> | null;
   hasNote: boolean;
-  /** The template for the notes, which the user has chosen in the panel. */
+  /** The note template that the user has chosen in the panel. */
   templateId: string | null;
   finals: number;
   errors: number;
@@ -103,7 +103,7 @@ export function createNoteFinalizer(context: ManagerContext) {
   }
 
   /**
-   * Passes a finished meeting to the host, but only after the previous meeting, because the host expects them in order.
+   * Passes a finished meeting to the host process. Waits for the previous meeting, because the order must not change.
    */
   async function finalize(meeting: MeetingRecord, before: Promise<void>): Promise<void> {
     const flush = options.callEndFlushWaitMs ?? FLUSH_WAIT_MS;

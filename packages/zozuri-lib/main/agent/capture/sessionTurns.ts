@@ -35,7 +35,7 @@ export function insertTurn(turns: SessionTurn[], turn: SessionTurn): void {
   turns.splice(after + 1, 0, turn);
 }
 
-/** Returns when a line was said, in milliseconds since the start of the capture. */
+/** Returns the start and end of a line, in milliseconds since the capture began. */
 export function turnTiming(line: TranscriptLine, startedAt: number, now: number): { startMs: number; endMs: number } {
   const { startMs = Number.NaN, endMs = Number.NaN, endedAt = now, text } = line;
   const end = Math.max(Math.min(endedAt, now) - startedAt, 0);

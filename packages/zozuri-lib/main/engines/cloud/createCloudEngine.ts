@@ -11,14 +11,14 @@ const DEFAULT_CONNECT_TIMEOUT_MS = 5000;
 const FAILED_SENDS_BEFORE_FALLBACK = 3;
 const STOP_GRACE_MS = 6000;
 /**
- * Milliseconds without a message after which the connection counts as lost. Relay servers that confirm received audio
- * send messages more often, so `ACK_SILENCE_MS` is shorter.
+ * Milliseconds without a message after which the connection counts as lost. `ACK_SILENCE_MS` applies to relay servers
+ * that confirm audio, because they send messages more often.
  */
 const ACK_SILENCE_MS = 10_000;
 const KEEPALIVE_TIMEOUT_MS = 75_000;
 const RECONNECT_WINDOW_MS = 60_000;
 /**
- * Milliseconds to wait before each attempt to reconnect. If the connection is lost more often within
+ * Milliseconds to wait before each attempt to reconnect. If all these attempts are used up within
  * `RECONNECT_WINDOW_MS`, another transcription engine takes over.
  */
 const RECONNECT_BACKOFF_MS = [250, 1000, 2500, 5000];
