@@ -65,7 +65,7 @@ describe('the general `ipc` of the bridge', () => {
   });
 });
 
-test('the bridge replaces invalid values that the page sends to the meeting assistant', () => {
+test('the bridge replaces invalid values for the meeting assistant by defaults', () => {
   const { zozuri } = api;
   zozuri.answerCaptureQuestion('true' as never);
   zozuri.replyCaptureAddLine(null as never);

@@ -35,5 +35,8 @@ const api: BridgeApi = {
   screencapture: screencaptureNamespace,
 };
 
-/** Electron freezes this object. The page therefore stores it as `KV.api`, because `KV` itself must stay extensible. */
+/**
+ * The page stores this object as `KV.api`. It can't be `KV` itself, because Electron freezes it, and `KV` must stay
+ * extensible.
+ */
 contextBridge.exposeInMainWorld('KV_API', api);

@@ -30,7 +30,7 @@ export function storeArea(area: AreaSetting): void {
   try {
     localStorage.setItem(STORED, area);
   } catch {
-    // If the area can't be stored, the next dialog doesn't select it.
+    // If the chosen area can't be stored, the next dialog doesn't preselect it.
   }
 }
 
@@ -50,8 +50,8 @@ export function initialForm({ videoSettings = {}, displays = [] }: CaptureDialog
 export const recordsScreen = ({ videoMode }: Pick<VideoForm, 'videoMode'>): boolean => videoMode !== 'camera';
 
 /**
- * True when the user must choose which display to record. An area that is smaller than a display is selected directly
- * on it.
+ * True when the user must choose a display in the dialog. A smaller area is selected on the screen after the dialog
+ * instead.
  */
 export function choosesDisplay(form: VideoForm, displays: readonly unknown[]): boolean {
   return recordsScreen(form) && form.areaChoice === 'fullscreen' && displays.length > 1;

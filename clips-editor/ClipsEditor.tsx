@@ -20,7 +20,7 @@ declare global {
 /** The code of the video editor is loaded only when a video is opened. */
 const VideoHost = lazy(() => import('./host/VideoHost').then((module) => ({ default: module.VideoHost })));
 
-/** Requests the capture while the page is still starting, so that it is shown sooner. */
+/** Requests the capture while the page is still starting, to show the capture sooner. */
 const firstPayload = window.clipsEditor?.getPayload();
 
 function useAppTheme(): void {

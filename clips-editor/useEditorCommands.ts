@@ -24,7 +24,7 @@ function passToField(field: HTMLElement, command: 'undo' | 'redo'): void {
   if (isWanted) document.execCommand(command);
 }
 
-/** Runs commands from the app's menu. The editor must fill the returned table with a function for each command. */
+/** Runs commands from the app's menu. The editor must store its functions for these commands in the returned ref. */
 export function useEditorCommands(bridge: ClipsEditorBridge | undefined): EditorCommandsRef {
   const table = useRef<EditorCommandTable | null>(null);
   useEffect(

@@ -79,8 +79,8 @@ export interface ScreencaptureNamespace {
   onCaptureDialogResolved: Listen<capture.CaptureDialogAnswer>;
   openImageEditor(request: capture.ImageEditorRequest): Promise<void>;
   /**
-   * The page sends a recording to the host as a download called `name`. This function waits for it, and returns the
-   * path of the file. With `isLeft`, only looks for a recording from an earlier run of the app, and returns null if
+   * Returns the path of a recording that the page sends to the host as a download called `name`. Waits until the
+   * download is complete. With `isLeft`, only looks for a recording from an earlier run of the app, and returns null if
    * there is none.
    */
   stagedVideo(request: { name: string; isLeft?: true }): Promise<{ path: string } | null>;
@@ -117,8 +117,8 @@ export interface ZozuriNamespace {
   promptForMeeting(details?: { suppressDetectionMs?: number }): void;
   replyCaptureAddLine(reply: { id: string; ok: boolean }): void;
   /**
-   * Tells the host whether the user sees the note of the recorded meeting. If not, the question whether the meeting is
-   * over appears in a floating bar.
+   * Tells the host whether the user sees the note of the recorded meeting. If not, a floating bar asks the user whether
+   * the meeting is over.
    */
   tellNoteShown(isShown: boolean): void;
   openCaptureSettings(kind: string): void;

@@ -139,7 +139,7 @@ export interface ImageEditorRequest {
 }
 
 /**
- * Contains either the recording's bytes or the path of its file. A file name from `stagedVideoName` means that the
+ * Contains either the recording's bytes or the path of its file. If the file has a name from `stagedVideoName`, the
  * recording is new and not saved as a capture yet.
  */
 export interface VideoEditorRequest {

@@ -32,7 +32,7 @@ test.each([
   ['a fraction of a pixel as width', { image: { width: 10.5, height: 480 } }],
   ['an image from a website', { original: { dataUrl: 'https://example.org/a.png' } }],
   ['operations that are not a list', { ops: { 0: crop } }],
-  // An unknown operation may be the one that hides something in the image, so the whole file is rejected.
+  // Any invalid entry in `ops` could hide something private in the image, so the whole file is rejected.
   ['an invalid crop', { ops: [arrow, { ...crop, rect: { x: '1', y: 2, width: 3, height: 4 } }] }],
   ['an annotation without a kind', { ops: [arrow, { type: 'annotation', annotation: { id: 'a2' } }] }],
   ['an annotation of an unknown kind', { ops: [arrow, { type: 'annotation', annotation: { id: 'a2', kind: 'fog' } }] }],

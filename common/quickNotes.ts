@@ -58,7 +58,9 @@ export const cleanQuickNoteDraft = ({ title, body }: QuickNoteDraft): QuickNoteD
 
 const COLOUR = /^(?:#[0-9a-f]{3,8}|(?:rgb|hsl)a?\([\d.%\s,/+-]+\))$/i;
 
-/** Keeps the accent only if it is a colour. Other text could change the style of the page into which it is inserted. */
+/**
+ * Keeps the accent colour only if it is valid. Other text could change the style of the page into which it is inserted.
+ */
 export function cleanQuickNoteTheme(theme: unknown): QuickNoteTheme {
   const accent = isRecord(theme) && typeof theme.accent === 'string' ? theme.accent.trim() : '';
   return COLOUR.test(accent) ? { accent } : {};

@@ -1,7 +1,6 @@
 /**
  * Returns the file name under which a page sends a recording to the host. Recordings are sent as downloads, because a
- * message would need memory for the whole video. With a `recordingId`, the name stays the same when the recording is
- * sent again.
+ * message would need memory for the whole video. Without a `recordingId`, each call returns a new name.
  */
 export const stagedVideoName = (
   mimeType: string,

@@ -1,9 +1,6 @@
 import { readParts } from './readParts';
 
-/**
- * An element of a WebM or Matroska file. `data` is null if the element's children are read one by one. They then follow
- * as elements of their own.
- */
+/** An element of a WebM or Matroska file. `data` is null if the element's children follow as separate elements. */
 interface WebmElement {
   id: number;
   data: Uint8Array<ArrayBuffer> | null;
@@ -29,8 +26,8 @@ function readSize(bytes: Uint8Array): number {
 }
 
 /**
- * Reads the elements of a video file in order. `entered` contains the ids of elements to read child by child. This is
- * needed for large elements, whose size recordings don't state.
+ * Reads the elements of a video file in order. `entered` contains the ids of elements whose children are read one by
+ * one, because recordings don't contain the size of large elements.
  */
 export async function* webmElements(video: Blob, entered: ReadonlySet<number>): AsyncGenerator<WebmElement> {
   const take = readParts(video);

@@ -65,7 +65,7 @@ it('the client runs in a browser tab that the company’s website opens, and ret
 
   tenant.control.expireAccessTokens();
   tenant.control.refuseRefresh({ status: 401, times: 20 });
-  // The tab returns to the website while this text is being typed. The resulting error is ignored.
+  // The session has ended, so the tab returns to the website. `write` may fail because of this.
   write(tab, 'Nobody reads this').catch(() => {});
   await tab.waitForURL(`${tenant.address}/`);
 });
@@ -80,15 +80,15 @@ it('keeps a user’s draft when someone else signs in and opens the chat in the 
   await robin.keyboard.type('Only for Lena');
   await openTab(await openSite(context, tenant, lenasAccount));
   await robin.waitForURL(`${tenant.address}/`);
-  // The tab has returned to the website, where Lena is now signed in.
+  // Robin's tab has returned to the website, where Lena is now signed in.
   const lena = await openTab(robin);
   await openChat(lena, 'Robin Hale');
   tenant.control.expireAccessTokens();
   await write(lena, 'It is me');
   await expect.poll(() => tenant.control.unreadCount({ of: 'Robin Hale', in: 'Lena Fischer' })).toBe(1);
 
-  // Robin signs in on the website again. When Lena's tab is reloaded, it must return to the website instead of showing
-  // Robin's account.
+  // Robin signs in on the website again. When Lena reloads the client, the tab must show the website instead of Robin's
+  // account.
   const site = await openSite(context, tenant);
   tenant.control.expireAccessTokens();
   await lena.reload();

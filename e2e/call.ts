@@ -58,7 +58,9 @@ export async function startCall(card: Record<string, string>, others: string) {
     Object.assign(window, { microphone, voice });
     await voice.play();
   });
-  /** Stops using the microphone while the sound continues, as call pages do when the user mutes themselves. */
+  /**
+   * Stops using the microphone, as call pages do when the user mutes themselves. The other person's voice continues.
+   */
   const mute = () =>
     page.evaluate(() => {
       const { microphone } = window as unknown as { microphone: MediaStream };

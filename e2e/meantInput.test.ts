@@ -73,7 +73,7 @@ it('pressing Enter twice in the chat switcher opens a chat, but doesn’t send i
   await expect.poll(written).toBe('half a sent');
   await page.waitForTimeout(600);
   expect([await written(), sent().length]).toEqual(['half a sent', 0]);
-  // When the user presses Enter again after a pause, the draft must be sent.
+  // After a pause, pressing Enter must send the draft.
   await keys.press('Enter');
   await expect.poll(() => sent().length).toBe(1);
 

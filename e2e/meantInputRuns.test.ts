@@ -252,7 +252,7 @@ const roads: Record<string, () => Promise<Outcome>> = {
     const path = `/api/v1/chat/rooms/${roomIds.get(name)}/messages`;
     const body = { error: { code: 'closed', message: 'Closed' } };
     const delayMs = Number(hand.pick(['0', '100', '300']));
-    // An earlier sequence of actions may have prepared an error response that was never used. This removes it.
+    // Removes the error response of an earlier sequence of actions, in case it was never used.
     tenant.control.forgetAnswers();
     // Waits until all earlier messages were sent. Otherwise, one of them could get the error response that is meant for
     // the next message.
@@ -320,8 +320,8 @@ const roads: Record<string, () => Promise<Outcome>> = {
     if (isDeleted) await editor.waitFor({ state: 'detached' });
     const isSaved = await hand.finish();
     if (isDeleted) {
-      // When a message is deleted while the user is editing it, the text typed so far moves to the message box. Text
-      // that is typed afterwards must not appear there.
+      // When a message is deleted while the user is editing it, the text typed so far moves to the message box. Later
+      // key presses must not change it.
       const kept = plain(await box().innerHTML());
       expect(kept).toContain(place);
       expect(`${place} begins. ${text}`).toContain(kept);

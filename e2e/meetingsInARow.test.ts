@@ -95,8 +95,8 @@ it('when several meetings are recorded one after another, each note gets only it
   await stop.click();
 
   const rows = page.locator('[data-note-row]');
-  // Waits until the last meeting's note is saved, because the client then opens it. Otherwise, it would replace the
-  // note that the test opens next.
+  // Waits until the last meeting's note is saved. The client then opens this note, even if the test has already opened
+  // another one.
   await stop.waitFor({ state: 'detached' });
   await expect.poll(async () => (await rows.allInnerTexts()).join()).not.toMatch(/New meeting|Untitled note/);
   expect(await rows.count()).toBe(words.length);

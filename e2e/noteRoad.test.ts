@@ -27,7 +27,7 @@ async function endWindowBelow(page: Page, element: Locator): Promise<void> {
 
 /**
  * Returns a function that sends requests as if they came from another device. The page sends them, because Node.js
- * can't find the company's host name.
+ * can't find `.localhost` addresses on all systems.
  */
 async function otherDeviceOf(page: Page, address: string, account: TenantAccount | undefined) {
   const ask = (method: string, path: string, body?: unknown, token = '') =>

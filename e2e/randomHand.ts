@@ -8,7 +8,7 @@ import { placeOfRow } from './clickRow';
 import { pressKey } from './pressKey';
 
 /**
- * Requests that `changes` leaves out. Most are sent without an action of the user. The test checks messages and drafts
+ * Requests that `changes` omits. The page sends most of them by itself. Those for messages and drafts are checked
  * separately.
  */
 const QUIET =

@@ -58,7 +58,7 @@ it('signs in through the company’s single sign-on, which opens in the browser'
   await homePageOf(page);
 });
 
-it('a user who signs in with a link must also enter a code, even after restarting the client', async () => {
+it('a user who signs in with a link must enter a code, even if the client was restarted in between', async () => {
   const tenant = await newTenant();
   const installation = newInstallation();
   const openStep = async (client: Client) => {
@@ -86,7 +86,7 @@ it('when the session expires, the client shows a message, and the user doesn’t
   await signIn(page, tenant);
   tenant.control.expireAccessTokens();
   tenant.control.refuseRefresh({ status: 401, times: 20 });
-  // The client needs a valid token to reconnect, so it now notices that the session has ended.
+  // After losing its connection, the client needs a valid token, so it notices that the session has ended.
   tenant.control.dropPushConnections();
   await page.getByText('Your session expired. Sign in again to continue').waitFor();
   await page.getByText('Acme Outdoor').waitFor();

@@ -8,7 +8,7 @@ import { expect, onTestFinished, test } from 'vitest';
 
 const root = fileURLToPath(new URL('..', import.meta.url));
 
-test('a second `npm start` reports that a client is already running, and doesn’t change the build', async () => {
+test('a second `npm start` reports that a client is already running, and doesn’t build it again', async () => {
   const home = mkdtempSync(join(tmpdir(), 'home-'));
   const env = { ...process.env, HOME: home, XDG_CONFIG_HOME: join(home, '.config') };
   const start = (...options: string[]) => {

@@ -8,7 +8,7 @@ import { newTenant } from './tenant';
 const [acme] = companies as [(typeof companies)[0]];
 const company = { ...acme, apps: { ...acme.apps, home: true } };
 
-it('the Today page removes an approval request when it is decided there or in a chat', async () => {
+it('an approval request disappears from the Today page when it is decided there or in a chat', async () => {
   const tenant = await newTenant([company]);
   const { page } = await startClient(tenant);
   await signIn(page, tenant);
@@ -23,8 +23,8 @@ it('the Today page removes an approval request when it is decided there or in a 
   await expect.poll(async () => (await titles()).length).toBe(3);
   const [first = '', second = '', third = ''] = await titles();
 
-  // The response to the approval gets lost, and the user presses the key again. The second press must not approve the
-  // next request.
+  // The server approves the request, but its response gets lost. When the user presses the key again, the next request
+  // must not be approved.
   const lost = { status: 502, isCarriedOut: true };
   tenant.control.answerNext({ path: '/api/v1/home/waiting_on_you/decide', method: 'POST', ...lost });
   await page.getByRole('group', { name: first }).focus();

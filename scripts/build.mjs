@@ -73,8 +73,8 @@ function nodePrograms(entries) {
           codeSplitting: {
             groups: [
               { name: 'beginHost', test: /\/main\/startup\/beginHost/ },
-              // `desktop/` uses `moveIntoPlace` too. If it were part of the host's code, `desktop/` would import the
-              // host while the host waits for `desktop/`, and the start would never finish.
+              // Both the host and `desktop/` use `moveIntoPlace`. If it were part of the host's files, `desktop/` would
+              // import them while the host waits for `desktop/`, and the start would never finish.
               { name: 'moveIntoPlace', test: /\/common\/host\/moveIntoPlace/, priority: 1 },
             ],
           },
@@ -124,8 +124,8 @@ const startFiles = [
 const icons = { name: 'icons', test: /\/lucide-react\/.*\/icons\// };
 
 /**
- * Workers parse Markdown too, but have no `document`. The package that decodes names such as `&amp;` needs it only in
- * its browser version, so the version for Node.js is used here.
+ * Web workers parse Markdown too, but have no `document`. The browser version of the package that decodes names such as
+ * `&amp;` needs it, so the version for Node.js is used.
  */
 const withoutDocument = {
   name: 'without-document',

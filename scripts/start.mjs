@@ -43,8 +43,8 @@ const {
 /** @typedef {{ port: number, spkiHash: string, ca: string, speechModels: Record<string, string>, accounts: Array<{ email: string, password: string, refusal?: string }> }} StandIn */
 
 /**
- * Milliseconds after which a program that doesn't end is killed. A client needs less than this to quit, even if it must
- * end a browser that hangs.
+ * Milliseconds after which a program that doesn't end is killed. The client needs less time to quit, even if its
+ * browser hangs and must be killed first.
  */
 const LONGEST_END_MS = 10_000;
 

@@ -40,7 +40,7 @@ export interface CompanySeed {
   /** Creates the data of the drives. Called only when the drives are first needed, because the data is large. */
   drives?: () => DriveSeed[];
   today?: TodaySeed;
-  /** Conversations that are already among the newest sample messages. Simulated colleagues avoid them at first. */
+  /** Conversations that the newest sample messages already contain. Simulated colleagues don't repeat them soon. */
   talks?: Talk[];
   /**
    * ID of the first message. It is higher after each start of the mock server. Otherwise, clients would show old

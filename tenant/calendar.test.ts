@@ -98,7 +98,7 @@ test('the organizer can create, change and delete an event, and a guest can decl
   expect((await lena(`GET ${path}/desktop_detail`)).status).toBe(404);
 });
 
-test('users can change one day of a series, and the server reports an unreadable calendar', async () => {
+test('users can change one day of a series, and the server reports a calendar that can’t be loaded', async () => {
   const { id } = tenant.control.addEvent({
     from: 'Robin Hale',
     title: 'Kites',

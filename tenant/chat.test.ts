@@ -140,7 +140,7 @@ test('a scheduled message fails when its author can no longer write in the room'
   expect((await robin(`GET ${path}/messages`)).body.messages.map(({ body }: { body: string }) => body)).toEqual([]);
 });
 
-test('users can’t add or remove members of a channel that follows a directory group', async () => {
+test('when a channel has the members of a directory group, users can’t add or remove anyone', async () => {
   const { groups } = (await robin(`GET ${CHAT}/channels/groups?q=`)).body;
   const draft = { room_type: 'channel', name: 'all-of-them', is_public: false, recipient_group_id: groups[0].id };
   const { room } = (await robin(`POST ${CHAT}/rooms`, draft)).body;

@@ -60,7 +60,7 @@ const listsIn = (value: unknown, path: Path = []): Path[] => {
   return isRecord(value) ? Object.keys(value).flatMap((name) => listsIn(value[name], [...path, name])) : [];
 };
 
-/** Returns a replacement for a schema, because the client reads these chat lists without one. */
+/** Returns an object that can be used like a schema, for lists that the client reads without one. */
 const each = (name: string, toRow: (record: unknown) => unknown) => {
   const rowsOf = (list: unknown) => eachOf(list, (record) => toRow(record));
   return {

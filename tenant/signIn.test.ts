@@ -123,7 +123,7 @@ test('the code from single sign-on works only once, and only for the same sign-i
   expect((await exchange(grace.searchParams.get('code'), third.state)).body.error.code).toBe('user_not_authorized');
 });
 
-test('single sign-on returns to the client after a cancellation, and rejects other return addresses', async () => {
+test('single sign-on returns to the client, even when the user cancels it, and to no other address', async () => {
   const started = (await startSignOn(31, 'zazizivirudivova://sso-callback')).body;
   const back = await answerProvider(started.authorization_url, 'cancel');
   expect(back.protocol).toBe('zazizivirudivova:');

@@ -43,7 +43,7 @@ const wait = (time: number) => new Promise((resolve) => setTimeout(resolve, time
 /** Resolves after the next frame was painted. */
 const painted = () =>
   new Promise<void>((resolve) => {
-    // With the default priority, this task would run after the client's postponed tasks, and their time would be
+    // With the default priority, `resolve` would run after the client's postponed tasks, and their time would be
     // measured too.
     requestAnimationFrame(() => void scheduler.postTask(resolve, { priority: 'user-blocking' }));
   });
@@ -83,7 +83,7 @@ function showNotepad(): () => void {
 let person = 0;
 
 /**
- * Fills the store with the notes of a new user. For the same user, the client would restore text that was typed in an
+ * Fills the store with notes, each time for another user. Otherwise, the client would restore text that was typed in an
  * earlier run.
  */
 function holdNotes(count: number, pages: number): void {

@@ -68,7 +68,7 @@ test('the bridge drops events for the editor and the recording bar if their valu
   expect(onOverlayLevel).toHaveBeenCalledTimes(2);
 });
 
-test('the editor’s bridge tells the host when the clipboard update has ended, even if it has failed', async () => {
+test('when copying to the clipboard fails, the editor’s bridge still tells the host that the window can close', async () => {
   bridges.clipsEditor.onSyncClipboardRequest(() => Promise.reject(new Error('no clipboard')));
   ipcRenderer.receive('editor:sync-clipboard');
   await vi.waitFor(() => expect(ipcRenderer.send).toHaveBeenLastCalledWith('editor:clipboard-synced'));

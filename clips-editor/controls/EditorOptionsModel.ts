@@ -22,8 +22,8 @@ export interface EditorOptionsModel {
   onStrokeWidth: (width: number) => void;
   onFillColor: (colour: string | null) => void;
   /**
-   * Called for each movement of the slider. When the user releases it, `onFillOpacityCommit` is called. The sliders for
-   * the zoom and the time range work the same way.
+   * Called for each movement of the slider. When the user releases it, `onFillOpacityCommit` is called. The callbacks
+   * for the zoom and the time range work the same way.
    */
   onFillOpacity: (opacity: number) => void;
   onFillOpacityCommit: () => void;

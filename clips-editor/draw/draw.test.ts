@@ -24,14 +24,14 @@ it.each([
   ['on a handle of a rectangle', 12, 60, 'w', 'w'],
   ['outside a rectangle', 130, 60, 'none', 'none'],
 ])(
-  'a click %s starts the right action, both while drawing and while selecting',
+  'a click %s has the right effect, both with a drawing tool and with the selection tool',
   (_, x, y, whileDrawing, whileSelecting) => {
     expect(pickAnnotationHandle({ x, y }, frame, 4)).toBe(whileDrawing);
     expect(hitTestAnnotation({ x, y }, frame, 4)).toBe(whileSelecting);
   },
 );
 
-it('a click selects a line anywhere along its length, and a rotated box where it is visible', () => {
+it('a click selects a line at any point, and a rotated box at its displayed position', () => {
   expect(['tail', 'move', 'none', 'head']).toEqual([1, 25, 60, 49].map((x) => hitTestAnnotation({ x, y: 1 }, line, 4)));
   const dot = { ...line, to: { x: 0.5, y: 0 } };
   expect(hitTestAnnotation({ x: 6, y: 0 }, dot, 4)).toBe('none');

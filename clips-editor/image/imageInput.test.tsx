@@ -76,7 +76,7 @@ function TestEditor() {
   return null;
 }
 
-it('opens a rotated text when the user double-clicks it where it is visible', async () => {
+it('opens a rotated text when the user double-clicks its displayed position', async () => {
   vi.spyOn(HTMLCanvasElement.prototype, 'getContext').mockReturnValue(null);
   await pageForTest()(<TestEditor />);
   const clickAt = (clientX: number, clientY: number) =>

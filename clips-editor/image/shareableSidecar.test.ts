@@ -48,7 +48,7 @@ it('a shared image doesn’t contain texts that the user has covered or cut off'
   });
   expect(JSON.stringify(shared)).not.toMatch(/words of (cut|covered)/);
   // A partly covered magnifier must be drawn into the shared image. Otherwise, other users could delete the annotation
-  // above it.
+  // above it and see the covered part.
   const style = { shape: 'circle', zoom: 2, borderColor: '', borderWidth: 1 } as const;
   const lens: Annotation = { id: 'm', kind: 'magnifier', x: 250, y: 250, width: 200, height: 200, ...style };
   expect((await share([lens, erase])).ops).toMatchObject([{ annotation: { id: 'e' } }]);

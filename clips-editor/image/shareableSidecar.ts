@@ -27,8 +27,8 @@ const liesIn = (box: Box, area: Box) =>
   box.y + box.height <= area.y + area.height;
 
 /**
- * Returns the annotations that must be drawn into the shared image, so that other users can't uncover them: those that
- * are partly covered or cropped, and all annotations beneath them.
+ * Returns the annotations that are at least partly covered or cropped, and all annotations beneath them. They must be
+ * drawn into the shared image, so that other users can't uncover them.
  */
 function halfHidden(marks: readonly Annotation[], boundsOf: (mark: Annotation) => Box, cut?: Box): Set<Annotation> {
   const found = new Set<Annotation>();

@@ -23,7 +23,7 @@ function useCroppedDataUrl(base: BaseImage | null): string | undefined {
     let isWanted = true;
     canvasToDataUrl(base.source).then(
       (dataUrl) => isWanted && setEncoded({ base, dataUrl }),
-      // If the image can't be encoded, saving it will fail too, and the user sees the error then.
+      // The user sees this error when saving the image, which fails for the same reason.
       () => {},
     );
     return () => {

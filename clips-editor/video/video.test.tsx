@@ -61,7 +61,7 @@ it.each<[string, KeyboardEventInit, number]>([
   ['Ctrl+Z', { key: 'z', ctrlKey: true }, 1],
   ['Z without Ctrl', { key: 'z' }, 0],
   ['Ctrl+B', { key: 'b', ctrlKey: true }, 0],
-])('Ctrl+Z undoes the last step, but similar keys do not: %s', async (_keys, keys, left) => {
+])('undoes the last step only with Ctrl+Z, tested key: %s', async (_keys, keys, left) => {
   const commands: EditorCommandsRef = { current: null };
   const given = { videoUrl: 'blob:a', onModeChange() {}, onDirtyChange() {}, onDraft() {}, onSave: async () => {} };
   const draft = { segments: [{ start: 0, end: 4.2 }], annotations: [note], size: null };

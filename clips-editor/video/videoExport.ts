@@ -105,8 +105,8 @@ export async function exportEditedVideo(address: string, payload: VideoSavePaylo
       return null;
     });
     /**
-     * Throws if the video's audio could not be read, so that the video isn't saved without it. Videos without audio can
-     * cause the same error, but are still saved.
+     * Throws if the audio could not be read, so that the video isn't saved without it. The error is ignored if the
+     * video has no audio.
      */
     const checkSound = () => {
       if (soundFailure && (recorded || (player as CountingPlayer).webkitAudioDecodedByteCount > 0)) throw soundFailure;

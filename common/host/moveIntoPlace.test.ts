@@ -13,7 +13,7 @@ it.each([
   ['win32', 'ENOSPC', 'ENOSPC'],
   ['linux', 'EPERM', 'EPERM'],
 ] as const)(
-  'on %s, when moving a written file to its final path fails twice with %s, the result is: %s',
+  'on %s, if the first two attempts to replace a file fail with %s, the result is: %s',
   async (platform, code, outcome) => {
     vi.spyOn(process, 'platform', 'get').mockReturnValue(platform);
     const refusal = Object.assign(new Error(code), { code });

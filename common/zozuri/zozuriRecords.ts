@@ -121,8 +121,8 @@ export interface TranscriptLine {
    */
   endedAt?: number;
   /**
-   * Set when an echo of the other people was removed from a microphone line: `echoStripped` if some text remains,
-   * `echoDropped` for an empty final line, `echoSuppressed` for an empty preliminary line.
+   * Set when the microphone picked up the other people, and their words were removed: `echoStripped` if some text
+   * remains, `echoDropped` for an empty final line, `echoSuppressed` for an empty preliminary line.
    */
   echoStripped?: true;
   echoDropped?: true;
@@ -217,17 +217,14 @@ export interface CaptureBarView {
   lang: string;
   platform: 'darwin' | 'win32' | 'linux';
   strings: Record<string, string>;
-  /**
-   * True when the meeting has ended. Text that is still in the bar's input field is then added to the notes of this
-   * meeting.
-   */
+  /** True when the meeting has ended. The bar then adds the text in its input field to the meeting's notes. */
   isOver: boolean;
   paused: boolean;
   elapsed: string;
   elapsedLabel: string;
   /** Loudness, from 0 to 1. */
   levels: { mic: number; system: number };
-  /** `fix` is the label of the button that solves the problem. */
+  /** `fix` is the label of the button that solves the problem in `text`. */
   warnings: { kind: 'transcription' | 'engine' | 'mic' | 'system'; text: string; fix: string | null; busy: boolean }[];
   question: { title: string; detail: string; countdown: string } | null;
   notice: string | null;

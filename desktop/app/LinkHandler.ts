@@ -57,8 +57,7 @@ export class LinkHandler {
         execFileSync('xdg-mime', ['default', this.entryName, this.mimeType], { stdio: 'ignore', timeout: 3000 });
       }
     } catch {
-      // Without a desktop environment, for example, `xdg-mime` is missing. The app then doesn't become the default
-      // program.
+      // This can fail, for example because `xdg-mime` is missing. The app then doesn't become the default program.
     }
     return this.isChosen;
   }

@@ -72,8 +72,8 @@ export class SingleInstance {
       const found = this.identity();
       if (this.listen()) return true;
       if (!this.identity()) {
-        // Listening has failed, but no other instance has a socket. If another instance has just ended, the second
-        // attempt works. If the file system doesn't support sockets, every launch starts its own instance.
+        // Tries again, because another instance may have just ended. If the file system doesn't support sockets, this
+        // fails too, and every launch starts its own instance.
         this.listen();
         return true;
       }

@@ -5,14 +5,14 @@ import { type ClientInterface, Message, type MessageBus, sessionBus } from 'dbus
 type Opened = MessageBus | null;
 
 /**
- * The connections to D-Bus that were already opened. Null when the computer has no such bus, or when the connection has
- * closed.
+ * The opened connections to the session bus and the system bus. Null when the computer has no such bus, or when the
+ * connection has closed.
  */
 const buses = new Map<'session' | 'system', Opened>();
 
 /**
- * Rewrites a D-Bus address so that the library uses a normal socket. For other addresses, the library would need the
- * native add-on `usocket`, which isn't included.
+ * Rewrites a D-Bus address so that the library uses a normal socket. Otherwise, it would look for the native add-on
+ * `usocket`, which isn't included.
  */
 function plainSocket(address: string): string | null {
   const [, kind, encoded] = /^unix:(path|abstract)=([^,;]+)/.exec(address) ?? [];

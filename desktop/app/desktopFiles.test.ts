@@ -46,7 +46,7 @@ it('starts the app at login until the user turns this off', () => {
 it('quotes a command so that the desktop runs it with the same arguments', () => {
   const values = ['/opt/my app/run', 'a"b', 'c\\d', '$HOME `x` 100%', '%u'];
   const exec = /^Exec=(.*)$/m.exec(desktopEntry('Two\nlines', values))?.[1] ?? '';
-  // Removes the escaping for the file first, and then the escaping inside the quotes.
+  // The command was escaped twice: inside the quotes, and then for the `.desktop` file.
   const command = exec.replace(/\\\\/g, '\\').replace(/%%/g, '%');
   const parts = [...command.matchAll(/"((?:\\.|[^"\\])*)"|\S+/g)].map(
     ([all, quoted]) => quoted?.replace(/\\(.)/g, '$1') ?? all,

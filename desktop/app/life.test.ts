@@ -62,7 +62,7 @@ it('passes a second launch to the running instance, which keeps running', async 
   await first.says(`second-instance file.png,--remote-debugging-port=1 ${userData} fixture`);
   const told = Date.now();
   expect(await second.ended).toEqual(['not the first']);
-  // The second launch must end quickly. It would wait for up to 10 s only if the first instance were quitting.
+  // The second launch must not wait. It may wait for up to 10 s only while the first instance is quitting.
   expect(Date.now() - told).toBeLessThan(8000);
   expect(first.child.exitCode).toBeNull();
 });

@@ -17,7 +17,7 @@ export function notificationImage(icon: ElectronImage | string | undefined): Rec
     return { 'image-path': new Variant('s', isAbsolute(icon) ? pathToFileURL(icon).href : icon) };
   }
   const image = icon as unknown as NativeImage;
-  // Decoding a camera photo would block the app for seconds, so the notification is shown without it.
+  // Decoding a very large image would block the app for seconds, so the notification is shown without it.
   if (image.pixelCount > MOST_PIXELS || image.isEmpty()) return {};
   const size = image.getSize();
   const isLarge = Math.max(size.width, size.height) > LONGEST_SIDE;

@@ -94,8 +94,7 @@ export class BrowserWindow extends DesktopWindow {
   private watchState(sleepsUnseen: boolean): void {
     this.on('focus', () => app.emit('browser-window-focus', createEvent(), this));
     this.on('blur', () => app.emit('browser-window-blur', createEvent(), this));
-    // The event alone doesn't tell whether the window is visible, because hiding a minimised window emits `restore`
-    // too.
+    // `restore` doesn't mean that the window is visible, because hiding a minimised window emits this event too.
     for (const name of ['hide', 'minimize', 'show', 'restore', 'focus']) {
       this.on(name, () => this.webContents.setReachable(this.isVisible()));
     }
@@ -103,14 +102,13 @@ export class BrowserWindow extends DesktopWindow {
     for (const name of ['hide', 'minimize', 'show', 'restore']) {
       this.on(name, () => void this.webContents.stayAwake(!this.isVisible()));
     }
-    // A new page may believe that it has the focus, although its window is still hidden. So it is treated like the page
-    // of any hidden window.
+    // A new window is still hidden. Without this line, its page could believe that it has the focus.
     void this.webContents.stayAwake(true);
   }
 
   /**
-   * Shows the window when its page has painted, but after `LONGEST_WAIT_FOR_PAINT` at the latest. Until then,
-   * `isVisible` already returns true.
+   * Shows the window when its page has painted, but after `LONGEST_WAIT_FOR_PAINT` at the latest. `isVisible` returns
+   * true even before that.
    */
   private showWhenPainted(): void {
     this.state.visible = true;

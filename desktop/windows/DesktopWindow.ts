@@ -89,8 +89,8 @@ export class DesktopWindow extends EventEmitter {
   }
 
   /**
-   * Copies only the values that have changed in the native window. The others can be older than those that the host has
-   * just set.
+   * Copies only the changes of the native window. Its other values may be outdated, because the host may have just set
+   * new ones.
    */
   private onNativeState(state: NativeWindowState, before: NativeWindowState): void {
     for (const [flag, on, off] of flagEvents) {

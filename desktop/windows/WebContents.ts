@@ -258,10 +258,7 @@ export class WebContents extends PageActions implements LivePage, Sender {
     if (!this.isAwake) await this.line?.tell('showFocus');
   }
 
-  /**
-   * With `on` set to false, the page ignores the pointer. Otherwise, Chromium would show tooltips for a window that the
-   * host has hidden.
-   */
+  /** With `on` set to false, the page ignores the pointer, so that a hidden window shows no tooltips. */
   setReachable(on: boolean): void {
     this.isReachable = on;
     void this.line?.tell(on ? 'putWithinReach' : 'putOutOfReach');

@@ -132,8 +132,8 @@ it('the page receives messages from the host until it removes its listener', asy
   await inPage(window, 'window.got = []; window.stop = api.on("news", (...values) => got.push(values)); 0');
   window.webContents.send('news', 1, [2]);
   expect(await inPage(window, 'got')).toEqual([[1, [2]]]);
-  // In this test, `stop` returns the `ipcRenderer` of the bridge script. The page must get only an empty copy, without
-  // its methods.
+  // In this test, `stop` returns the bridge script's `ipcRenderer`. The page must get only an empty copy of it, without
+  // the methods.
   expect(await inPage(window, 'stop()')).toEqual({});
   window.webContents.send('news', 3);
   expect(await inPage(window, 'got.length')).toBe(1);

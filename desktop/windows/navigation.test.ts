@@ -67,7 +67,7 @@ it('the page shows the address that the host has loaded last, even if another lo
   }
 });
 
-it('the host can prevent redirects and navigation by the page, but is not asked about its own loads', async () => {
+it('the host can prevent redirects and navigation by the page, but is not asked when it loads a page itself', async () => {
   const window = await openPage();
   const wanted: string[] = [];
   window.webContents.on('will-navigate', (event, url) => {

@@ -209,8 +209,8 @@ describeWithDisplay('windows under a window manager', () => {
     const restored = once(window, 'restore');
     window.hide();
     await restored;
-    // The page handles requests in order. When it has responded to this request, it has also handled those that
-    // `restore` has caused.
+    // Waits until the page has handled the requests that the host has sent because of `restore`. The page handles
+    // requests in order.
     await inPage(window, '0');
     expect(await inPage(window, 'getComputedStyle(document.body).caretAnimation')).toBe('manual');
   });
@@ -304,8 +304,8 @@ describeWithDisplay('windows under a window manager', () => {
     );
     await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
     const address = `http://127.0.0.1:${(server.address() as AddressInfo).port}/`;
-    // The bridge hasn't replaced the `getDisplayMedia` of a new frame. A page that tries this function must be refused
-    // too.
+    // In a frame, the page can call Chromium's own `getDisplayMedia` instead of the bridge's. Both must refuse this
+    // page.
     const askInFrame = `(() => {
       const frame = document.body.appendChild(document.createElement('iframe'));
       const { navigator } = frame.contentWindow;

@@ -47,8 +47,8 @@ export class WindowFollower {
   private readonly events = new EventEmitter().setMaxListeners(0);
   private readonly stopListening: Array<() => void>;
   /**
-   * The properties that describe the window's state. Maps the X server's number for each name to the window that has
-   * the property: this one or the root window.
+   * Keyed by the X server's number for a property of the window's state. The value is the window that has this
+   * property: this one or the root window.
    */
   private readonly telling: ReadonlyMap<number, number>;
 
@@ -95,8 +95,8 @@ export class WindowFollower {
 
   private async read(): Promise<void> {
     const { connection, window, expected } = this;
-    // Reads the visibility last. Otherwise, a window that is being hidden could seem visible but no longer maximised,
-    // because hiding a window deletes its states.
+    // Hiding a window deletes states such as "maximised". If the visibility were read first, the window could seem
+    // visible but no longer maximised.
     const [atoms, managed, [active], size, place, attributes] = await Promise.all([
       connection.numbers(window, '_NET_WM_STATE'),
       connection.numbers(connection.root, '_NET_CLIENT_LIST'),
@@ -128,8 +128,7 @@ export class WindowFollower {
       // counts as focused.
       focused: active === window && visible && !minimized,
     };
-    // A requested value stays unconfirmed if the window doesn't have it yet, or if the host has requested it after
-    // `read` began.
+    // Keeps the requested values that the window doesn't have yet, and those requested while this function was reading.
     const open = Object.entries(this.expected).filter(([name, value]) => {
       const state = name as keyof NativeWindowState;
       return !isDeepStrictEqual(expected[state], value) || !isDeepStrictEqual(this.seen[state], value);

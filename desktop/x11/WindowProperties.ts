@@ -11,7 +11,9 @@ interface Property {
  * the icon with every new title.
  */
 export class WindowProperties {
-  /** The properties to restore, keyed by the X server's number for the property's name. */
+  /**
+   * The properties to restore when Chromium overwrites them, keyed by the X server's number for the property's name.
+   */
   private readonly lasting = new Map<number, Property>();
   private readonly stopListening: () => void;
 

@@ -18,9 +18,7 @@ const goneWindow = new Set([3, 9]);
 const READ_BYTES = 65_536;
 /** Milliseconds to wait for a response. After this time, the caller continues without it. */
 const RESPONSE_TIMEOUT_MS = 250;
-/**
- * Milliseconds to wait for an important response. Without such a response, a shortcut would never work, for example.
- */
+/** Milliseconds to wait for an important response, for example one without which a shortcut would never work. */
 export const NEEDED_RESPONSE_MS = 3000;
 const PAUSE_MS = 0.05;
 const pause = new Int32Array(new SharedArrayBuffer(4));

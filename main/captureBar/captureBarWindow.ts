@@ -363,7 +363,7 @@ export class CaptureBarManager {
     try {
       this.liveWindow()?.webContents.send(channels.lineResult, { ok, text });
     } catch {
-      // The bar's page has closed, so the line can't return to its text field.
+      // If the bar's page has closed, the typed line can't return to it.
     }
     this.setNotice(this.hooks.translate(ok ? 'capture_bar_line_added' : 'capture_bar_line_failed'));
   }

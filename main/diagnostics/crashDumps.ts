@@ -71,8 +71,8 @@ interface CrashDumpArchive {
 }
 
 /**
- * Returns a zip file of the newest dumps, or only a count if the file is larger than `cap` bytes. Dumps up to the time
- * `since` were sent before, so they are left out.
+ * Returns a zip file of the newest dumps after the time `since`. Earlier ones were already sent. If the file is larger
+ * than `cap` bytes, returns only the number of dumps.
  */
 export async function crashDumpArchive(cap: number, since = 0): Promise<CrashDumpArchive> {
   const folder = finishedDumpsFolder();

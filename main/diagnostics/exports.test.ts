@@ -57,7 +57,7 @@ describe('exporting crash dumps', () => {
 });
 
 describe('exporting the log', () => {
-  it('the exported end of the log begins with a whole line, and includes the previous log file if there is room', async () => {
+  it('the exported end of the log begins with a whole line, and includes lines of the previous log file if the size limit allows it', async () => {
     writeFileSync(paths.log, 'new 1\nnew 2\n');
     writeFileSync(paths.log.replace('.log', '.old.log'), 'old 1\nold 2\nold 3\n');
     const separator = '\n===== end of previous log (main.old.log) =====\n';

@@ -40,7 +40,7 @@ const cancelActions = new Map<string, Set<() => void>>();
  * file ID.
  */
 const savedPaths = new Map<string, { last: string; byFile: Record<string, string> }>();
-/** The paths that the user has chosen for downloads whose address has expired, kept for a retry. Keyed by `uuid`. */
+/** Paths that the user has chosen for downloads whose address has expired. A retry uses them. Keyed by `uuid`. */
 const refusedPlaces = new Map<string, string>();
 let saveDialogs: Promise<unknown> = Promise.resolve();
 
@@ -176,8 +176,7 @@ export async function openDownloadFolder(value: unknown): Promise<void> {
     return;
   }
   const folder = saved ? dirname(saved) : downloadFolder(directory);
-  // Opening a file could run it, and a missing folder can't be opened. In both cases, the downloads folder is opened
-  // instead.
+  // Opens the downloads folder if `folder` is missing or is a file, because opening a file could run it.
   const isFolder = (await find(folder))?.isDirectory();
   if (isFolder && (await mayBeProgram(folder))) shell.showItemInFolder(folder);
   else await shell.openPath(isFolder ? folder : app.getPath('downloads'));

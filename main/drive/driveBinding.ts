@@ -196,9 +196,9 @@ async function agrees(question: LossQuestion, go: string): Promise<boolean> {
 }
 
 /**
- * Ends the account's uploads and deletes its working copies. When the user has clicked "Sign out" (`chosen`), they are
- * asked before work is lost, and the result is false if they stay signed in. At any other sign-out, copies with changes
- * are kept.
+ * Ends the account's uploads and deletes its working copies. `chosen` is true when the user has clicked "Sign out".
+ * They are then asked before work is lost, and the result is false if they stay signed in. At any other sign-out,
+ * copies with changes are kept.
  */
 export function endDriveBinding(chosen: boolean): Promise<boolean> {
   const step = afterEarlier(async () => {

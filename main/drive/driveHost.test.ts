@@ -170,8 +170,8 @@ describe('drive files that are edited on this computer', () => {
     await shownCopy({ changed: false, baseVersionId: '2' });
     expect(snapshot().copies).toHaveLength(1);
 
-    // The app has restarted, but another program may still have the first copy open. So changes to it must still be
-    // noticed.
+    // After a restart of the app, another program may still have the old copy open, so changes to this copy must still
+    // be noticed.
     await restart();
     writeFileSync(old, 'mine');
     await vi.waitFor(() => expect(snapshot().copies).toHaveLength(2));
@@ -184,7 +184,7 @@ describe('drive files that are edited on this computer', () => {
     rmSync(old);
     await vi.waitFor(() => expect(snapshot().copies[0]?.error).toContain('Save a copy elsewhere'));
 
-    // After a restart of the computer, no program can have the first copy open, so it is deleted.
+    // After a restart of the computer, no program can have the old copy open, so it is deleted.
     writeFileSync(old, 'first');
     vi.spyOn(os, 'uptime').mockReturnValue(0);
     onTestFinished(() => void vi.restoreAllMocks());
@@ -333,8 +333,8 @@ describe('drive files that are edited on this computer', () => {
     await bind();
     offer('a.docx', 'text');
     await edit();
-    // Windows stores the mark of a downloaded file inside the file. On the systems that run this test, the mark is a
-    // separate file with another name.
+    // On Windows, the mark of a downloaded file is a part of the file. On the systems that run this test, it is a
+    // separate file.
     const mark = readdirSync(dirname(openedPath())).find((name) => name.endsWith(':Zone.Identifier')) ?? '';
     expect(readFileSync(join(dirname(openedPath()), mark), 'utf8')).toContain('ZoneId=3');
   });
@@ -365,7 +365,7 @@ describe('drive files that are edited on this computer', () => {
 describe('zip downloads', () => {
   const save = (destinationId: string, url: string) => ask<{ saved: boolean }>('zip-save', { destinationId, url });
 
-  it('a zip file is saved where the user has chosen, and after a sign-out, the app can no longer show it in the file manager', async () => {
+  it('a zip file is saved where the user has chosen, and can be shown in the file manager until the user signs out', async () => {
     await bind();
     const filePath = join(temporaryFolder(), 'Plans.zip');
     expect(await ask('zip-destination', { name: 'a/Plans.' })).toBeNull();
@@ -421,7 +421,7 @@ it('a quit, a restart or a sign-out ends an upload only if the user agrees', asy
   expect(quits).not.toHaveBeenCalled();
   answer(1);
   await vi.waitFor(() => expect(quits).toHaveBeenCalledTimes(1));
-  // A sign-out would end the upload too, so the user is asked again.
+  // A sign-out would end the upload, so the user is asked before it.
   const signout = ask('signout', { chosen: true });
   await vi.waitFor(() => expect(dialog.showMessageBox).toHaveBeenCalledTimes(3));
   answer(0);

@@ -21,7 +21,7 @@ const digestOf = (parts: Buffer[]) => parts.reduce((hash: Hash, part) => hash.up
 /** A small drive server for tests. It keeps its files in memory, and tests can make its responses fail. */
 export class TestDriveServer {
   partSize = 1000;
-  /** Number of responses that report a file as still being assembled. */
+  /** Number of responses in which the server is still assembling a file. */
   composing = 0;
   readonly sessions = new Map<string, Session>();
   /** Files whose upload is complete. */
@@ -58,7 +58,7 @@ export class TestDriveServer {
     ...more,
   });
 
-  /** Each of the `faults` makes one of the next requests that match `test` fail. */
+  /** Makes the next requests that match `test` fail, one for each of the `faults`. */
   fail(test: RegExp, ...faults: Fault[]): void {
     this.faults.push(...faults.map((fault) => ({ test, fault })));
   }

@@ -7,7 +7,7 @@ import { hostLog } from '../hostLog';
 import { fromOwnPage, handlePageRequest } from './pageMessages';
 
 /**
- * Sets the appearance of the app to `mode`, but only if the system has another one. Otherwise, the app keeps following
+ * Sets the appearance of the app to `mode` if the system's is different. If both are the same, the app keeps following
  * the system.
  */
 function fixAppearance(mode: string | undefined): boolean | undefined {

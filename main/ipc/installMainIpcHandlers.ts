@@ -18,8 +18,8 @@ import { installLoginItemHandlers, installServiceSettingsHandler } from './login
 let isInstalled = false;
 
 /**
- * Installs the host's services for the main page. A second call does nothing, because each handler stays installed and
- * looks up the current main window when it is called.
+ * Installs the host's services for the main page. They also work for a later main window, so a second call does
+ * nothing.
  */
 export function installMainIpcHandlers(): void {
   if (isInstalled) return;

@@ -22,7 +22,7 @@ export const firstRunMarker = {
     try {
       writeFileSync(markerFile(), new Date().toISOString());
     } catch {
-      // If writing fails, the next start sets start-at-login to its default again.
+      // Without this file, the next start sets start-at-login to its default again.
     }
   },
 };

@@ -62,7 +62,7 @@ function accept<Schema extends ArgumentsSchema>(
   values: unknown[],
 ): z.output<Schema> | null {
   if (!mayUse(channel, from, event)) return null;
-  // As in a function call, additional values are ignored and missing ones are undefined.
+  // Ignores values that the schema doesn't list. Missing values become undefined.
   const checked = schema.safeParse(schema.def.items.map((_, index) => values[index]));
   if (checked.success) return checked.data;
   const problem = checked.error.issues[0];

@@ -6,8 +6,8 @@ import { hostLog } from '../hostLog';
 export const LINK_SCHEMES: readonly string[] = ['zazizivirudivova'];
 
 /**
- * Returns the program and the arguments that Windows must start for a link. Only an unpackaged app needs them, because
- * Windows would otherwise start Electron without the app.
+ * Returns the program and the arguments with which Windows opens a link in an unpackaged app. Without them, Windows
+ * would start Electron without the app. Empty in all other cases.
  */
 function startedWith(): [program?: string, args?: string[]] {
   if (process.platform !== 'win32' || app.isPackaged) return [];

@@ -32,7 +32,7 @@ it('a user who cancels a quit is not asked about unsaved captures', async () => 
   expect([holdQuit.mock.calls.length, quits.mock.calls.length]).toEqual([0, 0]);
 });
 
-it('the user is asked about a quit only once, even if a capture must be saved first', async () => {
+it('the user must agree to a quit only once, even if saving a capture delays it', async () => {
   spyOnEditors().mockImplementationOnce(async (event, quit) => {
     event.preventDefault();
     await Promise.resolve();
@@ -48,7 +48,7 @@ it('the user is asked about a quit only once, even if a capture must be saved fi
   expect(dialog.showMessageBox).toHaveBeenCalledTimes(2);
 });
 
-it('the user is asked about a restart only once, even if the installer of an update must be checked first', async () => {
+it('the user must agree to a restart only once, even if checking the installer of an update delays it', async () => {
   setUpdateState({ phase: 'ready' });
   answer(1);
   relaunchApp();

@@ -185,7 +185,7 @@ describe('the main page', () => {
     expect(prompts.first).toHaveBeenCalledTimes(1);
   });
 
-  it('if the page crashes during an upload, updates no longer wait for this upload', async () => {
+  it('if the page crashes during an upload, app updates no longer wait for this upload', async () => {
     const { mainWindow } = await startProcess();
     const { isPageBusy, setPageBusy } = await import('../updates/updateHold');
     setPageBusy(true);

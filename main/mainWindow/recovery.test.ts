@@ -81,7 +81,7 @@ describe('unlocking the screen', () => {
   });
 
   it.each([isUpdateHeld, isPageBusy])(
-    'during a call or an upload, unlocking the screen does not reload an old page, but the next unlock does',
+    'if the screen is unlocked during a call or an upload, an old page is not reloaded until the next unlock',
     (isAtWork) => {
       vi.mocked(isAtWork).mockReturnValueOnce(true);
       vi.advanceTimersByTime(400 * MINUTE_MS);

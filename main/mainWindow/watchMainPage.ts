@@ -19,7 +19,7 @@ const untracedActions = new Set(['audio-chunk', 'system-audio-chunk', 'mic-level
  * Called when the main page has crashed or is loading. The host then keeps events until the new page listens to them.
  */
 function awaitPage(): void {
-  // The uploads and recordings of the previous page have ended with it, so they must not delay an update any longer.
+  // The uploads and recordings of the previous page have ended, so they must no longer delay an update of the app.
   setPageBusy(false);
   setPageRecording(false);
   holdPageEvents();

@@ -41,7 +41,7 @@ const label = (key: string, room: number) => hostTranslator.__(key) + ' '.repeat
 async function textMenuTemplate(page: WebContents, params: ContextMenuParams): Promise<Item[]> {
   const { isEditable, selectionText, formControlType } = params;
   const hasSelection = selectionText.trim() !== '';
-  // Files can be pasted only into rich text fields, which have no form control type.
+  // Files can be pasted only into rich text fields, not into form controls.
   const canPaste = (await clipboardHasText()) || (formControlType === 'none' && (await clipboardHasFiles()));
   return [
     ...spellingItems(page, params),

@@ -29,7 +29,7 @@ function meetingItems({ nextMeeting, actions }: TrayMenuState): Item[] {
   return [{ label, enabled: false }, ...(joinUrl ? [join] : [])];
 }
 
-/** The menu item only shows its shortcut. The key press is handled by the global shortcut. */
+/** The menu item only shows the key combination, because the global shortcut handles it. */
 function shortcutItem({ actions }: TrayMenuState, id: string, labelKey: string): Item {
   return {
     label: hostTranslator.__(labelKey),

@@ -149,8 +149,8 @@ it('the program that shows toasts is restarted when it has sent no ping for 30 s
   const restart = vi.fn();
   notificationExeTimerStart(restart);
   vi.advanceTimersByTime(20_000);
-  // This toast has no ID, and its user has signed out, so messages about it are ignored. A ping has no ID either, but
-  // must not be ignored.
+  // This toast of an earlier user has no ID, like a ping. Messages about the toast are ignored, but the ping must not
+  // be.
   setSignedInPerson('acme 1');
   rememberToast(JSON.stringify({ ID: '', ISGROUP: false, CONVERSATIONID: '' }));
   setSignedInPerson('acme 2');

@@ -1,8 +1,8 @@
 import { lastPerson } from '../signedInPerson';
 
 /**
- * Data of a toast that the page needs to open the right message. The host keeps it, because the program that shows
- * toasts doesn't send it back after a click.
+ * Data that the page needs to open the right message after a click on a toast. The host keeps it, because the program
+ * that shows toasts doesn't return it.
  */
 interface RecentToast {
   teamId: unknown;

@@ -263,8 +263,8 @@ export class QuickNoteWindowManager {
   };
 
   /**
-   * Tries again to read the file with earlier notes if that has failed before. While this returns false, the file must
-   * not be overwritten, because these notes would be lost.
+   * True when the file with earlier notes was read. Tries again if that has failed before. Until it succeeds, the file
+   * must not be overwritten, because its notes would be lost.
    */
   private isStoreRead(): boolean {
     if (!this.store.isUnread) return true;

@@ -18,10 +18,7 @@ let lastIdentity: string | null = null;
  */
 const lastOwners = new Set<number>();
 
-/**
- * Called when an editor opens with the capture that was just copied. Allows its page to replace the capture on the
- * clipboard.
- */
+/** Lets the editor of the capture that was just copied replace it on the clipboard with the edited version. */
 export function ownCaptureOnClipboard(pageId: number): void {
   lastOwners.add(pageId);
 }

@@ -75,7 +75,7 @@ test('a window that was minimised for a recording is restored if its page crashe
   expect(win.minimized).toBe(true);
   win.webContents.emit('render-process-gone');
   expect(win.minimized).toBe(false);
-  // If the user minimises the window themselves later, it must stay minimised.
+  // If the user minimises the window after the crash, it must stay minimised.
   win.minimize();
   win.webContents.emit('did-navigate');
   expect(win.minimized).toBe(true);

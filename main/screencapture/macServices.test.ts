@@ -76,7 +76,7 @@ test('the system’s screenshot tool gets a region in whole points, and the file
   expect(run).not.toHaveBeenCalled();
 });
 
-test('while the dock icon is being restored, further requests to restore it lead to only one more attempt', async () => {
+test('if more requests to restore the dock icon arrive during an attempt, only one more attempt follows', async () => {
   const shown: (() => void)[] = [];
   const dock = {
     isVisible: () => false,

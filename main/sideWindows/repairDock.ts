@@ -43,7 +43,7 @@ async function showIcon(): Promise<void> {
   try {
     await Promise.race([app.dock?.show(), wait(LONGEST_SHOW_MS, undefined, { ref: false })]);
   } catch {
-    // Even if the dock can't show the icon, `setIcon` below may bring it back.
+    // If `show` fails, `setIcon` below may still bring the icon back.
   }
   if (image) quietly(() => app.dock?.setIcon(image));
 }
@@ -59,6 +59,6 @@ function quietly(work: () => void): void {
   try {
     work();
   } catch {
-    // The app also works without its dock icon.
+    // Errors are ignored, because the app also works without its dock icon.
   }
 }

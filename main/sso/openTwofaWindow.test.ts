@@ -45,7 +45,7 @@ it.each([
   ['does not mention the second step', user({})],
   ['responds with another user', () => ({ ms_response: { user: { id: 8, do_2fa: false } } })],
   ['responds without a user', () => ({})],
-])('the sign-in waits when the server %s, whatever the pages in the window say', async (_, says) => {
+])('the sign-in waits when the server %s, even if the address of the page claims success', async (_, says) => {
   const win = await openStep();
   respond = says;
   reach(win, '/passed?do_2fa=false');

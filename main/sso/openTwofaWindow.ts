@@ -25,7 +25,7 @@ const ABORTED = -3;
 
 let waiting: BrowserWindow | null = null;
 
-/** Closes the window for the second sign-in step, without a message to the page. */
+/** Closes the window for the second sign-in step, without a message to the main page. */
 export function closeTwofaWindow(): void {
   const win = waiting;
   waiting = null;
@@ -88,7 +88,7 @@ export async function openTwofaWindow(request: TwofaRequest): Promise<void> {
   const onPage = async () => {
     pages += 1;
     const page = pages;
-    // False as soon as the next page has loaded, because that page starts its own requests to the server.
+    // False as soon as the next page has loaded, because `onPage` then runs again and sends its own requests.
     const isWanted = () => waiting === win && !win.isDestroyed() && page === pages;
     if (await retryUntilResponse(company, request, isWanted)) end('twofaSuccess');
   };
@@ -111,8 +111,8 @@ export async function openTwofaWindow(request: TwofaRequest): Promise<void> {
   });
   win.once('closed', async () => {
     if (waiting !== win) return;
-    // The user may close the window before the server has confirmed the second sign-in step, so the server is asked
-    // once more.
+    // The user may have completed the second sign-in step just before closing the window, so the server is asked once
+    // more.
     const isDone = await isPassed(company, request).catch(() => false);
     end(isDone ? 'twofaSuccess' : 'twofaClosed');
   });

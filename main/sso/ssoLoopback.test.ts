@@ -79,6 +79,6 @@ it.each([
   ['#12345', '#558A42'],
   ['#fff;} body { display: none', '#558A42'],
   [undefined, '#558A42'],
-])('for the colour %j, the result page uses %s', (accent, color) => {
+])('if the company’s colour is %j, the sign-in result page uses %s', (accent, color) => {
   expect(ssoResultPageOptions.parse({ theme: { accent } }).theme.accent).toBe(color);
 });

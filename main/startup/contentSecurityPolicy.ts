@@ -18,7 +18,7 @@ export function contentSecurityPolicy(buildEnv: string): string {
 }
 
 export function policyModeFor(address: string | undefined): 'none' | 'enforce' | 'report' {
-  // Only the path is compared, because a query could contain the same text.
+  // Only the path is compared, because a query could also contain one of `pagesWithOwnPolicy`.
   const path = URL.parse(address ?? '')?.pathname;
   if (!address || !path || pagesWithOwnPolicy.some((part) => path.includes(part))) return 'none';
   if (address.startsWith('file://')) return 'enforce';

@@ -32,7 +32,7 @@ export function withCrossOriginHeaders(details: OnHeadersReceivedListenerDetails
 
 function allowedOriginFor({ frame, webContents }: OnHeadersReceivedListenerDetails): string | null {
   const page = frame?.url || webContents?.getURL();
-  // If the page of a preflight request is unknown, `file://` gives access only to local pages.
+  // The page that has sent this preflight request is unknown. With `file://`, only local pages get access.
   if (!page) return 'file://';
   return page.startsWith('file:') || devOrigins().some((origin) => page.startsWith(`${origin}/`)) ? '*' : null;
 }

@@ -28,7 +28,7 @@ const folderWith = (name: string, content: string) => {
 };
 
 describe('what a second launch does while the app is already running', () => {
-  it('a second launch opens the given files, with paths relative to its own folder', () => {
+  it('a second launch opens the given files, whose paths are relative to its working directory', () => {
     vi.mocked(filesFromArguments).mockReturnValueOnce(['/there/a.png']);
     handleSecondLaunch(['app', 'a.png', 'zazizivirudivova://x'], '/there');
     expect(filesFromArguments).toHaveBeenCalledWith(['a.png', 'zazizivirudivova://x'], '/there');
@@ -79,7 +79,7 @@ it('the "open at login" setting stays the same when an update moves the app to a
   carryOverLoginItem('/apps/new/VuzirOdez Desktop.exe');
   expect(app.setLoginItemSettings).toHaveBeenCalledWith({ openAtLogin: true });
   app.setLoginItemSettings.mockClear();
-  // The setting isn't copied when the app still runs from the same path.
+  // If the app still runs from the same path, "open at login" needs no change.
   carryOverLoginItem(earlier);
   expect(app.setLoginItemSettings).not.toHaveBeenCalled();
 });

@@ -39,7 +39,9 @@ interface SoundTimes {
   /** Time at which the sound level of the other participants was last reported, even if they were silent. */
   systemLevel: number;
   wasSystemHeard: boolean;
-  /** Time at which a call was detected. Null before that, because there are no other participants to hear yet. */
+  /**
+   * Time at which a call was detected. Null before that, when the silence of other participants causes no warning yet.
+   */
   realCallSince: number | null;
   /**
    * True on macOS, where sound levels also arrive during silence. Missing levels then mean that the recording of the

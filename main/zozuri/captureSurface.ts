@@ -11,8 +11,8 @@ interface Options {
 }
 
 /**
- * Decides whether a capture needs the floating bar: when the main window isn't focused, or when the note with an open
- * question isn't visible.
+ * Decides whether a capture needs the floating bar: when the main window isn't focused, or doesn't show the question
+ * whether the meeting is over.
  */
 export function createCaptureSurface({ getMainWindow, getState, send }: Options) {
   const listeners = new Set<(surface: CaptureSurface) => void>();
@@ -78,7 +78,7 @@ export function createCaptureSurface({ getMainWindow, getState, send }: Options)
 
 const isShown = (win: BrowserWindow | null): boolean => ask(() => win?.isVisible() && !win.isMinimized());
 
-/** Electron throws an error when the window has already closed. This counts as false. */
+/** Returns false when `question` throws an error, which happens when the window has already closed. */
 function ask(question: () => unknown): boolean {
   try {
     return question() === true;

@@ -106,7 +106,7 @@ export function createMeetingCapture({
 
   const canTranscribe = () => !state.problems.some((problem) => transcriptionProblems.includes(problem));
 
-  /** Checks whether the microphone and the computer's sound are silent. Returns true when this has changed. */
+  /** Checks whether the microphone and the computer's sound are silent. Returns true when the result has changed. */
   function updateSilence(): boolean {
     const silent = silentSources({
       now: now(),
@@ -240,15 +240,16 @@ export function createMeetingCapture({
     },
 
     /**
-     * Called when somebody speaks. Closes a question that was asked because of silence. A question about the end of a
-     * call closes only when another participant speaks.
+     * Called when somebody speaks. Closes the question whether the meeting is over. If it was asked because the call
+     * has ended, only the words of another participant close it.
      */
     speech(source: SoundSource): void {
       lastSpeech = now();
       const reason = state.question?.reason;
       if (reason !== 'silence' && (reason !== 'call-ended' || source !== 'system')) return;
       change({ question: null });
-      // The end of a call is reported only once. This may already have happened, so the app must watch for it again.
+      // The end of a call is reported only once. If this has already happened by mistake, the real end must be reported
+      // too.
       onCallGoesOn?.();
     },
 

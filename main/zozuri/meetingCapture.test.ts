@@ -114,7 +114,7 @@ test('when the conversation goes on, the app no longer asks whether the meeting 
   expect(capture.getState().question?.reason).toBe('call-ended');
   capture.speech('system');
   expect([capture.getState().question, onCallGoesOn.mock.calls.length]).toEqual([null, 1]);
-  // The app ignores the end of a call while this question is open. So the end must be detected again.
+  // While the app asks because of silence, it ignores the end of a call. So the end must be detected again afterwards.
   capture.ask('silence');
   capture.speech('mic');
   expect([capture.getState().question, onCallGoesOn.mock.calls.length]).toEqual([null, 2]);
@@ -137,7 +137,7 @@ test.each([
   { delivered: false, silent: false },
   { delivered: true, silent: true },
 ])(
-  'missing sound levels of the other participants cause a warning: $silent (levels also arrive during silence: $delivered)',
+  'when no sound levels of the other participants arrive, the user is warned: $silent (levels also arrive during silence: $delivered)',
   ({ delivered, silent }) => {
     create(delivered);
     capture.started();

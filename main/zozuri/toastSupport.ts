@@ -46,8 +46,8 @@ const toastContext = (app: unknown, theme: ToastTheme | null, dark: boolean): To
 });
 
 /**
- * Returns only the colours of a theme, because they are inserted into the CSS of another page. Null when the value
- * isn't an object.
+ * Keeps only the valid colours of a theme, because other text could add CSS rules to the toast's page. Null when the
+ * value isn't an object.
  */
 export function sanitizeToastTheme(value: unknown): ToastTheme | null {
   if (!isRecord(value)) return null;

@@ -26,7 +26,7 @@ type Config = Omit<NotepadConfig, 'settings'> & { settings: NotepadSettings | nu
 const disabled: Config = { enabled: false, settings: null, transcription: null };
 
 /**
- * Returns the notepad's configuration, which is usually part of the app's first response. Older servers need a separate
+ * Returns the notepad's configuration, which is usually part of the bootstrap response. Older servers need a separate
  * request.
  */
 const readConfig =

@@ -18,8 +18,8 @@ import { retryConnectivityNow } from './retryConnectivityNow';
 const LONG_AWAY_MS = 8 * HOUR_MS;
 
 /**
- * True when the server could not be reached since the app started. The app then reports a connection problem, although
- * no push connection was lost.
+ * True when the server has been unreachable since the app's start. No push connection was lost then, so this is checked
+ * separately.
  */
 const hasHeardNothing = ({ desktopBootstrap: { status, attemptsFailed } }: RootState) =>
   status === 'failed' || (status === 'loading' && attemptsFailed > 0);
@@ -73,7 +73,7 @@ export function onWindowBlur(): void {
  * is locked.
  */
 export function onScreenLock(isLocked: boolean): void {
-  // The locked state must be stored first, because `onWindowFocus` does nothing while the screen is locked.
+  // When the screen is unlocked, this must be stored first. Otherwise, `onWindowFocus` would do nothing.
   setScreenLocked(isLocked);
   if (isLocked) onWindowBlur();
   else if (document.hasFocus()) onWindowFocus();

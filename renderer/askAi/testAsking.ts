@@ -27,8 +27,8 @@ function strangersAmong(shown: readonly AskAiMessageRecord[], turns: readonly Tu
   const strangers: AskAiMessageRecord[] = [];
   for (const message of shown) {
     const { role, content, partial, confirmation } = message;
-    // The server sends this text when an action is confirmed or cancelled twice, but doesn't store the text in the
-    // conversation. So there is nothing to compare with.
+    // The server sends this text for an action that was already confirmed or cancelled. The conversation on the server
+    // doesn't contain it.
     if (role === 'user' || partial || content.startsWith('This has been answered already')) continue;
     const id = confirmation?.confirmationId ?? '';
     const place = answers.findIndex(

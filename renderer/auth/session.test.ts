@@ -319,7 +319,7 @@ describe('the session', () => {
     },
   );
 
-  it('deletes all data of the user at the sign-out, even if the company’s address was already deleted', () => {
+  it('deletes all data of the user at the sign-out, even if the company’s address is no longer stored', () => {
     localStorage.setItem('chatsById', '{"G1":{}}');
     localStorage.setItem('peopleById', '{"7":{}}');
     AppNav.Delete('domain');

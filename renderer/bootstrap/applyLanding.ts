@@ -5,8 +5,8 @@ import type { RailAppKey } from '../server/apiSchemas/desktop';
 import { selectLandingApp, selectRail, selectRailApp } from './bootstrapSelectors';
 
 /**
- * Each app on the rail with the flag that shows its panel and the action that opens it. If several flags are set, the
- * first panel in this list is visible.
+ * The apps on the rail, each with the flag that shows its panel and the action that opens it. If several flags are set,
+ * the first panel in this list is visible.
  */
 const panels = [
   ['ask_ai', 'showAskAiPanel', navigation.openAskAiPanel],

@@ -73,8 +73,8 @@ export function selectLandingApp(state: RootState): RailAppKey | null {
 export const selectNoAppsEnabled = (state: RootState) => selectRail(state) !== null && selectLandingApp(state) === null;
 
 /**
- * True when the list of apps should be requested again, because the server could not check the access to some apps or
- * has enabled none.
+ * True when the list of apps should be requested again: either no app is enabled, or the server could not check the
+ * access to some apps.
  */
 export function selectRailIncomplete(state: RootState): boolean {
   const { rail } = state.desktopBootstrap;

@@ -159,7 +159,7 @@ it('the calendar sorts events by time, even if their UTC offsets differ', async 
   expect(calendarModel(store.getState().calendar, true, day).view).toBe('day');
 });
 
-it('the calendar shows the event that was opened last, or a message if this event no longer exists', async () => {
+it('ignores a late response for an earlier event, and shows a message when an event no longer exists', async () => {
   await open();
   let respondLate = (_response: unknown) => {};
   readEvent = () => new Promise((resolve) => (respondLate = resolve));
@@ -300,7 +300,7 @@ it('the draft of a new event survives an error and a sign-out, but is never show
   await press('Discard changes');
 });
 
-it('moves the start of an unsaved event to the future after the computer has slept', async () => {
+it('moves a new event to a future time if its start has passed while the computer was asleep', async () => {
   vi.useFakeTimers({ now: Date.parse(`${day}T09:40Z`), toFake: ['Date', 'setInterval', 'clearInterval'] });
   onTestFinished(() => void vi.useRealTimers());
   await open();
@@ -433,7 +433,7 @@ it('the calendar continues to refresh after the system clock was set back', asyn
   expect(read).toHaveBeenCalled();
 });
 
-it('a translated text begins with a capital letter, even if its first word is the name of a calendar view', async () => {
+it('the button for the default view begins with a capital letter, even if the name of the view comes first', async () => {
   translator.addLanguage('de', { calendar_use_default: '{{view}} als Standard', calendar_view_agenda: 'Terminliste' });
   translator.changeLanguage('de');
   onTestFinished(() => translator.changeLanguage());

@@ -15,7 +15,7 @@ export type CalendarViewName = z.infer<typeof CalendarViewName>;
 
 export const CalendarEventRow = z.object({
   key: text,
-  /** Only set for events in the company's calendar. The details of other events can only be seen in the browser. */
+  /** Needed to load the details of the event. Missing for events that aren't in the company's calendar. */
   event_id: nullishText,
   /** Missing for events that don't belong to a series. */
   occurrence_id: nullishText,

@@ -8,8 +8,8 @@ import { calendarActions, calendarRangeKey } from './calendarSlice';
 type Range = [source: string, from: string, to: string];
 
 /**
- * Loads the events of a calendar between two dates. `to` is the first day after the range. Without arguments, loads the
- * configuration.
+ * Loads the events of a calendar between two dates or, without arguments, the configuration. `to` is the first day
+ * after the range.
  */
 export const loadCalendarAsync =
   (...range: Range | []): AppThunk<Promise<void>> =>

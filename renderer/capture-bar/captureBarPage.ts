@@ -12,8 +12,8 @@ function startPage(bridge: SideWindowBridges['captureBar']): void {
   const bar = element('bar');
   const field = element<HTMLInputElement>('line');
   /**
-   * Lines that the user has typed, but that could not be added to the note. Each returns to the text field when the
-   * field is empty.
+   * Typed lines that could not be added to the note. Each returns to the text field once that is empty, so that the
+   * user can retry.
    */
   const returned: string[] = [];
   let platform: ShortcutPlatform = 'linux';
@@ -47,8 +47,8 @@ function startPage(bridge: SideWindowBridges['captureBar']): void {
   bridge.onView((view) => {
     platform = view.platform;
     drawCaptureBar(view, actions);
-    // When the meeting ends, the text in the field is sent only once. If it can't be added to the note, it returns to
-    // the field, and must not be sent again at every update.
+    // Sends the unfinished line only once when the meeting ends. If it can't be added to the note, it returns to the
+    // field and stays there.
     if (view.isOver && !wasOver) sendLine();
     wasOver = view.isOver;
   });

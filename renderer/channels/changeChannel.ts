@@ -82,8 +82,8 @@ export const confirmChannelActionAsync = (): AppThunk<Promise<void>> => async (d
   dispatch(channelsActions.confirmStarted());
   const asked = getState().channels.confirm;
   /**
-   * False when the confirmation dialog was closed during the request. If it was opened again for another channel, it
-   * must stay open.
+   * True while the same confirmation dialog is open. A dialog that the user has opened for another channel in the
+   * meantime must stay open.
    */
   const isStillAsked = () => getState().channels.confirm === asked;
   try {

@@ -15,8 +15,7 @@ const TEXT_COLUMN = 55;
 
 const blanks = (count: number) => ' '.repeat(count);
 /**
- * Fills a text with blanks up to the width of its column. A text that is too long also gets blanks, so that it doesn't
- * touch the next column.
+ * Adds blanks up to the width of the column. A longer text also gets blanks, so that it doesn't touch the next column.
  */
 const column = (text: string, width: number) => text + blanks(Math.abs(width - text.length));
 const ruler = '-'.repeat(47);

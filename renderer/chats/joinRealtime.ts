@@ -25,7 +25,7 @@ import { readWholeRoomList, refreshAfterRest } from './rooms/loadRoomList';
 import { forgetImportantAcks } from './store/importantAcks';
 import './views/joinRealtime';
 
-/** Further work after realtime events, which the realtime layer has already applied to the store. */
+/** The realtime layer applies events to the store. These handlers do the rest, for example load the chat list again. */
 
 onRealtime('roomListStale', readWholeRoomList);
 // Reloads the chat list when the user becomes active again, because no event reports which chats they have muted or
@@ -55,7 +55,7 @@ onRealtime('unlistedRoomHeard', ({ roomId }) => ingestRoomById(roomId));
 onRealtime('roomRead', ({ room, asked }) => applyRoomUpdate(room, asked));
 onRealtime('messageWanted', ({ roomId, serverId }) => openMessageInRoom({ roomId, messageId: serverId }));
 
-// A room that the user has left must not return from the history cached on this device.
+// Deletes the cached messages of a room that the user has left, because they would bring the room back.
 onRealtime('roomLeft', ({ roomId, chatId }) => updateChatHistoryIndexDb(chatId ?? toChatId(roomId, true), []));
 onRealtime('roomLeft', ({ roomId }) => removeTeamRecord({ id: roomId }));
 onRealtime('messageEdited', correctQuotes);

@@ -2,7 +2,9 @@ import { translator } from '../foundation/text/translator';
 import type { Chat, Restriction } from '../server/chatAdapters/records';
 import { isChannelChat } from '../server/chatAdapters/roomTests';
 
-/** Returns the reason why a chat doesn't allow important messages or read receipts. The server's text is preferred. */
+/**
+ * Returns the reason why a chat doesn't allow important messages or read receipts: the server's, or else a general one.
+ */
 export function ackRefusalSentence(
   chat: Pick<Chat, 'isChannel' | 'roomType' | 'convSubType'>,
   restriction: Restriction | null | undefined,

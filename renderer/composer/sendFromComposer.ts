@@ -39,7 +39,10 @@ function quote(reply: Message | null): QuotedMessage | null {
 interface Sending {
   isGif?: boolean;
   awaitedMention?: string;
-  /** True when the user has already opened another chat, whose history and settings must not change. */
+  /**
+   * True when the user has opened another chat since pressing Enter. The history and settings of that chat must not
+   * change.
+   */
   isLeft?: boolean;
 }
 

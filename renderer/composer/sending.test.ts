@@ -17,7 +17,7 @@ afterAll(() => void vi.useRealTimers());
 it('neither loses nor duplicates messages when requests fail and the app restarts at random times', {
   timeout: 7_200_000,
 }, async () => {
-  // The first run loads all modules. Without it, a scenario could run differently when its seed is tested alone.
+  // Loads all modules first, in an extra run. Otherwise, a seed could have a different result when it is tested alone.
   await playSending(0);
   const bad: string[] = [];
   for (let seed = first; seed < first + count; seed += 1) {

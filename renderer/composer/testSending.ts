@@ -60,7 +60,7 @@ for (const target of [window, document]) {
 async function loadPage() {
   vi.resetModules();
   const { KV } = await import('../foundation/KV');
-  // Removes the previous page's bridge from `KV`, so that all pages load in the same way.
+  // The new page takes over `KV` from the previous one, but must start without a bridge, like the first page.
   Object.assign(KV, { api: undefined, logger: quiet });
   await import('../app/lateBoundBundles');
   const { store } = await import('../foundation/store/store');
@@ -159,8 +159,8 @@ interface Written {
   chatId: string;
   files: string[];
   /**
-   * True when the user has deleted or replaced the text after it returned to the composer. The message may still
-   * arrive, but only once.
+   * True when the text returned to the composer, and the user has then deleted or replaced it. The server may still
+   * have the message, but only once.
    */
   isGivenUp?: true;
   /** True while the text is back in the composer. The message may have arrived nevertheless. */
@@ -245,15 +245,14 @@ export async function playSending(number: number, log: (line: string) => void = 
   const reach = async (address: string, init: RequestInit): Promise<Response> => {
     const method = init.method ?? 'GET';
     const next = isChange(address, method) || isNameless(address, method) ? faults.shift() : undefined;
-    // Polls, scheduled messages and edits never arrive late in this test. The app couldn't recognize a late poll, and a
-    // late edit would overwrite newer ones.
+    // In this test, polls, scheduled messages and edits never reach the server late. The app couldn't recognise a late
+    // poll, and a late edit would overwrite newer ones.
     const isPrompt = isNameless(address, method) || method === 'PUT';
     const fault = next?.startsWith('arrives') && isPrompt ? 'loses its answer' : next;
     if (fault) log(`      ${method} ${new URL(address).pathname}: ${fault}`);
     const carryOut = async () => {
       const response = await tenant.fetch(address, init).catch((lost) => {
-        // The server may have accepted the request although its response was lost, and may store the message or draft
-        // later.
+        // The response was lost, but the server may still store the message or draft later.
         delayed.push(String(init.body));
         throw lost;
       });
@@ -380,12 +379,11 @@ export async function playSending(number: number, log: (line: string) => void = 
   const endPage = (isKilled: boolean) => {
     leavePlans();
     if (!isKilled) page.dispatch(page.writeTyped());
-    // Otherwise, the old page would still save drafts and receive realtime events.
+    // Stops the old page from saving drafts and receiving realtime events.
     page.stopKeepingDrafts();
     page.resetDraftSync();
     page.tarnisPusher.disconnect();
-    // The user has not signed out, so the stored drafts must remain. Without a user ID, `endSession` doesn't delete
-    // them.
+    // Removes the user ID, because `endSession` would otherwise delete stored drafts, as at a sign-out.
     localStorage.removeItem('UserID');
     page.KV.AppConf = undefined;
     page.endSession();
@@ -441,7 +439,7 @@ export async function playSending(number: number, log: (line: string) => void = 
 
   let count = 0;
   const sent: Written[] = [];
-  /** All typed lines. `at` is the time of typing, because a crash may lose the latest lines. */
+  /** All typed lines. `at` is the time of typing: a crash loses the lines that were typed just before it. */
   const typed: { line: string; chatId: string; at: number; isGivenUp?: true }[] = [];
   const type = () => {
     const chatId = openChatId();
@@ -463,8 +461,7 @@ export async function playSending(number: number, log: (line: string) => void = 
     log(`      "${each.line}" out of ${chatId}`);
     typed.splice(typed.indexOf(each), 1);
     takenOut.push({ ...each, at: Date.now() });
-    // If the deleted line belongs to a message that had returned to the composer, the user no longer wants to send that
-    // message.
+    // If the line came from a message that had returned to the composer, the user has given up that message.
     for (const one of sent) if (one.chatId === chatId && one.text.includes(each.line)) one.isGivenUp = true;
     write(chatId, lines.filter((line) => line !== each.line).join('<br>'));
   };
@@ -577,14 +574,17 @@ export async function playSending(number: number, log: (line: string) => void = 
     underWay.add(text);
     void page.dispatch(page.scheduleDraft(draft)).then((isPlanned) => {
       underWay.delete(text);
-      // Without a connection, the text returns to the composer, but the server may have scheduled it too. The checks
-      // accept this duplicate.
+      // If the connection breaks, the text returns to the composer, although the server may have scheduled it. The
+      // checks accept this duplicate.
       const isCutOff = page.getState().common.serverDown || !tenant.isReachable;
       if (!isPlanned && isCutOff) heldElsewhere.push(text);
     });
   };
 
-  /** Texts that the user's other device may still have as a draft. The checks accept that these texts appear twice. */
+  /**
+   * Texts of which the server may still have a copy, as a draft or a scheduled message. So the checks allow them to
+   * return to the composer after sending.
+   */
   const heldElsewhere: string[] = [];
   const sentElsewhere: string[] = [];
   const isHeldElsewhere = (text: string) => heldElsewhere.some((body) => body.includes(text));
@@ -599,7 +599,7 @@ export async function playSending(number: number, log: (line: string) => void = 
     log(`      ${chatId}: "${before}" becomes "${now}"`);
     heldElsewhere.push(before);
     if (now) drafts.set(room, { body: now, mention_user_ids: [], updated_at: '' });
-    // If the draft is now empty, the other device deletes it from the server a little later.
+    // When the other device has emptied the draft, it deletes the draft from the server a little later.
     else setTimeout(() => drafts.get(room) === draft && drafts.delete(room), 1000);
     // If the user has deleted a text on the other device, it must not reappear in the composer on this device.
     if (now.includes(before)) return;
@@ -798,8 +798,8 @@ export async function playSending(number: number, log: (line: string) => void = 
   };
 
   /**
-   * True when the server has stored the same message twice. After a failed upload, one copy with its files and one
-   * without are allowed.
+   * True when the server has stored a message twice with the same files. Copies without the files are ignored, because
+   * a failed upload can cause them.
    */
   const isTwice = (messages: Message[], { files: meant }: Written) => {
     const whole = messages.filter(({ files }) => files.length > 0 || meant.length === 0);
@@ -861,7 +861,7 @@ export async function playSending(number: number, log: (line: string) => void = 
   const checkOrder = () => {
     const all = [...company.rooms.values()].flatMap(({ messages }) => messages);
     const placeOf = ({ text }: Written) => all.findIndex((message) => message.text === text);
-    // The request bodies in `delayed` are JSON, in which the text is escaped.
+    // `delayed` contains JSON, so the text is escaped before it is compared.
     const isDelayed = (text: string) => delayed.some((body) => body.includes(JSON.stringify(text).slice(1, -1)));
     const isFree = ({ text }: Written) => isDelayed(text) || sentElsewhere.includes(text);
     const ordered = sent.filter((each) => each.page && placeOf(each) >= 0 && !isFree(each));

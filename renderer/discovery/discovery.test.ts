@@ -80,7 +80,7 @@ it.each<[string, FakeResponse | undefined, object]>([
   expect(state()).toMatchObject(expected);
 });
 
-it('replaces an old address of a company by its main address, but only if both belong to the same company', async () => {
+it("replaces a company's old address by its main address, but only if the server there belongs to the same company", async () => {
   const hosts = ['old.discovery.example', 'new.discovery.example'];
   const business = { ...acme, hosts, primary_host: 'new.discovery.example' };
   responses['old.discovery.example'] = [200, { business }];

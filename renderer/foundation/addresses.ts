@@ -77,7 +77,7 @@ export function blobKeyOf(address: string | null | undefined): string {
       const record = JSON.parse(atob(base64.padEnd(Math.ceil(base64.length / 4) * 4, '=')));
       if (record?._rails?.data !== undefined) return `as-blob:${record._rails.data}`;
     } catch {
-      // The file's ID in the address can't be decoded, so the address itself becomes the key.
+      // The file's ID in the address can't be decoded, so the address without its parameters is returned.
     }
   }
   return address.replace(/\?.*$/s, '');

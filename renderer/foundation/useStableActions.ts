@@ -1,8 +1,8 @@
 import { useLayoutEffect, useRef, useState } from 'react';
 
 /**
- * Returns functions that stay the same objects, but always call the latest version. A view with hundreds of events
- * therefore isn't rendered again when only its functions change.
+ * Returns functions that never change, but always call the latest version of `actions`. Otherwise, a view with hundreds
+ * of events would be rendered again whenever one of its functions changes.
  */
 export function useStableActions<Actions extends object>(actions: Actions): Actions {
   const latest = useRef(actions);

@@ -8,7 +8,7 @@ export interface SectionRecord<Data> {
   request: string;
   /** Milliseconds since 1970. 0 when the part was never loaded or must be loaded again. */
   updatedAt: number;
-  /** True when the data has changed on the server during the request, so that the response will be outdated. */
+  /** True when the data has changed on the server during the request. The response is then outdated. */
   outdated: boolean;
   forbidden: boolean;
 }

@@ -137,7 +137,7 @@ describe('Today loads its parts and keeps them up to date', () => {
     await vi.waitFor(() => expect(home().attention.updatedAt).toBeGreaterThan(0));
     expect(read).toHaveBeenCalledTimes(3);
 
-    // While Today is visible, a part that has changed is loaded again as soon as the outdated response has arrived.
+    // If a part changes during its request while Today is visible, it is loaded again right after the response.
     const late = delayResponse();
     const seen = dispatch(loadHomePartAsync('attention'));
     await vi.waitFor(() => expect(read).toHaveBeenCalledTimes(4));

@@ -23,7 +23,7 @@ export const anyObjectSchema = z.union([anyRecord, z.literal(['', null]).transfo
 /** A request that the user can approve or decline. */
 export const DecisionRequest = z.object({
   id: numberOrText,
-  /** Where the request comes from, for example leave. It is sent back with the user's decision. */
+  /** Where the request comes from, for example "leave". It is sent back with the user's decision. */
   source: text,
   title: text,
   subtitle: nullishText,
@@ -73,7 +73,7 @@ const WaitingOnYou = z.object({
   to_decide: z.object({ count: number, items: listOf(DecisionRequest) }),
   to_acknowledge_count: number,
   items: listOf(AcknowledgeItem),
-  /** Names of the sources, such as leave, whose requests could not be loaded. */
+  /** Names of the sources whose requests could not be loaded, for example "leave". */
   degraded: texts,
 });
 export type WaitingOnYou = z.infer<typeof WaitingOnYou>;
@@ -310,7 +310,7 @@ export const DecideAnswer = z.object({
   waiting_on_you: z.object({ count: number, to_decide_count: number }).nullish(),
 });
 export type DecideAnswer = z.infer<typeof DecideAnswer>;
-/** After a decision, the server's count of the rows that are still waiting for the user. */
+/** The server's count of the rows that are still waiting for the user after a decision. */
 export type WaitingCounts = NonNullable<DecideAnswer['waiting_on_you']>;
 
 export const StillAccurateAnswer = z.looseObject({ next_review_at: nullishText });

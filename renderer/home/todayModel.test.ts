@@ -61,7 +61,7 @@ it('shows the reminders of the current day in the schedule’s time zone', () =>
     reminder(4, { remind_at: at(5) }),
     reminder(5, {}),
     reminder(6, { remind_at: at(-1) }),
-    // This reminder is for the next day in New York, although it is still the same day in Los Angeles.
+    // In New York, this reminder is for the next day. In Los Angeles, it would still be for today.
     reminder(7, { remind_at: at(14.5) }),
     reminder(8, { state: 'completed', delivered_at: at(-11) }),
     reminder(9, { available: false }),

@@ -10,8 +10,8 @@ export function useOpenTodayDaily(enabled: boolean): void {
   useEffect(() => {
     if (!enabled) return;
     const open = () => {
-      // After a click on a notification, its chat opens, not Today. Today opens when the user returns to the window the
-      // next time.
+      // After a click on a notification, Today must not cover the opened chat. It opens the next time the user returns
+      // to the window.
       if (document.visibilityState !== 'visible' || wasJustCalledIn()) return;
       if (takeDailyOpening(Date.now())) dispatch(navigationSliceActions.toggleHomePanel(true));
     };

@@ -19,14 +19,14 @@ export interface TodayRunner {
   error: string | null;
   /** The result of the last action, for screen readers. */
   status: string | null;
-  /** The result of a decision. The open drawer shows it. */
+  /** The result of the user's decision about a request. The open drawer shows it. */
   notice: string | null;
   selection: TodaySelection | null;
   /** Opens the drawer of a row. With null, closes the drawer. Also clears `notice` and `error`. */
   select: (selection: TodaySelection | null) => void;
   /**
-   * Runs one action at a time, and none while offline. After each `await`, `step` must stop if `isHere` returns false,
-   * because the session has ended. An exception in `step` is shown as `error`.
+   * Runs one action at a time, and none while offline. If `isHere` returns false after an `await`, the session has
+   * ended and `step` must stop. An exception in `step` is shown as `error`.
    */
   runTodayAction: (step: (isHere: () => boolean) => Promise<void>) => Promise<void>;
   /** Sets `status`, and also `notice` if it is given. */

@@ -17,7 +17,7 @@ interface WantedImage {
   isUrgent?: boolean;
 }
 
-/** True for an image that is already in memory, so that it needs no request. */
+/** True for an image that is already in memory and needs no request. */
 const isLocal = (address: string | null | undefined) => /^(?:blob|data):/i.test(address ?? '');
 
 /**

@@ -2,8 +2,8 @@ import { useContext, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { OngoingSoundsContext, type SoundOf } from './OngoingSounds';
 
 /**
- * Position in seconds after the end of any recording. If a file doesn't contain its length, the browser finds it out by
- * seeking to this position.
+ * A position in seconds beyond the end of any recording. If a file doesn't contain its length, the browser finds it out
+ * by seeking to this position.
  */
 const PAST_THE_END = 1e101;
 

@@ -54,10 +54,7 @@ export const toggleUserProfileModal =
     dispatch({ type: types.TOGGLE_USER_PROFILE_MODAL, toggle: toggle ?? !isOpen });
   };
 
-/**
- * Opens the profile card of a user. The card must be opened before the user ID is set, because opening it deletes the
- * ID.
- */
+/** Opens the profile card of a user. Sets the user ID only afterwards, because opening the card deletes the ID. */
 export const initUserProfileModal =
   (userId: Id): AppThunk =>
   (dispatch) => {

@@ -1,6 +1,6 @@
 import type { RootState } from '../foundation/store/store';
 
-/** True when an app fills the window, so that the selected chat is not visible. */
+/** True when an app fills the window and hides the selected chat. */
 export const isAppOverChats = ({ navigation }: Pick<RootState, 'navigation'>): boolean =>
   navigation.showNotepadPanel ||
   navigation.showAskAiPanel ||

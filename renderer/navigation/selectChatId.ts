@@ -63,15 +63,15 @@ const clearUnread =
 
 /**
  * Called when the messages of an unread chat have loaded. Marks the chat as read if the user can see them, and
- * otherwise as unread again. After a click on a notification, they count as seen even before the window has the focus.
+ * otherwise as unread again. After a click on a notification, the user can see them even if the window doesn't have the
+ * focus yet.
  */
 const settleUnread =
   (before: Chat, wasWatched: boolean): AppThunk =>
   (dispatch, getState) => {
     const { id, teamId, unreadCount, isUnread } = before;
     const chat = getState().chats.byId.get(id);
-    // Nothing to do if the chat had no unread messages, or if it is already shown as unread, for example because a new
-    // message has arrived.
+    // Nothing to do if the chat had no unread messages, or if it is unread again, for example because of a new message.
     if (!chat || !(unreadCount > 0 || isUnread) || chat.isUnread) return;
     const isThere = isWindowWatched() || !(wasWatched || isPageCovered());
     const isSeen = isThere && hasNewest(getState(), chat) && isRoomShown(getState(), id);

@@ -28,8 +28,8 @@ export interface ChatNotificationDecision extends Effects {
     | 'ask-server';
   updateBadge: boolean;
   /**
-   * Set when only the server knows whether the message mentions the user or belongs to a thread that they follow. If it
-   * does, carry out `pending`.
+   * Set when only the server knows whether the message mentions the user or belongs to a thread that they follow. Carry
+   * out `pending` if the server confirms it.
    */
   ask?: 'mention' | 'thread';
   pending?: Effects;

@@ -34,7 +34,7 @@ export const isFocusedRoom = (state: RootState, chatId: string | null | undefine
 export const isRoomWatched = (state: RootState, chatId: string | null | undefined): boolean =>
   isRoomShown(state, chatId) && isWindowWatched();
 
-/** True when the user can see the chat's newest messages, so that a new message is marked as read immediately. */
+/** True when the user can see the chat's newest messages. A new message is then marked as read immediately. */
 export function isReadingRoom(state: RootState, chatId: string | null | undefined): boolean {
   const chat = state.chats.byId.get(chatId);
   // If the chat's newest messages are not loaded, the user can't see a new message yet, so it stays unread.

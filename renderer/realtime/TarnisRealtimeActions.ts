@@ -32,8 +32,8 @@ import { ensureTypingSweep } from './state/typingSweep';
 const { aiTypingChanged, aiStreamChanged } = tarnisRealtimeSliceActions;
 
 /**
- * The push connection finds its actions here by name. Other modules use the remaining ones, for example to start and
- * stop the connection.
+ * The push connection dispatches these actions by name. Some are only for other modules, for example to start and stop
+ * the connection.
  */
 export const TarnisRealtimeActions = {
   bootstrap: () => bootstrap(),

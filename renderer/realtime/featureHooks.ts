@@ -11,10 +11,10 @@ import { isRefused } from '../server/lostResponses/fateOf';
 type Id = string | number;
 
 /**
- * Features react to these events with `onRealtime`, usually in their `joinRealtime.ts`. The stores of chats, messages
- * and people are already updated when a hook runs. An action or a thunk that the hook returns is dispatched. After a
- * "Stale" event, features must load their data again. The hook must not catch the error of a failed request. Otherwise,
- * the hook isn't retried.
+ * Features add hooks for these events with `onRealtime`, usually in their `joinRealtime.ts`. The stores of chats,
+ * messages and people are already updated when a hook runs. If a hook returns an action or a thunk, it is dispatched.
+ * After a "Stale" event, features must load their data again. A hook must not catch the error of a failed request.
+ * Otherwise, the hook isn't retried.
  */
 export interface RealtimeEvents {
   /** The chat configuration has been loaded, either after the sign-in or because it has changed. */

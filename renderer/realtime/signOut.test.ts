@@ -100,7 +100,8 @@ it('a sign-out removes all data of the user, and later responses are ignored', a
   expect(vi.getTimerCount()).toBe(0);
   expect(tarnisPusher.getConnectionState()).toBe('disconnected');
 
-  // The sign-in page also resets the store. The list of open chats must remain, in case the same user signs in again.
+  // The sign-in page resets the store once more. The list of open chats must remain, in case the same user signs in
+  // again.
   dispatch({ type: 'navigation/resetStates' });
   expect(getState().chats).toEqual({ ...fresh.chats, openChatIds: ['G5'] });
   expect(getState()).toMatchObject({ messages: fresh.messages, peopleData: fresh.peopleData });

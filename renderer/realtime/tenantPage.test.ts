@@ -124,7 +124,7 @@ it('after an outage of the server, shows the whole text of a long message that a
   expect(shown(open).at(-1)?.message).toBe(long);
 });
 
-it('receives the events of a room that the user has selected during an outage', async () => {
+it('after an outage, receives the events of a room that the user selected during the outage', async () => {
   const socket = () => pusherState.client?.connection.socket_id;
   const lost = socket();
   dispatch(commonActions.setServerDown());

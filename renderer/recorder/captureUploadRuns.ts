@@ -41,8 +41,8 @@ export function stopUploadRun(captureId: string, isSignOut = false): UploadRun |
   activeRecorderUploads.delete(captureId);
   platform.recorderBridge.uploadCancel(captureId);
   const isEarly = earlyLinkCopies.delete(captureId);
-  // An edited version of a shared screenshot may hide something that others can still see. So if the user signs out
-  // during its upload, the upload must continue at the next sign-in.
+  // Others may still see what the edited version of a shared screenshot hides. So if the user signs out during its
+  // upload, the upload continues at the next sign-in.
   if (run.ownsRecording || !isSignOut) endPromise(captureId);
   platform.recorderBridge.notifyQuickSaveOutcome({
     phase: 'cancelled',

@@ -67,7 +67,7 @@ const finishUpload =
     const replaced = replacedBy(options);
     const find = () =>
       findRecording(sessionTokenOf(getState), replaced?.replaceRecordingId ?? 0).catch(() => undefined);
-    // True when the capture should replace a deleted recording. The capture is then not uploaded.
+    // True when the recording that the capture should replace was deleted. The capture is then not uploaded.
     const isDeleted = replaced !== null && (await find()) === null;
     const file = isDeleted ? null : await describeCapture(savedPath);
     if (!stillSignedIn()) return;

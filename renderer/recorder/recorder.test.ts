@@ -124,7 +124,7 @@ describe('the recorder’s library', () => {
     expect(await dispatch(forgetDeletedRecordings([4]))).toBe(false);
   });
 
-  it('tells the host which recordings were restored from the recycle bin, even on another device', async () => {
+  it('tells the host about recordings that were restored from the recycle bin, on this device or another one', async () => {
     const tell = vi.spyOn(platform.recorderBridge, 'cloudIndexRestore').mockResolvedValue();
     // The server has restored the recording, but its response was lost.
     vi.spyOn(service, 'restoreRecording').mockRejectedValue(new RecorderApiError('unknown_error', 'x'));

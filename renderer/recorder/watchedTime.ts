@@ -3,7 +3,9 @@ import { formatClock } from '../../common/formatElapsed';
 /** Start and end of a part that the user has played, in seconds. */
 export type WatchedRange = [start: number, end: number];
 
-/** Seconds. Positions from `BACK` before to `AHEAD` after the end of the last played range still belong to it. */
+/**
+ * Seconds. A position extends the last played range if it is at most `BACK` before or `AHEAD` after the range's end.
+ */
 const BACK = 0.5;
 const AHEAD = 2;
 const SHORTEST = 0.5;

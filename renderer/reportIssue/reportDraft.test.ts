@@ -41,7 +41,7 @@ test.each([
     true,
     false,
   ],
-] as const)('checks the required fields: the report form %s', (_case, draft, signedIn, expected) => {
+] as const)('the report form %s', (_case, draft, signedIn, expected) => {
   expect(canSend(draft, signedIn)).toBe(expected);
 });
 

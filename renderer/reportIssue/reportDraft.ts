@@ -109,7 +109,7 @@ export const canSend = (draft: ReportDraft, signedIn: boolean): boolean =>
   missingFields(draft, signedIn).length === 0 && draft.submitState.phase !== 'submitting';
 
 /**
- * Returns an empty draft after a sign-out or a change of the user. A draft that was written before the sign-in is kept.
+ * Returns the draft if it belongs to this user or was written before the sign-in. Otherwise, returns an empty draft.
  */
 export function ownDraft(draft: ReportDraft, account: string | null): ReportDraft {
   if (account === draft.account) return draft;

@@ -119,7 +119,7 @@ describe('an expired token', () => {
     ['/api/v1/auth/refresh', 'old'],
     ['/api/v1/auth/logout', 'old'],
     ['/api/v1/chat/rooms', ''],
-  ])('after a 401 from %s, does not refresh the session token "%s"', async (path, token) => {
+  ])('does not refresh the session when %s returns a 401 for the token "%s"', async (path, token) => {
     fetchMock.mockImplementation(async () => responseWith(401));
     await expect(transactions.getRequest(path, token)).rejects.toMatchObject({ errorType: 'AUTHENTICATION_ERROR' });
     expect(refresh).not.toHaveBeenCalled();
@@ -145,7 +145,7 @@ describe('responses', () => {
     await expect(transactions.postRequest('/api/v1/a', {}, 't')).rejects.toMatchObject(expected);
   });
 
-  it('returns the content of a response without errors', async () => {
+  it('returns the content of a successful response', async () => {
     fetchMock.mockResolvedValue(responseWith(200, { ms_errors: null, ms_response: { id: 1 } }));
     await expect(transactions.getRequest('/api/v1/a', 't')).resolves.toEqual({ id: 1 });
   });
@@ -172,7 +172,7 @@ it('sends nothing while the server is down', async () => {
   expect(fetchMock).not.toHaveBeenCalled();
 });
 
-it('after a 429, sends no GET request for the same data while the server asks to wait', async () => {
+it('after a 429, sends no GET request for the same data until the requested waiting time is over', async () => {
   fetchMock.mockImplementation(async () => responseWith(429, {}, { 'retry-after': '20' }));
   await expect(transactions.getRequest('/api/v1/rooms?page=1', 't')).rejects.toMatchObject({ retryAfterMs: 20_000 });
   await expect(transactions.getRequest('/api/v1/rooms?page=2', 't')).rejects.toMatchObject({ status: 429 });

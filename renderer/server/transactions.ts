@@ -120,8 +120,8 @@ function settleFailure(
   const isRead = verb.method === 'GET';
   if (isRead) showRateLimitNotice(path, verdict);
   if (verdict.error) throw !isRead || sending.preserveHttpStatus ? { ...verdict, status: response.status } : verdict;
-  // A failed change must reject even if the server has sent no error message. Errors of single fields are kept, for
-  // example those of a form.
+  // A failed change must reject even if the server has sent no error message. The error includes the response, which
+  // may describe invalid form fields.
   const said = typeof verdict === 'object' ? verdict : {};
   if (!isRead) throw { ...said, error: UNKNOWN_ERROR, errorType: 'UE', status: response.status };
   return undefined;

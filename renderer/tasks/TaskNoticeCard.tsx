@@ -89,7 +89,7 @@ export function TaskNoticeCard({ notice, senderName, isMine }: TaskNoticeCardPro
   useEffect(() => {
     if (canLearn) void dispatch(learnWhatIsDone());
   }, [dispatch, canLearn]);
-  // The "Mark done" button disappears when the task is done, so the other button gets the keyboard focus.
+  // The "Mark done" button disappears when the task is done, so the button that opens the task gets the keyboard focus.
   const otherButton = useCallback(() => card.current?.querySelector<HTMLElement>('[data-open]'), []);
   useRestoreFocus(state === 'working', otherButton);
 

@@ -83,7 +83,7 @@ export function ThreadComposer({ panel }: { panel: ThreadPanel }) {
 
   const takeBack = useEffectEvent((unsent: string) => {
     dispatch(threadsActions.boxTextTaken(draftKey));
-    // Inserts the unsent text before any newer text in the reply box.
+    // Inserts the unsent reply before the text that the user has typed since.
     put([unsent, typed()].filter(Boolean).join('\n'));
   });
   useEffect(() => {

@@ -24,7 +24,7 @@ const toThreadMessages = (list: unknown, { chatId, roomId }: ThreadPanel): Threa
 
 /**
  * Returns the ID of the first unread reply, above which the "new messages" line appears. `lastReadId` is null if the
- * user has read no reply yet. If it is missing, there is no line.
+ * user has read no reply yet. If `lastReadId` is undefined, there is no line.
  */
 function firstUnreadReplyId(
   replies: readonly ThreadMessage[],

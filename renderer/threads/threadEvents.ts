@@ -175,7 +175,7 @@ export const loadThreadAsSeen = (): AppThunk<Promise<boolean>> => (dispatch, get
 };
 
 /**
- * Loads the open thread again, even if another view covers it, because the thread isn't loaded when that view closes.
+ * Loads the open thread again, even while another view covers it, because closing that view doesn't reload the thread.
  */
 export const reloadOpenThread = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   if (!selectThreadPanel(getState())) return;

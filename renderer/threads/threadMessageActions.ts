@@ -24,7 +24,7 @@ export function toRowMessage(
     chatId,
     teamId: roomId,
     isGroupChat: true,
-    // Important messages can be acknowledged only in the conversation, and quotes are shown only there.
+    // Threads show no quotes, and users can't acknowledge important messages there.
     isImportant: false,
     isReadReceipt: false,
     repliedMsg: null,

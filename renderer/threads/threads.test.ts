@@ -91,7 +91,7 @@ it('offers no reply box to users who can’t reply', () => {
 });
 
 describe('loading a thread again', () => {
-  it('when the newest replies are loaded again, keeps the older replies only if none are missing between the two groups', async () => {
+  it('when the newest replies are loaded again, keeps the older ones only if no reply is missing in between', async () => {
     respondWith(thread([20, 21], { has_more: true, reply_count: 4 }));
     await open();
     respondWith(thread([18, 19]));
@@ -200,7 +200,7 @@ describe('receiving a reply', () => {
     expect(line()).toMatchObject({ replyCount: 2, following: true });
   });
 
-  it('keeps a reaction to a new reply, or the deletion of the reply, even if the event arrives before the server’s response', async () => {
+  it('if a new reply gets a reaction or is deleted before the server’s response arrives, the response doesn’t undo this', async () => {
     respondWith(thread([20]));
     await open();
     const { messageDeleted, messageReacted } = TarnisRealtimeActions;
@@ -379,7 +379,7 @@ describe('sending a reply', () => {
     expect(files()).toEqual(left);
   });
 
-  it('sends a reply to its own thread and to the channel, even if the user opens another thread before it is sent', async () => {
+  it('a reply goes to its own thread and to the channel, even if the user opens another thread while it is being sent', async () => {
     dispatch(threadsActions.alsoSendChanged(true));
     dispatch(threadsActions.boxFilesChanged({ draftKey: KEY, files: [file('a')] }));
     vi.spyOn(confirm, 'confirmBroadcastIfNeeded').mockReturnValue(async () => {
@@ -514,7 +514,7 @@ describe('opening a thread at an old reply', () => {
 });
 
 describe('changes in an open thread', () => {
-  it('keeps deletions and edits of replies that happen while the thread is being loaded again', async () => {
+  it('replies that are deleted or edited while the thread is being loaded again stay deleted or edited', async () => {
     respondWith(thread([20, 21, 22]));
     await open();
     vi.spyOn(chatService, 'showThread').mockImplementation(async () => {
@@ -528,7 +528,7 @@ describe('changes in an open thread', () => {
     expect(panel()).toMatchObject({ replyCount: 2, replies: [{}, { message: 'Corrected' }] });
   });
 
-  it('when events were missed, loads the open thread again, even while another view covers it', async () => {
+  it('after missed push events, loads the open thread again, even while another view covers it', async () => {
     respondWith(thread([20]));
     await open();
     dispatch(navigationSliceActions.toggleNotepadPanel(true));

@@ -169,13 +169,13 @@ const slice = createSlice({
       const serverIds = replies.flatMap(({ serverId }) => serverId ?? []);
       const newest = Math.max(0, ...serverIds);
       const oldest = Math.min(...serverIds);
-      // Keeps replies that have arrived while the thread was being loaded. A reply that was known before, but is
-      // missing in the response, was deleted.
+      // Keeps replies that arrived while the thread was being loaded, but not those that were already shown before: if
+      // the response lacks them, they were deleted.
       const newer = panel.replies.filter(
         ({ serverId }) => serverId !== null && serverId > newest && !payload.knownIds.includes(serverId),
       );
-      // Keeps the older replies only if the response contains some of the replies that are already shown. Otherwise,
-      // replies in between could be missing.
+      // Keeps older replies only if the response contains some of the replies that are already shown. Otherwise, there
+      // could be a gap after them.
       const isConnected =
         payload.hasMore && panel.replies.some(({ serverId }) => serverId !== null && serverIds.includes(serverId));
       const older = isConnected ? panel.replies.filter(({ serverId }) => serverId !== null && serverId < oldest) : [];

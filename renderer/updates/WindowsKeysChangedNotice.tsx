@@ -10,7 +10,10 @@ import { selectShortcutFeatureGates } from '../screencapture/requests/clipsSlice
 import styles from './updates.module.css';
 import { keepNewKeys, keepOldKeys, windowsKeysChangeRows } from './windowsKeysChange';
 
-/** True when the notice can be shown: no other notice or dialog is open, and it is known which features are enabled. */
+/**
+ * True when no other notice or dialog is open, and it is known which features are enabled. Only their shortcuts are
+ * listed.
+ */
 const selectIsReady = ({ clips, appUpdate: { whatsNew }, modals, recorder, aiNotepad }: RootState) =>
   clips.windowsKeysChangePending &&
   !whatsNew.updatedTo &&

@@ -23,7 +23,7 @@ const markWhatsNewSeen = (): AppThunk => (dispatch, getState) => {
   try {
     localStorage.setItem('whatsNewSeenVersion', version);
   } catch {
-    // If the version can't be stored, its release notes count as unread again after a restart.
+    // If `setItem` fails, the release notes of this version count as unread again after a restart.
   }
 };
 

@@ -7,7 +7,7 @@ import { updateErrorDetailKeys, updateErrorPillKeys } from './updateErrorKeys';
 export type Tone = 'primary' | 'secondary' | 'info' | 'success' | 'warning' | 'danger';
 type UpdateOperation = 'restart' | 'download' | 'allow' | 'check';
 
-/** Colour names of the UI toolkit. Undefined selects the company's own colour. */
+/** Colour names of the UI toolkit. Undefined means the company's accent colour. */
 export const toneColors: Record<Tone, string | undefined> = {
   primary: undefined,
   secondary: 'gray',

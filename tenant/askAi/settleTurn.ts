@@ -10,7 +10,7 @@ interface Part {
 const asksFor = ({ metadata }: Turn, id: string) => JSON.stringify(metadata).includes(id);
 
 /**
- * Called after the user has submitted a form or decided about an action in an answer. Removes the form from the answer,
+ * Called after the user has submitted a form in an answer, or has confirmed or cancelled an action. Removes the form,
  * and adds the result as a new answer.
  */
 export function settleTurn(company: Company, person: Person, id: string, outcome: string): void {

@@ -8,7 +8,7 @@ import { directRoom } from './changeRooms';
 import { announceMessage, tellRoom } from './events';
 import { makeMessage } from './makeMessage';
 
-/** A request from another app of the platform, shown in a chat message. */
+/** A request from a connected app, shown as a card in a chat message. */
 export interface Card extends CardSeed {
   id: number;
   message: Message | null;

@@ -2,7 +2,7 @@ import type { Company } from '../company/Company';
 import type { Person } from '../company/records';
 import { refuse } from '../http/refuse';
 
-/** Returns the groups that can be mentioned, and one group for each job title. */
+/** Returns the groups from the sample data, and an additional group for each job title. */
 export function directoryGroups(company: Company): { id: number; name: string }[] {
   const titles = new Set([...company.people.values()].map(({ title }) => title));
   const byTitle = [...titles].sort().map((title, index) => ({ id: 500 + index, name: title }));

@@ -114,8 +114,8 @@ function withName(colleagues: readonly Colleague[], name: string): Colleague[] {
 }
 
 /**
- * Returns people who have the same first or last name as an entry of an imported list, because the other name may be
- * misspelled in the list.
+ * Returns people whose first or last name matches an entry of an imported list. The rest of the name may be misspelled
+ * in the list.
  */
 function namesakes(colleagues: readonly Colleague[], name: string): Colleague[] {
   const words = plain(name).split(' ');
@@ -124,8 +124,8 @@ function namesakes(colleagues: readonly Colleague[], name: string): Colleague[] 
     const parts = each.name.split(' ');
     return parts[0] === words[0] || parts.at(-1) === words.at(-1);
   });
-  // Suggests nobody if only one person has a similar name, because the client would select this person without asking
-  // the user.
+  // If only one person has a similar name, returns nobody, because the client would select a single match without
+  // asking the user.
   return found.length > 1 ? found : [];
 }
 

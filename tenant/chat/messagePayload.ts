@@ -11,8 +11,8 @@ export const reactionsPayload = (message: Message) =>
   [...message.reactions].map(([emoji, userIds]) => ({ emoji, user_ids: userIds }));
 
 /**
- * True when the text must stay hidden, because the `viewer` has not confirmed the read receipt yet. If `viewer` is
- * null, all read receipts count as unconfirmed.
+ * True when the `viewer` must still confirm the message before its text is shown. If `viewer` is null, this applies to
+ * every message with a read receipt.
  */
 export function isMasked(message: Message, viewer: Person | null): boolean {
   if (message.ask !== 'read_receipt') return false;

@@ -11,8 +11,8 @@ const tell = (company: Company, { room, id }: Message) =>
   tellRoom(company, room, 'message:updated', { id, update_kind: 'escalation' });
 
 /**
- * Tells the backup person that an important message is not confirmed yet. They aren't in the room, so they get a direct
- * message from the author.
+ * Sends the backup person a direct message from the author, with the names of the members who have not confirmed an
+ * important message yet.
  */
 function tellBackup(company: Company, { room, author, text, acknowledged }: Message, backup: Person): void {
   const waiting = [...room.members.values()]

@@ -2,12 +2,12 @@ import type { Company } from '../company/Company';
 import type { Membership, Message, Person, Room } from '../company/records';
 import { refuse } from '../http/refuse';
 
-/** Returns the newest message that appears in the room itself. */
+/** Returns the newest message, without replies that appear only in a thread. */
 export const lastShown = (room: Room): Message | undefined => room.messages.findLast((message) => !message.threadOnly);
 
 /**
- * Returns the text that lists show for a message. For a forwarded message without a text, this is the sender's note or
- * else the original text.
+ * Returns the text that lists show for a message. For a forwarded message without its own text, this is the sender's
+ * note, or else the forwarded text.
  */
 export const previewText = ({ text, forwardedFrom }: Message): string =>
   text || forwardedFrom?.note || forwardedFrom?.message.text || '';

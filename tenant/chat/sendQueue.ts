@@ -13,8 +13,8 @@ export function queueSends(company: Company, { times = 1, delayMs = Number.POSIT
 }
 
 /**
- * Returns true when the message is delayed. `store` is then called later, and only once even if the client sends the
- * message again.
+ * Returns true when the message is delayed. `store` is then called later, but only once if the client sends the message
+ * several times.
  */
 export function putOff(company: Company, clientUuid: string | undefined, store: () => unknown): boolean {
   const queue = queues(company);

@@ -26,7 +26,10 @@ export interface PlannedResponse {
   times?: number;
   /** Only requests with this HTTP method get the response. By default, all do. */
   method?: string;
-  /** True when the server also carries out the request. This simulates that the real response was lost. */
+  /**
+   * True when the server also carries out the request before it sends this response, as if the real response had been
+   * lost.
+   */
   isCarriedOut?: boolean;
 }
 

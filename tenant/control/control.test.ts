@@ -43,7 +43,7 @@ test('a message is stored only once when the client sends it again after a delay
   expect([(await post('q2')).status, (await post('q2')).status, await stored()]).toEqual([502, 200, ['q1', 'q2']]);
 });
 
-test('in a channel, a simulated reply goes to the thread, and in other rooms it quotes the message', async () => {
+test('a simulated reply to a message goes to its thread in a channel, and quotes it in other rooms', async () => {
   const send = await signInTo(tenant);
   const answer = async (to: string) => {
     const first = tenant.control.sendMessage({ from: 'Lena Fischer', to, text: 'One' });

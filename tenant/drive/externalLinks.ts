@@ -21,7 +21,7 @@ interface LinkOptions {
 export function makeExternalLink(company: Company, item: DriveItem, options: LinkOptions): ExternalLink {
   const latest = company.now() + driveSettings.external_link_max_days * DAY_MS;
   const expiresAt = options.expires_at ? Date.parse(options.expires_at) : latest;
-  // Allows an hour more than the longest lifetime of a link, because the client's clock can be slightly ahead.
+  // The client's clock may be ahead, so `expires_at` may be up to an hour after `latest`.
   if (!(expiresAt > company.now() && expiresAt <= latest + DAY_MS / 24)) {
     refuse(422, 'invalid_expiry', `A link lasts at most ${driveSettings.external_link_max_days} days.`);
   }

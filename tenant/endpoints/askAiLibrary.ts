@@ -99,12 +99,12 @@ export const askAiLibrary = [
     return { success: true, recorded: true };
   }),
   route(`POST ${base}/escalate`, { body: answerRules }, ({ company, me, body }) => {
-    // Only hides the offer to ask a colleague, because nobody could answer on the mock server.
+    // Asks no colleague, because nobody could answer on the mock server. Only removes the offer to ask one.
     findAnswer(findConversation(company, me, body.conversation_id), body.turn_id).metadata.escalation_offer = false;
     return { success: true };
   }),
 
-  // The user's correction isn't stored, because the mock server has nobody who could review it.
+  // The user's correction of an answer isn't stored, because nobody reviews corrections on the mock server.
   route(`POST ${base}/correct_answer`, { body: correctionRules }, ({ company, me, body }) => {
     const { conversation_id: conversation, turn_id: turn } = body;
     if (conversation && turn) findAnswer(findConversation(company, me, conversation), turn);

@@ -59,8 +59,8 @@ function timesOf(body: EventChange & Pick<EventBody, 'tz' | 'all_day'>) {
 }
 
 /**
- * Returns the new start and end of an event. Empty when the request lacks the time zone or `all_day`, because the times
- * can't be read without both.
+ * Returns the new start and end of an event. Empty when the request doesn't contain both `tz` and `all_day`, which are
+ * needed to read the times.
  */
 const changedTimes = ({ tz, all_day: allDay, ...body }: EventChange) =>
   tz !== undefined && allDay !== undefined ? timesOf({ ...body, tz, all_day: allDay }) : {};

@@ -98,7 +98,7 @@ async function readStart(path: string): Promise<string> {
   const file = await open(path);
   try {
     const { buffer, bytesRead } = await file.read(Buffer.alloc(LONGEST_PREVIEW), 0, LONGEST_PREVIEW, 0);
-    // If the preview ends within a character of several bytes, `stream` drops that character.
+    // If the preview ends in the middle of a character, `stream` drops this character.
     return new TextDecoder().decode(buffer.subarray(0, bytesRead), { stream: true });
   } finally {
     await file.close();

@@ -35,8 +35,8 @@ function findProvider(company: Company, businessId: number, providerId: number):
 }
 
 /**
- * Returns the address that the browser opens after the sign-in: the one that the client has requested, or its deep link
- * if the identity provider doesn't allow loopback addresses.
+ * Returns the address that the browser opens after the sign-in. This is the requested address, or the client's deep
+ * link if the identity provider doesn't allow the requested loopback address.
  */
 function chooseRedirect(provider: SignOnProviderSeed, wanted: string): string {
   if (wanted === DEEP_LINK || MOBILE_CALLBACK.test(wanted)) return wanted;

@@ -9,8 +9,8 @@ import { refuse } from './refuse';
 import { findRoute, type Route, type SignedInCall } from './route';
 
 /**
- * Parameters that every request may have: a timestamp against caching, a version, and the access token, which has two
- * names.
+ * Parameters that every request may have. `tsp` and `v` prevent outdated responses from a cache. The other two contain
+ * the access token.
  */
 const COMMON_PARAMETERS = ['tsp', 'v', 'request_token', '_morel_session_id'];
 

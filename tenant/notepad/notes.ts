@@ -130,7 +130,7 @@ export interface Note {
   run: number;
 }
 
-/** Simulated delay or failure of the next summaries, for tests. No test uses this yet. */
+/** Simulated delay or failure of the next summaries. Meant for tests, but not set anywhere yet. */
 interface WritingPlan {
   delayMs: number;
   failure: string | null;

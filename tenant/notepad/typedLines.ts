@@ -34,8 +34,7 @@ export function keepHandwritten(outline: readonly OutlineBlock[], earlier: reado
 }
 
 /**
- * Copies the user's changes in a note's text to the note's summary. Once there is a summary, users no longer see the
- * text itself.
+ * Copies changes in a note's text to its summary, because the client no longer shows the text once there is a summary.
  */
 export function weaveIn({ writeUp, html }: Note, before: string, nextId: () => number): void {
   if (!writeUp) return;

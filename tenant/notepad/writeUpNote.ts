@@ -76,7 +76,7 @@ function endRun(company: Company, note: Note, failure: string | null): void {
 
 /**
  * Creates the summary of a note from its recording, document or text, and notifies clients of each finished section.
- * With `only`, the other sections don't change.
+ * With `only`, just this section is replaced.
  */
 export async function writeUpNote(company: Company, note: Note, only?: Section): Promise<void> {
   note.run += 1;
@@ -105,8 +105,8 @@ export async function writeUpNote(company: Company, note: Note, only?: Section):
   if (!isCurrent()) return;
 
   const people = peopleOf(company, note);
-  // The transcript of a quick note is created from the note's text. Lines that are already in the transcript are left
-  // out here, because they could otherwise appear twice in the summary.
+  // The transcript of a quick note is created from the note's text. Leaves out lines that are in both, because the
+  // summary would otherwise contain them twice.
   const isSaid = (line: string) =>
     note.source === 'quick_note' && note.segments.some(({ text }) => line.endsWith(text));
   const typed = typedLines(note.html).filter((line) => !isSaid(line));

@@ -32,7 +32,7 @@ export function presenceOf(company: Company, person: Person): PresenceState {
 
 /**
  * Called when a client reports that its user is online, idle or offline. Ends the simulation of this user, who would
- * otherwise always seem to be online.
+ * otherwise seem to be online even without a client.
  */
 export function beat(company: Company, person: Person, state: PresenceState): void {
   act(company, person, 'offline');
@@ -55,8 +55,8 @@ export function act(company: Company, person: Person, state: PresenceState): voi
 }
 
 /**
- * Opens the push connection of a simulated colleague. An idle colleague sends this state again whenever someone joins a
- * room.
+ * Opens the push connection of a simulated colleague. An idle colleague sends the state "idle" again whenever someone
+ * joins a room.
  */
 function makeActorConnection(company: Company, person: Person): PushConnection {
   const connection = makeConnection(({ event, channel }) => {

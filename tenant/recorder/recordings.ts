@@ -151,10 +151,7 @@ const shareOf = ({ shares }: Recording, person: Person) => shares.find((share) =
 export const canEdit = (recording: Recording, person: Person): boolean =>
   recording.owner === person || shareOf(recording, person)?.permission === 'editor';
 
-/**
- * True when the library shows the recording to this person. Public recordings aren't listed for everyone, but everyone
- * can open them by link.
- */
+/** True when the recording appears in this person's library. A public link alone is not enough for that. */
 export const isListedFor = (recording: Recording, person: Person): boolean =>
   recording.owner === person || recording.visibility === 'company' || isSharedWith(recording, person);
 

@@ -18,8 +18,8 @@ const noticeOf = ({ taskId, title, dueOn, note }: ActionItem) => ({
 });
 
 /**
- * Returns the metadata that makes clients show a message as the card of this task. Empty until a task with this title
- * exists.
+ * Returns the metadata that makes clients show a message as a task card. Finds the task by its title. Empty when there
+ * is none.
  */
 export function noticeByTitle(company: Company, title: string): object {
   const items = [...notepadOf(company).notes.values()].flatMap((note) => note.items);
@@ -28,8 +28,8 @@ export function noticeByTitle(company: Company, title: string): object {
 }
 
 /**
- * Creates a task for an action item. If the item is assigned to someone else, sends them a message and returns this
- * message.
+ * Creates a task for an action item. If the item is assigned to someone other than `from`, sends them a message and
+ * returns it.
  */
 export function makeTaskOf(company: Company, item: ActionItem, from: Person): Message | null {
   item.taskId = nextNotepadId(company);

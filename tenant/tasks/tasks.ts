@@ -29,8 +29,8 @@ export type TasksConfig = typeof tasksConfig;
 export const tasksOf = perCompany((_: Company) => ({ tasks: [] as Task[], config: { ...tasksConfig } }));
 
 export function createTask(company: Company, draft: Omit<Task, 'id'>): Task {
-  // Uses the notepad's ids, because action items of notes can also become tasks. Otherwise, two tasks could have the
-  // same id.
+  // Takes the id from `nextNotepadId`, because tasks that are created from notes do so too. Otherwise, two tasks could
+  // have the same id.
   const task = { ...draft, id: nextNotepadId(company) };
   tasksOf(company).tasks.push(task);
   return task;

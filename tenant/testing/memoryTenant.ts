@@ -153,7 +153,7 @@ export class MemoryTenant {
     return this.deliver(result);
   }
 
-  /** Replaces the page's `fetch`, and returns the error of a busy server. */
+  /** Replaces the page's `fetch`. Returns an error, as a busy server does. */
   async refuse(status: number): Promise<Response> {
     await this.wait();
     const headers: Record<string, string> = status === 429 ? { 'retry-after': '3' } : {};

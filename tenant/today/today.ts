@@ -32,7 +32,7 @@ interface Recognition {
   at: number;
 }
 
-/** Sample data for the main user's Today page. The calendar is stored separately. */
+/** Sample data for the main user's Today page, except for the calendar. */
 export const todayOf = perCompany((company) => {
   const { focus = [], reviews = [], recognitions = [] } = company.seed.today ?? {};
   const now = company.now();

@@ -70,7 +70,7 @@ it('a new text box that stays empty is removed, and the undo history is the same
   expect(rows()).toEqual([]);
 });
 
-it('an undo while the user is drawing a comment removes the comment completely', async () => {
+it('after an undo while a comment is being drawn, neither its arrow nor its text remains', async () => {
   await openClip();
   await choose('Comment');
   await startDrawing(10, 10);

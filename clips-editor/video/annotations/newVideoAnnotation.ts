@@ -73,7 +73,7 @@ interface NewAnnotation {
   time: number;
   duration: number;
   style: VideoStyle;
-  /** The existing annotations, which determine the number of a new numbered step. */
+  /** The existing annotations. A new numbered disc gets the next number after theirs. */
   records: readonly VideoAnnotation[];
   edgeColour: () => string;
 }

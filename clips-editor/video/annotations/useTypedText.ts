@@ -40,10 +40,9 @@ export function useTypedText(
       if (!typed) return;
       const { id } = typed;
       const content = text.trim();
-      // The first text of a new box is added to every step of the undo history. Otherwise, an undo could bring back the
-      // empty box.
+      // Adds the first text to the new box in every undo step. Otherwise, an undo could bring back the empty box.
       const change = typed.content ? steps.change : steps.changeAll;
-      // Dropping the undo step of a comment without text would also remove the comment's arrow.
+      // A comment without text keeps its arrow. Dropping the undo step would also remove the arrow.
       const isLabel = records.some((record) => labelIdOf(record) === id);
       if (!content && !typed.content && !isLabel) steps.dropStep();
       if (!content) remove([id], change);

@@ -35,7 +35,7 @@ it('when a video is displayed at another size, its annotations keep their place 
   expect(annotationShapes(record('freehand', { points: [{ x: 1, y: 1 }] }), 1, 1)).toEqual([]);
 });
 
-it("an annotation can't be moved out of the video, even if it is a line that was drawn from right to left", () => {
+it("an annotation can't be moved out of the video, even if it is a line with a negative width", () => {
   const bounds = { width: 300, height: 200 };
   expect(transformAnnotation(record('rect'), 'move', 500, -500, bounds)).toMatchObject({ x: 200, y: 0 });
   const leftward = record('arrow', { x: 290, width: -100 });
@@ -53,7 +53,7 @@ it("an annotation can't be moved out of the video, even if it is a line that was
   expect(offsetAnnotations([stroke], 10, 20)[0]).toMatchObject({ x: 0, y: 0, points: [{ x: 0, y: 0 }, {}] });
 });
 
-it('a new numbered step gets the next number, and the list shows the first words of a text', () => {
+it('a new numbered disc gets the next number, and the list shows the first words of a text', () => {
   const records = [record('step', { stepNumber: 1 }), record('step', { stepNumber: 3 })];
   const step = newVideoAnnotation({
     tool: 'step',

@@ -37,7 +37,7 @@ it('keeps audio and video in sync over many cuts', () => {
   expect(Math.abs(parts.length * 20 - 90 * 491)).toBeLessThan(40);
 });
 
-it('does not copy audio from a removed part, even if the audio before this part ends early', () => {
+it('does not fill a gap in the audio with audio from a removed part', () => {
   const packets = [0, 20, 1980, 2000].map((time) => ({
     data: new Uint8Array([time / 20]),
     time,

@@ -4,11 +4,11 @@ import type { EncodedPart, SoundTrack } from './writeWebm';
 
 /**
  * Returns the audio packets of the segments, with their times in the new video. Audio can only be cut between packets,
- * so each cut is slightly off. The next cut corrects this error.
+ * so each cut is slightly off, but these errors don't add up.
  */
 export function keepPackets(packets: readonly Packet[], segments: readonly ClipSegment[]): EncodedPart[] {
   const parts: EncodedPart[] = [];
-  /** End of the new video's frames and of its audio, in milliseconds. */
+  /** Current end of the new video's frames and of its audio, in milliseconds. */
   let [videoEnd, soundEnd] = [0, 0];
   for (const { start, end } of segments) {
     const begin = videoEnd;

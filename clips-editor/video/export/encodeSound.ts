@@ -27,8 +27,8 @@ async function encodeWhole(video: Blob, segments: readonly ClipSegment[]): Promi
 }
 
 /**
- * Returns the audio of the kept segments. Null if the video has none. If only the browser can decode the video's
- * format, missing audio causes an error instead.
+ * Returns the audio of the kept segments. For a video without audio, returns null, or throws if only the browser can
+ * decode the video's format.
  */
 export async function encodeSound(video: Blob, segments: readonly ClipSegment[]): Promise<SoundTrack | null> {
   if (keptDuration(segments) <= 0) return null;

@@ -46,13 +46,13 @@ it.each([
   }
 });
 
-it('finds no frames in a fragmented or unreadable file, so the export plays the video instead', async () => {
+it('finds no frames in a fragmented or unreadable file, so the export copies them from a player', async () => {
   const live = createVideo('live.mp4', '-c:v', 'libx264', '-movflags', 'frag_keyframe+empty_moov');
   expect(await readRecordedFrames(live.blob, player)).toBeUndefined();
   expect(await readRecordedFrames(new Blob(['no film at all']), player)).toBeUndefined();
 });
 
-it('decodes from the key frame before a segment to some frames after it, because frames can be stored out of order', () => {
+it('decodes from the key frame before a segment to some frames after the segment, because frames can be stored out of order', () => {
   const packets = Array.from({ length: 90 }, (_, at) => ({ place: 0, size: 1, time: at * 100, isKey: at % 30 === 0 }));
   const needed = packetsFor(packets, { start: 3.5, end: 4 });
   expect([needed[0]?.time, needed.at(-1)?.time]).toEqual([3000, 5500]);

@@ -42,8 +42,8 @@ function watchFrames(player: HTMLVideoElement): { last: () => number; stop: () =
 
 /**
  * Plays a segment, so that its frames can be copied from the player. Used only if the frames can't be read from the
- * file, because a player in a hidden window drops frames. On a slow machine, playback slows down or pauses, so that no
- * frame is lost.
+ * file, because a player in a hidden window drops frames. On a slow machine, playback slows down or pauses, so that
+ * each frame can be copied.
  */
 export async function playSegment({ player, segment, fps, isBusy, onFrame }: SegmentPlay): Promise<void> {
   const step = 1 / fps;
@@ -64,7 +64,7 @@ export async function playSegment({ player, segment, fps, isBusy, onFrame }: Seg
       [progressed, lastTurn] = [now, now];
       continue;
     }
-    // Slows down playback on a busy machine, so that the player shows at most one new frame between two checks.
+    // Slows down playback on a busy machine, because each check copies at most one frame.
     turn += 0.1 * (now - lastTurn - turn);
     lastTurn = now;
     player.playbackRate = Math.min(1, Math.max(SLOWEST, (600 * step) / turn));
@@ -76,8 +76,8 @@ export async function playSegment({ player, segment, fps, isBusy, onFrame }: Seg
     // While nothing changes on a recorded screen, the player gets no new frames. But annotations can still appear or
     // disappear, so the same frame must be drawn again.
     const time = Math.max(frames.last(), reached - LONGEST_LAG * step);
-    // Accepts a frame that is early by at most a tenth of its duration, because the frame rates of the screen and the
-    // video can differ slightly.
+    // Frames can arrive early by up to a tenth of their duration, because the frame rates of the screen and the video
+    // can differ slightly.
     if (time - taken < 0.9 * step || time >= segment.end) continue;
     onFrame(time);
     taken = time;

@@ -4,7 +4,7 @@ export interface ClipSegment {
   end: number;
 }
 
-/** A video still counts as complete if at most this many seconds are missing at each end. */
+/** In seconds. A video still counts as uncut if at most this much is missing at each end. */
 const WHOLE_CLIP_TOLERANCE = 0.05;
 const SAME_TIME_TOLERANCE = 0.001;
 /** In seconds. Due to rounding errors, a segment of one frame can be this much too short. */

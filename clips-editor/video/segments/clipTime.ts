@@ -1,9 +1,6 @@
 import type { ClipSegment } from './clipSegments';
 
-/**
- * In seconds. A range that ends at most this much after a cut counts as ending at the cut. The difference is a rounding
- * error.
- */
+/** In seconds. Due to rounding errors, a range that ends at a cut can seem to end up to this much later. */
 const JOINT_TOLERANCE = 1e-9;
 
 /**

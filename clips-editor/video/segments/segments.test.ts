@@ -64,13 +64,13 @@ it.each([
   [10, 8, 8],
   [-1, 0, 0],
 ])(
-  'the time %d s of the edited video is %d s of the original as the start of a range, and %d s as the end of one',
+  'a range that starts %d s into the edited video starts at %d s of the original, and one that ends there ends at %d s',
   (time, start, end) => {
     expect([toSourceTime(cut, time), toSourceTimeEnd(cut, time)]).toEqual([start, end]);
   },
 );
 
-it('a time in a removed part becomes the time of the cut, and playback skips the removed part', () => {
+it('in the edited video, a time in a removed part becomes the time of the cut, and playback skips the removed part', () => {
   expect([1, 3, 6, 9].map((time) => toOutputTime(cut, time))).toEqual([1, 2, 3, 5]);
   expect([1, 2, 6, 8].map((time) => nextKeptTime(cut, time))).toEqual([1, 5, 6, null]);
 });

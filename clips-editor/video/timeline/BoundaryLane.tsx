@@ -47,8 +47,8 @@ function BoundaryHandle({ boundary, ...props }: BoundaryLaneProps & { boundary: 
       onBlur={focus.onBlur}
       onPointerDown={(event) => {
         if (disabled || event.button !== 0) return;
-        // An edge that loses the keyboard focus ends its undo step. This must happen before the drag of this edge
-        // begins a new step.
+        // Moves the keyboard focus first. The undo step of the previously focused edge then ends before this drag
+        // begins a new one.
         event.currentTarget.focus();
         drags.dragBoundary(event, boundary);
       }}

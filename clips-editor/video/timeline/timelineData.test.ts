@@ -34,7 +34,7 @@ it.each([
   [20_000, 36_000],
   [Number.POSITIVE_INFINITY, 240],
 ])(
-  'the waveform of a video of %d s has %d values, and computing them leaves the bytes of the video unchanged',
+  'the waveform of a video of %d s has %d values, and decoding doesn’t empty the buffer with the video',
   async (duration, count) => {
     decodeTo([0.1, -0.5], duration);
     const bytes = new Uint8Array([1, 2, 3]);

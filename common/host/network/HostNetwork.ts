@@ -87,8 +87,8 @@ export class HostNetwork {
     const isOwn = isOwnAddress(address.hostname);
     const line = isOwn ? null : await openLine(await this.findRoutes(address.href), searchSignal);
     if (!line) return http.request(address, { ...options, agent: this.plainAgent });
-    // The proxy receives the unencrypted request and forwards it to the server, because few proxies allow a tunnel for
-    // such requests.
+    // Sends the unencrypted request to the proxy, which forwards it to the server. Few proxies allow a tunnel for
+    // unencrypted requests.
     const request = http.request(address, {
       ...options,
       headers: { ...options.headers, ...passwordHeader(line.proxy) },

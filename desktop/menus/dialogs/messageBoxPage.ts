@@ -93,8 +93,8 @@ export function startMessageBox(link: PageLink): void {
       box.className = 'measured';
       const { width, height } = box.getBoundingClientRect();
       const most = Math.round(room.height * 0.85);
-      // If the whole text will fit, the class `whole` hides the scroll bars. They could otherwise appear before the
-      // window is resized, and make the text narrower.
+      // If the text fits, the class `whole` hides the scroll bars. They could otherwise appear while the window is
+      // still too small, and make the text narrower.
       box.className = height > most ? '' : 'whole';
       return { width: Math.ceil(width), height: Math.min(Math.ceil(height), most) };
     },

@@ -63,8 +63,7 @@ const CANCELLED = 1;
 function readAnswer(code: number | null, output: string): string[] | null {
   if (code !== 0) return code === CANCELLED ? [] : null;
   const text = output.replace(/\n$/, '');
-  // Paths are separated by line breaks, but file names can contain line breaks too. So a new path begins only where a
-  // slash follows.
+  // File names can contain line breaks too. So only a line break before a slash separates two paths.
   return text ? text.split(/\n(?=\/)/) : [];
 }
 

@@ -66,7 +66,7 @@ export class ChromiumProcess extends EventEmitter<ProcessEvents> {
     const { browser } = started.connection;
     browser.on('Target.attachedToTarget', ({ sessionId, targetInfo }) => started.onAttached(sessionId, targetInfo));
     browser.tell('Target.setDiscoverTargets', { discover: true });
-    // New pages aren't paused here. Otherwise, Chromium would sometimes never load the first page of a window.
+    // With `waitForDebuggerOnStart`, Chromium would sometimes never load the first page of a window.
     await browser.send('Target.setAutoAttach', { autoAttach: true, waitForDebuggerOnStart: false, flatten: true });
     return started;
   }
@@ -79,8 +79,8 @@ export class ChromiumProcess extends EventEmitter<ProcessEvents> {
     const titleMark = `window-${randomUUID()}`;
     const url = `data:text/html,<title>${titleMark}</title>`;
     const opened = new Promise<OpenedPage>((resolve) => this.expected.set(titleMark, resolve));
-    // A headless browser ignores the socket that `openApplicationWindow` uses. It shows no tabs anyway, so a normal new
-    // window is enough.
+    // `openApplicationWindow` doesn't work in a headless browser. A normal new window is enough there, because no tabs
+    // are visible.
     if (this.isHeadless) await this.browser.send('Target.createTarget', { url, newWindow: true });
     else await this.openApplicationWindow(url);
     const page = await opened;
@@ -162,7 +162,10 @@ export class ChromiumProcess extends EventEmitter<ProcessEvents> {
   }
 }
 
-/** Waits until the new window's empty page has loaded. Before that, Chromium could ignore another address. */
+/**
+ * Waits until the new window's empty page has loaded. Before that, Chromium could ignore a request to load another
+ * page.
+ */
 async function hasArrived({ session, titleMark }: OpenedPage): Promise<void> {
   const navigated = once(session, 'Page.frameNavigated');
   await session.send('Page.enable', {});

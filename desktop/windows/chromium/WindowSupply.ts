@@ -9,10 +9,7 @@ export interface OpenedWindow extends OpenedPage {
 
 /** Milliseconds between using the spare window and opening the next one. The used window must load and appear first. */
 const REFILL_DELAY = 250;
-/**
- * Milliseconds until the first spare window opens. This is longer than `REFILL_DELAY`, because the app's first window
- * takes longer to load.
- */
+/** Like `REFILL_DELAY`, but after the app's first window, which takes longer to load. */
 const FIRST_REFILL_DELAY = 1500;
 
 /**

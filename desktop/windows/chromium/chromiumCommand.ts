@@ -55,9 +55,8 @@ const always = [
   '--disable-backgrounding-occluded-windows',
   '--autoplay-policy=no-user-gesture-required',
   `--auto-select-desktop-capture-source=${PICKED_SOURCE}`,
-  // When a page records a whole screen, Chromium picks it without asking the user.
-  // `--auto-select-desktop-capture-source` isn't enough for this, because the screen's title depends on Chromium's
-  // language.
+  // Lets a page record a whole screen without asking the user. `--auto-select-desktop-capture-source` can't do this,
+  // because it needs the screen's title, which depends on Chromium's language.
   '--auto-select-screen-capture-source',
   // Without this switch, the first frames of a recording would show how Chromium's dialog for choosing a screen fades
   // out.
@@ -142,8 +141,8 @@ export function writeSettings(profileFolder: string, spellingLanguages: readonly
   try {
     replaceFileSync(file, text);
   } catch (error) {
-    // If the disk is full, the settings from an earlier start still apply. Without any, every page could capture the
-    // screen, so Chromium must not start.
+    // If the disk is full, the earlier settings still apply. If there are none, Chromium must not start, because every
+    // page could capture the screen.
     if (earlier === '{}') throw error;
   }
 }

@@ -35,7 +35,7 @@ export async function longLineOrigin(): Promise<string> {
 
 /**
  * Transfers long messages between the host and one page through a WebSocket, because Chromium's DevTools pipe needs a
- * second for 20 MB. The pipe only announces each long message, so that all messages stay in order.
+ * second for 20 MB. The pipe still announces each of them, so that all messages stay in order.
  */
 export class LongLine {
   private readonly path = `/${randomUUID()}`;

@@ -140,8 +140,8 @@ export class PageLoads {
     if (!this.isShown || this.hasFailed) return;
     this.contents.emit('did-finish-load', createEvent());
     this.isLoaded = true;
-    // The load event may still come from the previous document. So the host's load counts as finished only if the
-    // requested document has already appeared.
+    // The load event may belong to the previous document. So `hostLoad` is finished only if its own document has
+    // already appeared.
     if (this.documents.includes(this.hostLoad?.loaderId ?? '')) this.settle(null);
   }
 

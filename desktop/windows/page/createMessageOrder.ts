@@ -5,8 +5,7 @@ interface MessageOrder<Message, Origin> {
   /** Called when a long message has arrived. This can happen before it is announced. */
   fillPlace(id: string, message: Message): void;
   /**
-   * Called when a document has closed, because its long messages may never arrive. Delivers the messages that were
-   * waiting for them.
+   * Called when a document has closed. Its long messages may never arrive, so the messages behind them are delivered.
    */
   giveUp(): void;
 }

@@ -12,7 +12,7 @@ interface Parcel {
 interface WorldLink {
   /**
    * Calls a function from the `entries` of the other side, which is the page or the bridge script. Values are copied,
-   * but functions and promises still lead to the originals.
+   * but copied functions and promises stay connected to the originals.
    */
   call(entry: string, args: unknown[]): unknown;
   /** Functions that the other side, the page or the bridge script, can call by name. */
@@ -47,8 +47,7 @@ export function createWorldLink(node: EventTarget, ownSide: string, otherSide: s
   const listen = (type: string, listener: (detail: never) => void): void => {
     node.addEventListener(ownSide + type, (event) => {
       const { detail } = event as CustomEvent;
-      // If the page or the bridge script sends a value that can't be copied, the browser replaces it by null. The
-      // sender then gets an error.
+      // Null means that the browser couldn't copy the sent value. The sender then gets an error.
       if (detail === null) tell('answer', { value: new TypeError('An object could not be cloned.'), isError: true });
       else listener(detail as never);
     });
@@ -141,7 +140,7 @@ export function createWorldLink(node: EventTarget, ownSide: string, otherSide: s
         result = linked(kind, id);
         continue;
       }
-      // `path` must lead only through copied properties. Otherwise, a page could reach and change the prototypes of the
+      // Rejects a `path` through inherited properties. With such a path, a page could change the prototypes of the
       // bridge script's objects.
       const owner = path.slice(0, -1).reduce((at: unknown, key) => {
         if (!Object.hasOwn(at as object, key)) throw new TypeError('An object could not be cloned.');

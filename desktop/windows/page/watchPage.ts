@@ -17,8 +17,8 @@ interface PageWatch {
   /** Lets the document close without asking the host. */
   release(): void;
   /**
-   * With `on` set to true, the page believes that it has no focus. Chromium treats even a hidden page as focused, so
-   * that the page keeps running.
+   * With `on` set to true, the page believes that it has no focus. This is for hidden pages, which Chromium treats as
+   * focused to keep them running.
    */
   setFocusHidden(on: boolean): void;
   /** With `on` set to true, the page ignores the pointer, for example while its window is hidden. */
@@ -285,8 +285,8 @@ export function watchPage(
     setKeysWatched: (on) => {
       keysWatched = on;
     },
-    // With a `beforeunload` listener, Chromium asks the document before it loads another address. This new address can
-    // then get lost, so the listener is removed.
+    // Removes the `beforeunload` listener, because Chromium would otherwise ask whether the document may close, and the
+    // next address could get lost.
     release: () => window.removeEventListener('beforeunload', onBeforeUnload),
     setFocusHidden: (on) => {
       const isChange = on !== isFocusHidden && document.hasFocus();

@@ -78,8 +78,8 @@ export class RequestInterceptor {
       const navigation = { url, frameId, isRedirect: paused.redirectedRequestId !== undefined };
       if (this.parts.findPage(frameId)?.allowsNavigation(navigation) === false) return refuse('Aborted');
     }
-    // This check leads to an error page, so it comes after `allowsNavigation`: if the host prevents a navigation, the
-    // current page must stay open.
+    // `AccessDenied` opens an error page, but the current page must stay open if the host prevents a navigation. So the
+    // host is asked first.
     if (request.url.startsWith('file:') && !fileAccess.allows(request.url)) return refuse('AccessDenied');
     // Scripts and styles from the disk don't need the headers that the host adds. The app starts faster if their
     // responses aren't paused.

@@ -29,8 +29,8 @@ export class SessionBrowser {
   private running: Promise<Running> | null = null;
   private openWindows = 0;
   /**
-   * Cookies that Chromium deletes when it ends, although they must last until the app quits. They are kept here while
-   * the browser isn't running.
+   * Chromium deletes session cookies when it ends, but they must last until the app quits. So they are kept here while
+   * Chromium isn't running.
    */
   private sessionCookies: Protocol.Network.Cookie[] = [];
 

@@ -21,9 +21,7 @@ export function showStorage(userData: string): void {
   for (const { path, found, target } of storageLinks(userData)) if (!found) symlinkSync(target, path);
 }
 
-/**
- * Makes the links in a copied data folder lead to the copy. Otherwise, the app would change the files of the original.
- */
+/** Makes the symbolic links in a copied data folder lead to its own files instead of the original's. */
 export function renewStorageLinks(userData: string): void {
   for (const { path, found, target } of storageLinks(userData)) {
     if (!found?.isSymbolicLink() || readlinkSync(path) === target) continue;

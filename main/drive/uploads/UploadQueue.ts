@@ -183,8 +183,8 @@ export class UploadQueue {
       (session?.status === 'open' || session?.status === 'composing');
     const isWaiting = ({ row }: UploadJob) => row.status === 'queued' && !this.running.has(row.id);
     const held = this.jobs.filter(isHeld);
-    // Failed uploads keep their session on the server, so that the user can retry them. If other uploads are waiting,
-    // some of these sessions are ended to make room.
+    // Failed uploads keep their session on the server for a retry. These sessions count towards the limit, so some are
+    // deleted when other uploads are waiting.
     if (this.jobs.some(isWaiting)) held.splice(MOST_SENDING - 1).forEach(this.giveBack, this);
     for (const job of this.jobs) {
       const sending = [...this.running.values()].filter(({ job: { row } }) => row.status !== 'finishing').length;
@@ -227,7 +227,7 @@ export class UploadQueue {
     const failure = error instanceof NativeDriveError ? error : null;
     job.row.status = 'failed';
     job.row.error = failure?.message ?? hostTranslator.__('drive_host_upload_failed');
-    // A retry in the same upload session would fail too, so the session is deleted.
+    // This error isn't temporary, so a retry must begin with a new upload session.
     if (!failure || !isPassing(failure)) this.giveBack(job);
     await this.tellFailed(job, error);
   }

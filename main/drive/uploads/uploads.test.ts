@@ -98,7 +98,7 @@ it.each([
   expect(authNeeded).toHaveBeenCalledTimes(_what === 'the end of the session' ? 1 : 0);
 });
 
-it('when the server has forgotten an upload that may be complete, the file is sent again only if the user retries it', async () => {
+it('if the server forgets an upload after receiving all data, the file is sent again only when the user retries it', async () => {
   server.composing = 3;
   queue = newQueue({ wait: async () => server.files.length === 1 && server.sessions.clear() });
   await add(write('a.bin'));
@@ -221,7 +221,7 @@ it('a cancelled upload is also deleted on the server, and the user sees an error
   const [first, second] = [queue.cancel(row().id), queue.cancel(row().id)];
   expect([await first, await second]).toEqual([false, false]);
   expect(row()).toMatchObject({ status: 'failed', error: expect.stringContaining('Could not cancel on the server') });
-  // An upload that the server has forgotten counts as cancelled.
+  // Cancelling also succeeds if the server has forgotten the upload.
   server.sessions.clear();
   expect(await queue.cancel(row().id)).toBe(true);
   expect(await queue.cancel(row(1).id)).toBe(true);

@@ -13,8 +13,8 @@ const LONGEST_WINDOWS_PATH = 250;
 const COPY_FOLDER = 38;
 
 /**
- * Returns the file name for a working copy, shortened if its path would be too long. Each working copy has its own
- * folder inside `folder`.
+ * Returns the file name for a working copy. It is shortened if the name or, on Windows, the whole path would be too
+ * long.
  */
 export function workingFileName(folder: string, name: string, platform = process.platform): string {
   const room = platform === 'win32' ? LONGEST_WINDOWS_PATH - folder.length - COPY_FOLDER : LONGEST_NAME;

@@ -105,8 +105,8 @@ function fitToCamera(reported: Size): void {
 }
 
 /**
- * Returns the requested region or display, for the camera image. Null if the display is unknown: the primary one is
- * then used.
+ * Returns the area in which the camera window is placed. Null if the display is unknown. The primary display is then
+ * used.
  */
 function targetArea({ displayId, region }: CameraBubbleRequest): Area | null {
   if (displayId === undefined) return null;

@@ -12,8 +12,8 @@ const PREVIEW_RATIO = 16 / 9;
 const LARGEST_SHARE = 0.8;
 
 /**
- * Returns the position of the camera window. A bubble is placed in the top right corner of the area, and a preview in
- * its middle.
+ * Returns the bounds of the camera window: a bubble in the top right corner during a screen recording, or a preview in
+ * the middle if only the camera is recorded.
  */
 export function cameraBubbleBounds(area: Area | null, variant: BubbleVariant, reported?: Size): Rectangle {
   const within = area ?? screen.getPrimaryDisplay().workArea;

@@ -60,7 +60,7 @@ export class CaptureDialogManager {
   }
 
   create(request: CaptureDialogRequest): void {
-    // `closing` may still be true for the previous window.
+    // `closing` now refers to the new window. The previous one may still be closing.
     this.closing = false;
     const win = new BrowserWindow({
       ...withinDisplay(looks[request.kind]),

@@ -39,10 +39,7 @@ export class EditorWindowManager {
   private readonly asked = new Set<EditorSession>();
   /** Pages of preloaded windows that wait for a capture to edit, keyed by page ID. */
   private readonly waitingPages = new Map<number, (payload: EditorPayload) => void>();
-  /**
-   * Editors reopen only after this has resolved. Until then, editors of signed-out users are still closing, or saves
-   * are still running.
-   */
+  /** Resolves when no editor of a signed-out user is closing and no save is running. Only then can editors reopen. */
   private putAway: Promise<unknown> = Promise.resolve();
   getMainWindow: () => BrowserWindow | null = () => null;
 
@@ -75,8 +72,8 @@ export class EditorWindowManager {
   }
 
   /**
-   * Saves a capture for an editor's page. The editor may close before the save has ended, because of a sign-out or a
-   * quit.
+   * Saves a capture for an editor's page. If a sign-out or a quit closes the editor during the save, the save
+   * continues.
    */
   save<Saved extends { savedPath: string | null }>(
     pageId: number,

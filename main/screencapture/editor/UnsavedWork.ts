@@ -128,8 +128,8 @@ export class UnsavedWork {
   }
 
   /**
-   * Deletes the SAVE file. Otherwise, this capture would count as saved when another one is later saved under the same
-   * name.
+   * Deletes the SAVE file after a failed save. Otherwise, this capture would count as saved as soon as another one is
+   * saved under its name.
    */
   endFailedSave(): void {
     this.remove(SAVE);
@@ -222,7 +222,7 @@ export class UnsavedWork {
    */
   static allSettled(): Promise<unknown> | null {
     const steps = [...saves, ...[...unsettled].map((work) => work.steps)];
-    // Checks again, because a save that has ended may have begun to delete the unsaved copy.
+    // Then waits again, because the unsaved copy is deleted after a save.
     return steps.length > 0 ? Promise.allSettled(steps).then(() => UnsavedWork.allSettled()) : null;
   }
 
@@ -262,8 +262,7 @@ export class UnsavedWork {
       const isGone = stagedTempPath !== null && !existsSync(stagedTempPath);
       const save: BegunSave | null = await parse(SAVE).catch(() => null);
       const isSaved = save !== null && (await isDone(save));
-      // If a new capture has annotations but no image, the save was interrupted. The annotations are useless without
-      // the image.
+      // If the save of a new capture ended before its image was written, its annotations are useless.
       if (save?.modifiedMs === null && !isSaved) await rm(annotationsPathFor(save.path), { force: true });
       if (isGone || isSaved) {
         work.forget(stagedTempPath);
@@ -306,7 +305,7 @@ async function claimOwnerless(folder: string, isOpen: (name: string) => boolean)
   }
 }
 
-/** Corrects the path of a recording that was moved to its user's folder together with its RECORD file. */
+/** Corrects the path of a recording, in case the recording was moved to its user's folder. */
 function inFolder(folder: string, editor: KeptEditor): KeptEditor {
   const { payload, stagedTempPath } = editor;
   if (payload.kind !== 'video' || !stagedTempPath) return editor;

@@ -266,7 +266,7 @@ describe('unsaved work', () => {
     expect(payloads()).toEqual([]);
   });
 
-  test('an editor does not reopen at the next sign-in if its recording was trimmed and saved after the sign-out', async () => {
+  test('if a trimmed recording is still being saved at the sign-out, its editor does not reopen at the next sign-in', async () => {
     setSignedInPerson('acme.example|9');
     const path = await stageRecording(new Uint8Array([1]), 'video/mp4');
     rememberServedFile(path);

@@ -70,7 +70,7 @@ export function installEditorHandlers(hooks: EditorHooks = {}): void {
       if (endings.length === 0) return;
       event.preventDefault();
       await Promise.all(endings);
-      // Unlike `quit`, `exit` doesn't ask the user the same questions again.
+      // Not `quit`, because that would ask the user the same questions again.
       app.exit();
     }),
   );

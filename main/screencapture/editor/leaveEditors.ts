@@ -27,8 +27,8 @@ function restoreWindow(windows: BrowserWindow[]): void {
 }
 
 /**
- * Hides the windows of this app, because macOS shows one of them when an editor closes. The program that the user has
- * captured then comes to the front.
+ * Hides this app's windows, so that the captured program comes to the front. Otherwise, macOS would show one of them
+ * when an editor closes.
  */
 function stepBack(windows: BrowserWindow[], main: BrowserWindow | null): void {
   const hidingMainWindow = main?.isVisible() === true;

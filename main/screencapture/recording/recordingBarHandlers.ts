@@ -40,7 +40,7 @@ export function installRecordingBarHandlers(): void {
   handleCapture(channels.recordingBarHide, noPayload, '', (_payload, { sender }) => {
     recordingBarWindow.hide();
     releaseRecordingTransport('bar');
-    // The recording may be controlled by an overlay instead of the bar. This closes the overlay.
+    // Closes the overlay, in case it controls the recording instead of the bar.
     removeRecordingControls(sender.id);
   });
   for (const [button, command] of Object.entries(buttons)) {

@@ -146,7 +146,7 @@ class RecordingOverlay {
   private start(): void {
     if (this.phase === 'recording') return;
     this.phase = 'recording';
-    // While the recording runs, `recordingTransport` watches its page instead.
+    // From now on, `recordingTransport` watches the recording page.
     this.stopWatchingOwner();
     const { window: overlayWindow, ownerId, command } = this;
     const removeControls = () => {

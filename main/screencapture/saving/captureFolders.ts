@@ -7,8 +7,8 @@ import { isOwnCaptureName } from './captureNames';
 export interface CaptureFolder {
   folder: string;
   /**
-   * True for a folder that other programs use too. Only files directly in this folder with a name like
-   * Image-2025-03-04-09-05-07.png then count as captures.
+   * True for a folder that other programs use too. Only files with names like Image-2025-03-04-09-05-07.png count as
+   * captures there, and subfolders are ignored.
    */
   ownNamesOnly: boolean;
 }

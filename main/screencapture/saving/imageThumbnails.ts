@@ -27,8 +27,8 @@ const toUrl = (png: Buffer): string | null =>
 /** Images that still need a thumbnail, keyed by path. */
 const waiting = new Map<string, ImageFile>();
 /**
- * Images whose thumbnails were already made. If thumbnails can't be saved, the background work would otherwise make
- * them again and again.
+ * Images whose thumbnails were already made. Without this list, thumbnails that can't be saved would be made again and
+ * again.
  */
 const made = new Set<string>();
 /**

@@ -57,8 +57,8 @@ export async function saveVideo(request: SaveVideoRequest, onPlace = tellNobody)
 }
 
 /**
- * Moves an unsaved recording to its new path. If it was only copied, the old file would open again after a crash. All
- * other files are copied.
+ * Moves an unsaved recording to its new path, because its old file would otherwise open again after a crash. Copies any
+ * other file.
  */
 async function takeOver(sourcePath: string, savedPath: string): Promise<void> {
   const isMoved = isStaged(sourcePath);

@@ -184,7 +184,7 @@ test('if a thumbnail can’t be made, the app tries again after a restart', asyn
   });
   expect((await listSavedCaptures())[0]).not.toHaveProperty('thumbnailDataUrl');
   open.mockRestore();
-  // An empty thumbnail file would mean that the capture isn't an image. The app would then never make its thumbnail.
+  // An empty file would mean that the capture isn't an image, so the app would never make its thumbnail.
   expect(existsSync(thumbnailPath(savedPath, mtimeMs, 'png'))).toBe(false);
 });
 

@@ -43,7 +43,7 @@ async function begin(request: ScrollCaptureRequest, page: WebContents): Promise<
       },
       { expectsHandoff: true, settleAfterHideMs: SETTLE_MS, hideSender },
     );
-    // The promise of `begin` is resolved when the capture begins. `resolve` and `reject` have no effect after that.
+    // `begin` has already resolved when the capture runs. `resolve` and `reject` then do nothing.
     const ended = run
       .catch((error) => (isAreaCaptureCancelled(error) ? resolve(null) : reject(error)))
       .finally(() => {

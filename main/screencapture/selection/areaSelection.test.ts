@@ -68,7 +68,7 @@ test('the selection fails when an overlay sends an invalid rectangle', async () 
   expect(await outcome).toBe('Invalid area selection payload');
 });
 
-test('when the user switches to another program during a selection, the live screen replaces the screenshots', async () => {
+test('if the user switches to another program during a selection, the overlays show the live screen, not screenshots', async () => {
   const { outcome, second, overlays, from } = await open();
   second.emit('blur');
   for (const win of overlays) win.focused = false;
@@ -77,7 +77,7 @@ test('when the user switches to another program during a selection, the live scr
   expect(await outcome).toMatchObject({ thawed: true });
 });
 
-test('if another program has registered Escape, the selection is cancelled when its overlays lose the keyboard focus', async () => {
+test('if another program has registered Escape, the selection is cancelled when the user switches to another window', async () => {
   globalShortcut.register.mockReturnValue(false);
   const { outcome, second, overlays } = await open();
   for (const win of overlays) win.focused = false;

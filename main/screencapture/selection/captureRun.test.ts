@@ -51,9 +51,9 @@ test('when a capture fails, the error is passed on and the hidden app window is 
   expect(win.visible).toBe(true);
 });
 
-test('only the first step of a capture decides whether the capture began in the app', async () => {
+test('a capture that began in the app still counts as begun there in its later steps', async () => {
   setCaptureBeganOnScreen(true);
-  // No window has the keyboard focus here, as when the dialog of the previous step has just closed. The capture must
+  // In this step, no window has the keyboard focus, for example because a dialog has just closed. The capture must
   // still count as begun in the app.
   await runCaptureWithFocusRestore(win as never, async () => {}, { isStep: true });
   expect(captureBeganOnScreen()).toBe(true);

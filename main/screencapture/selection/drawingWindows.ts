@@ -7,8 +7,8 @@ import { WindowsAhead } from '../windows/WindowsAhead';
 import { drawPage } from './areaOverlayPages';
 
 /**
- * Milliseconds by which preloading the windows for the next selection is delayed. Other work is more urgent after the
- * app's start or a capture.
+ * Milliseconds after the app's start or a capture until the windows for the next selection are preloaded. Until then,
+ * other work is more urgent.
  */
 const REST_MS = 5000;
 

@@ -19,7 +19,7 @@ interface Options {
   expectsHandoff?: boolean;
   /**
    * True for a later step of a capture, such as the screenshot after the selection. Only the first step stores whether
-   * the capture began in this app.
+   * this app was in front.
    */
   isStep?: boolean;
 }

@@ -212,8 +212,8 @@ class AreaSelection {
   }
 
   /**
-   * Removes the screenshots, so that the user sees the live screen. The screen is captured only after the user has
-   * selected an area.
+   * Shows the live screen instead of the screenshots that were taken at the start. The capture then shows the live
+   * screen too.
    */
   private thaw(): void {
     // On systems without transparent windows, the screenshots must stay, because the overlays would otherwise hide the
@@ -231,8 +231,8 @@ class AreaSelection {
     const focused = BrowserWindow.getFocusedWindow();
     if (this.isSettled || [...this.overlays.values()].some(({ window }) => window === focused)) return;
     if (!this.releaseEscape) {
-      // Without a global shortcut, Escape now goes to another window. The user couldn't cancel the selection any more,
-      // so it is cancelled now.
+      // Without a global shortcut, the overlays no longer receive Escape. The selection is cancelled now, because the
+      // user couldn't do this any more.
       hostLog.info('[screencapture] overlay lost focus with no global Escape — cancelling');
       this.cancel();
     } else if (this.isFrozen && !this.isThawed) {

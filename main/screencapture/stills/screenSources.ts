@@ -202,8 +202,8 @@ function ownFloatingWindows(): Set<string> {
 }
 
 /**
- * False when the thumbnail has no pixels, because such a window can't be captured. Windows whose thumbnail is null are
- * still listed.
+ * False when the thumbnail has no pixels, because such a window can't be captured. True when there is no thumbnail at
+ * all.
  */
 function isDrawable(still: NativeImage | null | undefined): boolean {
   if (!still) return true;

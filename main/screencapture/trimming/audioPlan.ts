@@ -12,8 +12,8 @@ export interface AudioPiece {
 const LONGEST_PACKET = 0.13;
 
 /**
- * Returns the pieces of sound for a trimmed video. Sound can only be cut between two packets, but is never more than
- * half a packet away from the video.
+ * Returns the pieces of sound for a trimmed video. Sound can only be cut between two packets, so it can be up to half a
+ * packet too early or too late.
  */
 export async function planAudio(
   segments: readonly Segment[],

@@ -15,7 +15,7 @@ export interface MediaFacts {
 /** Formats a number of seconds for ffmpeg's command line. */
 export const seconds = (time: number): string => time.toFixed(6);
 
-/** These arguments make ffmpeg print only errors and overwrite existing files. */
+/** These arguments make ffmpeg overwrite existing files, and print nothing but errors. */
 export const quiet = ['-hide_banner', '-loglevel', 'error', '-y'];
 
 const codecOf = (report: string, kind: 'Video' | 'Audio'): string | null =>
@@ -77,8 +77,8 @@ export async function isReorderedAt({ path }: Source, time: number): Promise<boo
 }
 
 /**
- * ffmpeg arguments that copy the sound from `time` on. ffmpeg first seeks to one second earlier, because it would
- * otherwise miss the exact packet.
+ * ffmpeg arguments that copy the sound from `time` on. A single seek would miss the exact packet, so ffmpeg first seeks
+ * to one second earlier.
  */
 export function soundFrom(path: string, time: number, duration: string): string[] {
   const ahead = Math.max(0, time - 1);

@@ -11,7 +11,7 @@ interface TrimmerRun {
   errorOutput: string;
 }
 
-/** Runs ffmpeg. Rejects when ffmpeg fails. With `acceptFailure`, returns ffmpeg's output instead. */
+/** Runs ffmpeg, and returns its output. Rejects when ffmpeg fails, unless `acceptFailure` is true. */
 export function runTrimmer(
   args: readonly string[],
   { acceptFailure = false }: { acceptFailure?: boolean } = {},

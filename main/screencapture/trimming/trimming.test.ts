@@ -64,7 +64,8 @@ describe('trimming a recording', () => {
     const { savedPath } = await trimService({ sourcePath, segments, filenameTemplate: 'video' });
     expect(captures()).toEqual([expect.stringMatching(/^Video-[\d-]+\.webm$/)]);
     const { dark, silent } = await darkAndSilent(savedPath ?? '');
-    // Seconds at which the new video turns black. In the original recording, these are the seconds 8, 10, 2 and 4.
+    // Seconds at which the new video turns black. At these times, it shows the seconds 8, 10, 2 and 4 of the original
+    // recording.
     const expected = [0.5, 2.5, 4.2, 6.2];
     for (const turns of [dark, silent]) {
       expect(turns).toHaveLength(expected.length);
@@ -96,8 +97,8 @@ describe('trimming a recording', () => {
     expect(await trim(0, 40)).toEqual({ savedPath: null, fallbackReason: 'output-incomplete' });
     expect(captures()).toEqual([]);
     expect((await trim(0, 4)).savedPath).toMatch(/\.mp4$/);
-    // Video with B-frames doesn't store its frames in the order in which they are shown. A copied part would therefore
-    // contain frames from after its end.
+    // This video stores some frames before earlier ones (B-frames), so a copied part would contain frames from after
+    // its end.
     await record(sourcePath, ['-c:v', 'libx264', '-preset', 'fast', '-bf', '3', '-b_strategy', '0', '-c:a', 'aac']);
     expect(await trim(0, 4)).toEqual({ savedPath: null, fallbackReason: 'no-encoder-for-h264' });
   });
@@ -146,7 +147,7 @@ describe('planning the parts of a trimmed video', () => {
   );
 });
 
-test('the sound of a trimmed video is never more than half a packet away from the video', async () => {
+test('the sound of a trimmed video is at most half a packet too early or too late', async () => {
   const packetAt = async (time: number) => Math.ceil((time - 1e-9) / 0.06) * 0.06;
   const segments = Array.from({ length: 20 }, (_, index) => ({ start: index * 3 + 0.01, end: index * 3 + 1.01 }));
   const pieces = await planAudio(segments, packetAt);

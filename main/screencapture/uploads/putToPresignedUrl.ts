@@ -27,8 +27,8 @@ interface PresignedUpload {
 }
 
 /**
- * Headers of an upload that a page can't set. The signed URL already contains the permission to upload, and the host
- * sets the connection's headers itself.
+ * Headers that are ignored when a page sets them. The signed URL already permits the upload, and the host sets the
+ * connection's headers itself.
  */
 const ownHeaders = new Set(['authorization', 'cookie', 'proxy-authorization', 'host', 'content-length']);
 /** If one of the server's IP addresses doesn't respond within two seconds, the next one is tried. */

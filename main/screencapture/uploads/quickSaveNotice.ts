@@ -26,7 +26,10 @@ export interface NoticeTexts {
   body: string;
 }
 
-/** Translates the texts about the result of an upload. If a text contains `{{path}}`, `id` is the path of the file. */
+/**
+ * Translates the texts about the result of an upload. Replaces `{{path}}` by `id`, which is the path of the file in
+ * these cases.
+ */
 export const writeNotice = ({ title, body }: NoticeTexts, id: string, translate: (key: string) => string) => ({
   title: translate(title),
   body: translate(body).replace('{{path}}', () => id),

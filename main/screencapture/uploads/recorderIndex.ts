@@ -160,7 +160,7 @@ export const restoreRecorderIndexEntries = (folder: string, recordingIds: readon
       recordingIds.some((id) => id === entryOfNow(deleted, path)?.recordingId);
     const back = entries.filter(isBack);
     if (back.length === 0) return false;
-    // Newer entries are kept, because the user may have uploaded a capture again after its recording was deleted.
+    // If the user has uploaded a capture again after its recording was deleted, the newer entry is kept.
     await writeIndex(folder, { ...Object.fromEntries(back), ...(await readForChange(folder)) });
     await writeIndex(folder, Object.fromEntries(entries.filter((entry) => !isBack(entry))), DELETED);
     return true;

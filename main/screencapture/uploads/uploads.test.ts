@@ -155,7 +155,8 @@ describe('the index of uploaded captures', () => {
   });
 
   test('an index file that can’t be read is not overwritten', async () => {
-    // A symbolic link to itself can't be read. A faulty write would replace it with a normal file.
+    // The index file is a symbolic link to itself, so it can't be read. If the app overwrote it, it would become a
+    // normal file.
     symlinkSync(indexOf(folder), indexOf(folder));
     expect(await readRecorderIndex(folder)).toEqual({});
     await set(join(folder, '1.webm'), 1).catch(() => {});
@@ -176,7 +177,7 @@ describe('the index of uploaded captures', () => {
     expect(await uploadedAt()).toBeLessThan(changedAt);
   });
 
-  test('when the user restores a recording from the recycle bin, its capture is linked to it again', async () => {
+  test('a recording that the user restores from the recycle bin is linked to its local file again', async () => {
     const [first = '', second = ''] = ['1.webm', '2.webm'].map((name) => join(folder, name));
     await set(first, 5);
     await set(second, 5);

@@ -21,8 +21,8 @@ afterAll(() => void vi.useRealTimers());
 it('after a simulated day, each capture exists exactly once, for the user who made it', {
   timeout: 7_200_000,
 }, async () => {
-  // An extra day loads the modules that the app loads on demand. Loading them could change the result of the first day
-  // that is checked.
+  // Day 0 isn't checked. It only loads the modules that the app loads on demand, because loading them could change the
+  // result of a checked day.
   await playWorkday(0);
   const bad: string[] = [];
   for (let seed = first; seed < first + count; seed += 1) {

@@ -55,7 +55,7 @@ test('missing values in the branding of a company come from the default branding
   expect(applyBranding('text').strings.toastTitle).toBe('Capturing notes');
 });
 
-test('finds the helper programs for each system and processor, but not in the working directory of an installed app', () => {
+test('finds the helper programs for each system and processor, but searches the working directory only during development', () => {
   const built = join(folder, 'native-agent', 'dist');
   mkdirSync(built, { recursive: true });
   for (const name of ['whisper-sidecar-arm64', 'whisper-sidecar.exe', 'mic-tap']) {

@@ -6,9 +6,7 @@ export const DEFAULT_PROMPT_TEMPLATE_ID = 'enhanced-notes';
 
 interface ZozuriSettings {
   defaultPromptTemplateId: string;
-  /**
-   * A template that the user has chosen for the next note. It becomes the default when the next empty note is opened.
-   */
+  /** The template that the user has chosen last. It becomes the default when the next empty note is opened. */
   pendingPromptTemplateId: string | null;
   preferredMicDeviceId: string | null;
 }

@@ -122,7 +122,7 @@ test('reports once that the microphone delivers only silence, but not while the 
   expect(sentOn('zozuri:renderer-mic-silent')).toHaveLength(1);
 });
 
-test('replaces a missing microphone by the default, until the user chooses another one', async () => {
+test('if the stored microphone is missing, uses the default until the user chooses another', async () => {
   say('zozuri:start-capture', { preferredDeviceId: 'gone' });
   await soon();
   expect(sound.microphones[0]?.asked).toBe(true);

@@ -75,7 +75,7 @@ function DeleteQuestion({ onDelete, onClose }: { onDelete: () => Promise<boolean
   useEffect(() => cancel.current?.focus(), []);
   async function confirm(): Promise<void> {
     setBusy(true);
-    // Only after an error: a successful deletion removes the item together with this question.
+    // A successful deletion has already removed the item together with this question.
     if (!(await onDelete())) onClose();
   }
   return (

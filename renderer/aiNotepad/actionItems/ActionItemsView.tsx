@@ -25,7 +25,7 @@ export interface ActionItemsViewProps {
   onToggleItem: (itemId: string, done: boolean) => void;
   isOnline?: boolean;
   canEdit?: boolean;
-  /** The callbacks below that return a promise resolve to true on success. */
+  /** Callbacks that return `Promise<boolean>` resolve to true on success. */
   onAddItem?: (changes: ActionItemChanges) => Promise<boolean>;
   onEditItem?: (itemId: string, changes: ActionItemChanges) => Promise<boolean>;
   onDeleteItem?: (itemId: string) => Promise<boolean>;

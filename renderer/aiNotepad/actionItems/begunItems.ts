@@ -25,8 +25,8 @@ const { read, keep, all, places } = keptEntries(
   ItemFields.partial().extend({ changed: ItemInNote.optional() }),
 );
 const underWay = new Set<string>();
-// The unsaved text of an item in `underWay` is hidden. If its request never settled after a sign-out, the text would
-// stay hidden.
+// At sign-out, forgets which items are being saved. If a request never settled, the item's unsaved text would stay
+// hidden.
 atSessionEnd(() => underWay.clear());
 
 /**
@@ -38,7 +38,7 @@ export const begunItems = {
   keep,
 };
 
-/** True while the item is being saved. React state could still be outdated at the user's next key press. */
+/** True while the item is being saved. Unlike React state, this is up to date at the next key press. */
 export const isItemSent = (place: string): boolean => underWay.has(place);
 
 export const isItemBegun = (place: string): boolean => begunItems.read(keptAccount() ?? '', place) !== null;

@@ -21,7 +21,7 @@ export const markItemDoneAsync =
   (item: NotepadActionItem): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const stillSignedIn = whileSignedIn(getState);
-    // Repeats the request if its response was lost, because the item may not be done yet.
+    // Repeats the request if there was no response, because the server may not have received it.
     const response = await repeatUntilKnown({
       tag: '[aiNotepad/itemDone]',
       send: () => send(getState().auth.sessionId ?? '', item),

@@ -8,8 +8,8 @@ import { sendOnce } from '../service/sendOnce';
 import { loadActionItemsAsync } from './loadActionItems';
 
 /**
- * Accepts or declines the server's offer to create tasks. `answer` sends the request, and returns the message to show
- * on success.
+ * Accepts or declines the server's offer to create tasks. `answer` sends the request and returns the text of the
+ * success message.
  */
 const answerOffer =
   (tag: string, meetingId: Id, failedText: string, answer: () => Promise<string>): AppThunk<Promise<boolean>> =>

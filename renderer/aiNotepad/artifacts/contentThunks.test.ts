@@ -66,7 +66,7 @@ describe('loading transcripts and renaming speakers', () => {
 
 describe('loading and changing action items', () => {
   it.each([[[true]], [[true, false]]])(
-    'an action item is shown as open again when the server rejects the clicks on its checkbox: %j',
+    'an action item is open again after the server has rejected these values of its checkbox: %j',
     async (clicks) => {
       dispatch(actionItemsLoaded({ meetingId: 5, items: [{ id: '1', done: false }] }));
       vi.spyOn(service, 'updateActionItem').mockRejectedValue(new Error('no'));

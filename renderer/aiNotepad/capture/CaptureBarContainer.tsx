@@ -68,8 +68,8 @@ function Capture(props: CaptureBarContainerProps) {
     if (requestedAction) handleAction(requestedAction);
   }, [requestedAction]);
 
-  // The app runs `notepad.recordMeeting` when the user must accept the company's notice before recording, and
-  // `notepad.upload` when the user retries an interrupted upload.
+  // Commands from other parts of the app: `notepad.recordMeeting` when the user must first accept the company's notice,
+  // and `notepad.upload` to retry an interrupted upload.
   useEffect(() => registerMenuCommandHandler('notepad.recordMeeting', () => handleAction('record_meeting')), []);
   useEffect(() => registerMenuCommandHandler('notepad.upload', () => handleAction('upload')), []);
 

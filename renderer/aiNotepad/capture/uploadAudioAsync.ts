@@ -39,8 +39,8 @@ const MEGABYTE = 1024 * 1024;
 /** An upload of a file. There can be several, but the user can cancel only the newest. */
 interface Upload {
   /**
-   * Made of the file's properties, the title and the notebook. If the running upload has the same name, the new one is
-   * a double click and is ignored.
+   * Identifies an upload by its file, title and notebook. A new upload with the same name as the running one is a
+   * double click, and is ignored.
    */
   name: string;
   file: File;
@@ -49,9 +49,7 @@ interface Upload {
   meeting?: NotepadMeeting;
   /** True when the note was created by an earlier attempt. */
   isAgain?: boolean;
-  /**
-   * True during the last request of the upload. If that request fails, the analytics event `upload_failed` isn't sent.
-   */
+  /** True during the last request of the upload, whose failure isn't sent to analytics as `upload_failed`. */
   isAtLastStep?: boolean;
 }
 let current: Upload | null = null;
@@ -176,8 +174,8 @@ export const uploadAudioAsync =
       ...(occurredAt && { occurredAt }),
       ...(notebookId != null && { notebookId }),
     };
-    // `occurredAt` is left out. It defaults to the time when the dialog was opened, so the same upload would get
-    // another name each time.
+    // The name doesn't contain `occurredAt`, which defaults to the time when the dialog was opened, and so differs in
+    // each attempt.
     const name = JSON.stringify([wanted.title, notebookId, file.size, file.lastModified]);
     // Ignores the second click of a double click.
     if (current?.name === name && !current.isCancelled) return;
@@ -235,7 +233,7 @@ export const uploadAudioAsync =
     }
   };
 
-/** Deletes the note of a cancelled upload, unless an earlier attempt has created the note. */
+/** Deletes the note of a cancelled upload. A note from an earlier attempt stays, marked as interrupted. */
 const giveUp =
   ({ file, meeting, isAgain }: Upload): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {

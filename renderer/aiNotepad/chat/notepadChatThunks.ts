@@ -42,8 +42,8 @@ interface Asking {
   signal: AbortSignal;
   isCurrent: () => boolean;
   /**
-   * If `isTaken` is true, the response has started, and the typed question is deleted. Otherwise, the user gets the
-   * question back. Only the first call has an effect.
+   * With true, the response has started, and the typed question is deleted. With false, the question appears in the
+   * text field again. Only the first call has an effect.
    */
   onEnd: (isTaken: boolean) => void;
 }

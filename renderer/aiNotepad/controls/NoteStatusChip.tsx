@@ -21,7 +21,7 @@ const kinds = new Map<string | null | undefined, NoteStatusKind>([
 export const noteStatusChipKind = (status: string | null | undefined): NoteStatusKind | null =>
   kinds.get(status) ?? null;
 
-/** False for finished notes, which are most notes. */
+/** False for finished notes: most notes need no chip. */
 export const showsStatusChip = (kind: NoteStatusKind | null | undefined): kind is NoteStatusKind =>
   kind != null && kind !== 'ready';
 

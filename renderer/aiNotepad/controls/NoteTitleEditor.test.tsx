@@ -25,7 +25,7 @@ test.each([
   ['Enter, where nobody can write,', false, 'title'],
   ['Escape', true, 'title'],
 ])(
-  'moves the keyboard focus to the text or back to the title after %s (the text is editable: %s)',
+  'after %s, the text or the title has the keyboard focus (the text is editable: %s)',
   async (key, canWrite, place) => {
     const onWriteOn = () => {
       if (canWrite) document.querySelector('textarea')?.focus();

@@ -85,8 +85,8 @@ function useWidth() {
 }
 
 /**
- * Returns null for an outline that has been empty since the note was opened. If the user deletes all text of an
- * outline, it stays until the note is closed, so that the user can undo.
+ * Returns null until the outline has text. If the user then deletes all text, the outline stays until the note is
+ * closed, so that the user can undo.
  */
 function useOpenOutline(outline: NotepadOutline | null | undefined): NotepadOutline | null {
   const [isOpen, setOpen] = useState(false);

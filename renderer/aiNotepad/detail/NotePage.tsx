@@ -57,7 +57,7 @@ interface HeadProps extends NotePageProps {
 /** Header of a typed note, which looks like a document. */
 function DocumentHead({ meeting, notebook, onOpenNotebook, onRename, onWriteOn }: HeadProps) {
   const hasText = typeof meeting.notes_html === 'string';
-  // Decided only once, because a title that appears while the user types would move the text.
+  // Decides only once whether to show the title. It would move the text if it appeared while the user types.
   // biome-ignore lint/correctness/useExhaustiveDependencies: decided once for each note, after its text has been loaded
   const hasTitle = useMemo(() => needsTitle(meeting), [meeting.id, hasText]);
   return (
@@ -173,7 +173,7 @@ export function NotePage(props: NotePageProps) {
         </div>
         {side && <NoteSide>{side}</NoteSide>}
       </div>
-      {/* Below the note, because this bar appears late. Above the note, it would move what the user is about to click. */}
+      {/* This bar appears late, so it is below the note. Above the note, it would move what the user is about to click. */}
       {isLive && props.chatOffer}
     </article>
   );

@@ -202,7 +202,7 @@ test.each([
   const sections = { summary: null, decisions: [], risks: [], themes: [], outline: { version: 1, blocks: [block] } };
   await act(async () => dispatch(artifactsReady({ meetingId: 5, ...sections })));
   expect(editor.isConnected).toBe(isClicked);
-  // While the AI rewrites the note, the user's text is shown again, but doesn't get the keyboard focus.
+  // When the AI rewrites the note, the editor replaces the outline, but doesn't take the keyboard focus.
   await act(async () => dispatch(meetingStatusUpdated({ meetingId: 5, status: 'processing' })));
   expect(document.activeElement === document.body).toBe(!isClicked);
 });
@@ -226,7 +226,7 @@ test.each([
   expect(copy.mock.calls.flat()).toEqual(copied);
 });
 
-test("shows the user's text in addition to the AI outline while the text can't be saved", async () => {
+test("while the user's latest text can't be saved, it is shown above the AI outline", async () => {
   vi.spyOn(service, 'listLinkableAccounts').mockResolvedValue([]);
   await pageForTest()(<MeetingDetailContainer />);
   await show(aNote(5, { status: 'completed', notes_html: '<p>The tent costs 300</p>' }));
@@ -290,7 +290,7 @@ test("asks before the AI replaces the user's changes", async () => {
   await press('Start over anyway');
   expect(regenerate).toHaveBeenCalledOnce();
 
-  // If the note has an outline, the AI keeps the user's changes in it, so the app doesn't ask.
+  // In an outline, the AI keeps the user's changes, so the app doesn't ask about them.
   const outline = { version: 1, blocks: [{ id: 'a', kind: 'summary', text: 'S', source: 'ai', anchors: [] }] };
   const content = { summary: null, decisions: [], risks: [], themes: [], outline };
   await act(async () => dispatch(artifactsReady({ meetingId: 5, ...content } as never)));

@@ -23,7 +23,7 @@ const READING_LINE = 100;
 
 /**
  * True when the user has scrolled away from the section whose tab was clicked. False while the page is still scrolling
- * there by itself.
+ * to that section.
  */
 export const isLockOver = ({ target, until }: ClickLock, scrollTop: number, now: number): boolean =>
   now >= until && Math.abs(scrollTop - target) > NEAR;

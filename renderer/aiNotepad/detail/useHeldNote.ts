@@ -6,8 +6,8 @@ export const NOTE_ID = 'ai-section-note';
 let awaitsWriteUp = () => false;
 
 /**
- * Call this when the user asks the AI to rewrite the note. The result then replaces the editor even if the editor has
- * the keyboard focus. If the user types or clicks in the text meanwhile, the editor stays.
+ * Call this when the user asks the AI to rewrite the note. The AI's outline then replaces the editor even if the editor
+ * has the keyboard focus, unless the user types or clicks in the text meanwhile.
  */
 export function awaitWriteUp(): void {
   awaitsWriteUp = whileNotWriting();

@@ -18,7 +18,7 @@ import { useComposerDictation } from './useComposerDictation';
 vi.mock('../../foundation/identity/buildKind', () => ({ isDesktopBuild: true }));
 
 /**
- * Texts that the host sends after dictation was stopped: the first one after the request `flush`, the others after
+ * Texts that the host sends after the user has stopped dictation: the first in response to `flush`, the others to
  * `end`.
  */
 let lastWords: string[];

@@ -5,7 +5,7 @@ import { log } from '../../foundation/log/log';
 import { platform } from '../../foundation/platform/platform';
 
 const DICTATION_SAMPLE_RATE = 16_000;
-/** Time limits in milliseconds for the first and the last sound. An unplugged microphone never sends any. */
+/** Milliseconds to wait for the first and the last sound of a dictation. An unplugged microphone never sends any. */
 const FIRST_SOUND_MS = 2000;
 const LAST_SOUND_MS = 1000;
 /**

@@ -4,7 +4,7 @@ import { showToast } from '../../foundation/utils/showToast';
 import { dictationErrorText } from '../recording/dictationTexts';
 import { beginDictation, type Dictation, type DictationPhase } from './composerDictation';
 
-/** Milliseconds. A shorter press is a click, which starts dictation until the next click. */
+/** Milliseconds. A shorter press is a click: dictation then runs until the next click. */
 const HOLD_MS = 300;
 
 type DictationMode = 'hold' | 'toggle' | null;
@@ -34,8 +34,8 @@ export function useComposerDictation({ onText, language, disabled = false, stopK
   const run = useRef<Run | null>(null);
   const pressedAt = useRef<number | null>(null);
   const isShown = useRef(false);
-  // Dictated words are passed to the latest `onText`. After a switch to another text, the earlier `onText` stays,
-  // because the last words belong to the earlier text.
+  // Passes dictated words to the latest `onText` of the text in which dictation began. After a switch to another text,
+  // the last words still belong to the earlier one.
   if (run.current?.stopKey === stopKey && run.current) run.current.onText = onText;
 
   function begin(wanted: DictationMode): void {

@@ -220,8 +220,8 @@ export class NoteClipboard extends Clipboard {
         depthBelow: depthOf(below?.formats() ?? {}),
         isWriteUp: this.isWriteUp(),
       });
-      // An empty line keeps a pasted table separate from the table above it. Rows that were copied from a note are
-      // added to that table instead. Their IDs are strings, those of other rows are numbers.
+      // Rows that were copied from a note have strings as IDs, and are added to the table above. Other rows have
+      // numbers as IDs. An empty line keeps them separate from that table.
       const [above] = quill.getLine(Math.max(0, index - before - 1));
       if (typeof lines[0]?.attributes.table === 'number' && above?.formats().table) lines.unshift(emptyLine());
     }

@@ -33,8 +33,7 @@ export function NoteEditor({ meetingId, externalToolbar }: NoteEditorProps) {
   // Editing is blocked until the text has loaded. Otherwise the user's first words would replace the whole note.
   const isLoaded = typeof stored === 'string' || editor?.draft != null;
 
-  // The dispatch renders the editor again. In a layout effect, that happens before the browser paints the first
-  // version.
+  // A layout effect, so that the browser doesn't paint the editor before the dispatch has updated it.
   useLayoutEffect(() => {
     if (typeof stored === 'string') dispatch(noteEditorOpened({ meetingId, notes: stored }));
   }, [dispatch, meetingId, stored]);
@@ -68,8 +67,8 @@ export function NoteEditor({ meetingId, externalToolbar }: NoteEditorProps) {
       place={place}
       onLeft={(quill) => dispatch(rememberPlace(meetingId, quill))}
       onAutoFocused={() => {
-        // The keyboard focus moved here automatically, so the user isn't necessarily typing. If the AI finishes an
-        // outline now, it can still replace the editor.
+        // The editor got the keyboard focus automatically, so the user may not be typing. If the AI finishes an outline
+        // now, the outline still replaces the editor.
         awaitWriteUp();
         dispatch(noteEditorFocused());
       }}

@@ -19,8 +19,8 @@ const markdownShortcutRules: readonly LineShortcut[] = [
 const NUMBER_OR_BOX = /^\s*(?:\d+\.|\[[ x]?\])$/;
 
 /**
- * Outlines support only bullets. This keeps typed numbers and checkboxes, such as "1." and "[ ]", as text, because
- * Quill would remove them.
+ * Outlines support only bullets. Typed numbers and checkboxes, such as "1." and "[ ]", stay text. Without this, Quill
+ * would remove them.
  */
 function keepNumbers(editor: Quill): void {
   addBindingFirst(editor, { key: ' ', shiftKey: null, collapsed: true, prefix: NUMBER_OR_BOX }, ({ index }) => {

@@ -146,7 +146,7 @@ test.each([
   editor.clipboard.onPaste(range, { html, text: '' });
   finishPaste(editor);
   expect(rowless()).toBe(whole);
-  // The remaining portions are not inserted twice.
+  // The rest of the paste isn't inserted a second time.
   await settle();
   expect(rowless()).toBe(whole);
 });

@@ -35,8 +35,8 @@ const suggestFor = (editor: Quill, range: Range): EditedLink => {
 };
 
 /**
- * Returns the link that the user wants to add or edit. It covers the selection, the link at the cursor or the word at
- * the cursor, in this order. If there is none of these, it has no text yet.
+ * Returns the link that the user wants to add or edit. It covers the selection, or else the link at the cursor, or else
+ * the word at the cursor. Without any of these, it has no text yet.
  */
 export function beginLink(editor: Quill, range: Range): EditedLink {
   if (range.length > 0) return suggestFor(editor, range);

@@ -189,7 +189,7 @@ test.each([
   ['note', 'Plan\n- a b\n[x] c\nd\n|e|f\n## g\n` h'],
   ['note', 'a\n|b|c\n|d|e\nf'],
   ['write-up', 'a@a\n## b@b\n  - c d@c\ne@e\n- f@f'],
-] as const)('cutting any part of a %s and pasting it back changes nothing, nor does undoing both', (kind, lines) => {
+] as const)('cutting any part of a %s and pasting it back restores the text, and so do two undos', (kind, lines) => {
   const { editor } = editorWith(kind, lines);
   const ask = clipboardOf(editor);
   const wrong: string[] = [];
@@ -236,7 +236,7 @@ test.each<['copy' | 'cut', string, string, string, string]>([
   expect(draw(editor.getContents().compose(cursor))).toBe(after);
 });
 
-test.each([1, 300])('uploads an image in a pasted text of %i lines only once', async (count) => {
+test.each([1, 300])('uploads an image only once if it is pasted with %i lines of text', async (count) => {
   const { editor } = editorWith('note', 'a\n^');
   const upload = vi.fn(async () => 'https://x.example/1');
   installPastedImageUpload(editor, upload, vi.fn());

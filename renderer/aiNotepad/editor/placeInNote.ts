@@ -19,10 +19,10 @@ const topOf = ({ root }: Quill) => (scrollerOf(root) ?? root).getBoundingClientR
  */
 const REACHED_BY_KEYS = ':focus-visible:not([role="menu"] *, [role="dialog"] *)';
 
-/** True when the user has moved on, for example to the search field or, by keyboard, to the list of notes. */
+/** True when the user has left the note, for example for the search field or, by keyboard, for the list of notes. */
 function hasTurnedAway({ root }: Quill): boolean {
   const { activeElement: focused } = document;
-  // If the keyboard focus is elsewhere in the same note, for example in its toolbar, the user hasn't moved on.
+  // If the keyboard focus is elsewhere in the same note, for example in its toolbar, the user hasn't left the note.
   if ((root.closest('article') ?? root).contains(focused)) return false;
   return isTextField(focused) || focused?.matches(REACHED_BY_KEYS) === true;
 }
@@ -33,8 +33,8 @@ export const rememberPlace =
   (dispatch, getState) => {
     const top = topOf(editor);
     const first = editor.getLines().find((line) => boxOf(line).bottom > top) ?? editor.scroll;
-    // The cursor position is saved only if the note is empty or the user was last writing in it. The keyboard focus
-    // can't show this, because it may already be on the button that closed the note.
+    // Saves the cursor position only if the note is empty or had the text cursor last. The keyboard focus doesn't show
+    // this, because it may already be on the button that closed the note.
     const isLast = hadCaretLast(editor.root) || editor.getLength() <= 1;
     const isWriting = isLast && !(getState().navigation.showNotepadPanel && hasTurnedAway(editor));
     const place = {

@@ -4,8 +4,8 @@ import { followEdit } from './followEdit';
 import { isPlain } from './linesWithPaste';
 
 /**
- * True when the selection consists of whole lines, so that deleting them doesn't join the lines around them. False for
- * the whole text if it ends with an empty list item, whose bullet would otherwise remain.
+ * True when deleting the selection removes only whole lines, so that the lines around it aren't joined. False if the
+ * whole text is selected and ends with an empty list item, because its bullet would remain.
  */
 export function isBetweenLines(quill: Quill, { index, length }: Range): boolean {
   const [last, before] = quill.getLine(index + length);
@@ -24,7 +24,7 @@ export function removeSelected(quill: Quill, range: Range): void {
   const change = isBetweenLines(quill, range) ? undefined : AttributeMap.diff(last?.formats(), first?.formats());
   const before = quill.getLength();
   quill.deleteText(index, length, 'user');
-  // Quill doesn't delete read-only lines, so the lines around them aren't joined.
+  // Formats the joined line. If Quill has kept a read-only line, no lines were joined.
   if (change && quill.getLength() === before - length)
     followEdit(quill, () => quill.formatLine(index, 1, change, 'user'));
   // Lets Quill add a cell to a table row that has lost one.

@@ -1,4 +1,4 @@
-/** Maximum number of added cells, because a table can declare any number. */
+/** Maximum number of added empty cells. A merged cell can claim to cover millions. */
 const MOST_MADE = 5000;
 
 /**

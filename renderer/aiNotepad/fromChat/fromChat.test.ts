@@ -32,7 +32,7 @@ it.each([
   ['Ann in Fair · noon', { roomName: ' Fair ' }, 'noon'],
   ['Ann in Fair', { roomName: 'Fair' }, ''],
   ['Someone', { authorName: ' ' }, ''],
-])('a chat message that is saved as a note has "%s" above it', (byline, fields, when) => {
+])('a note from a chat message shows "%s" above the quoted message', (byline, fields, when) => {
   expect(contentOf(fields, when).html).toMatch(`<p><strong>${byline}</strong></p><blockquote>`);
 });
 

@@ -7,8 +7,8 @@ import { openNoteInPanel } from '../opening/openNoteInPanel';
 export { escapeHtmlText as escapeNoteHtml } from '../../foundation/messageText/editorHtml';
 
 /**
- * Returns the current text of a note, so that the caller can add something to it. Null when the text hasn't been
- * loaded. Saving would then delete the old text.
+ * Returns a note's text, to which the caller adds something. Null when the text hasn't been loaded, because saving the
+ * addition alone would delete the text.
  */
 export function noteHtmlForAppend(state: RootState, meetingId: Id): string | null {
   const draft = selectNoteEditor(state, meetingId)?.draft;

@@ -99,7 +99,7 @@ export const MeetingRow = memo((props: MeetingRowProps) => {
   function onContextMenu(event: MouseEvent): void {
     if (isRenaming) return;
     event.preventDefault();
-    // The menu key on the keyboard has already opened the menu, but it fires `contextmenu` too.
+    // Ignores the `contextmenu` event of the menu key, because pressing the key has already opened the menu.
     if (event.button !== 2 && event.detail === 0 && isMenuOpen) return;
     props.onOpenMenu(note, { x: event.clientX, y: event.clientY, returnFocusTo: row.current });
   }

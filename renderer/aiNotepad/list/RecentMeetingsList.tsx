@@ -200,8 +200,8 @@ export function RecentMeetingsList(props: RecentMeetingsListProps) {
     isStill: isLayoutStill,
     choice: `${props.place} ${searchQuery} ${sort}`,
     openGone(row) {
-      // The clicked row no longer exists. Its note may have a new row, for example because the note has received its ID
-      // from the server.
+      // The clicked row no longer exists, but its note may have a new row, for example after receiving its ID from the
+      // server.
       const note = noteWithId(latest, idNow(row.dataset.noteRow ?? ''));
       if (note) select(note);
       else takeKeysAway();
@@ -230,7 +230,7 @@ export function RecentMeetingsList(props: RecentMeetingsListProps) {
     if (selectedId === revealedId || isUnknown) return undefined;
     revealedId = selectedId;
     if (selectedId === null) return undefined;
-    // Scrolls after the next paint. Measuring the list first would delay the note.
+    // Scrolls after the next paint, because measuring the list would delay showing the note.
     return afterPaint(() => revealRow(list.current, layout, selectedId));
   }, [selectedId, layout]);
 
@@ -274,8 +274,8 @@ export function RecentMeetingsList(props: RecentMeetingsListProps) {
   const isEmpty = meetings.length === 0;
   const isWaiting = isEmpty && isLoading;
   const drawRow: GroupProps['drawRow'] = (laid, place) => {
-    // While the mouse pointer is moving, the rows stay in place, and a deleted note leaves an empty space. The status
-    // isn't updated meanwhile, because it could change the height of a row.
+    // While the mouse pointer is moving, the rows stay in place: a deleted note leaves an empty space, and a note keeps
+    // its old status, because a new one could change the height of its row.
     const known = newest?.get(idNow(laid.id));
     // A new note may have two rows for a moment, one with its local ID and one with the server's. Only one of them is
     // shown.

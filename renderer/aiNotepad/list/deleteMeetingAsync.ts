@@ -55,8 +55,8 @@ const queueDelete =
   (meetingId: Id, userId: string): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
     const note = selectMeetingById(getState(), meetingId);
-    // If somebody has changed the note after `changedAt`, the note isn't deleted, because the user hasn't seen that
-    // change. `savedAt` is the user's own last save, which the list may not contain yet.
+    // `changedAt` is the time of the last change that the user has seen. If somebody has changed the note since, it
+    // isn't deleted. `savedAt` is the user's own last save, which the list may not contain yet.
     const times = [note && serverTimeOf(note), selectNoteEditor(getState(), meetingId)?.savedAt];
     const changedAt = Math.max(...times.map((time) => Date.parse(time ?? '') || 0));
     await dropGrowing(String(meetingId));
@@ -157,7 +157,7 @@ export const restoreMeetingAsync =
     try {
       await aiNotepadService.restoreMeeting(getState().auth.sessionId, meetingId);
       if (!stillSignedIn()) return;
-      // Removes the note from the trash's list and from this device, where its copy is still marked as deleted.
+      // The note is restored, but its copy on this device is still marked as deleted. So the copy is removed.
       dispatch(removeNotes([meetingId]));
       void dispatch(loadNotebooksAsync());
       showToast('ai_notepad_note_restored', 'success');

@@ -23,7 +23,7 @@ const shape = (groups: ReturnType<typeof groupMeetings>) =>
 it('groups notes by the day on which they were edited', () => {
   const notes = [
     edited(1, '2026-06-11T09:00:00Z'),
-    // Already the next day in the user's time zone.
+    // In the user's time zone, this is already June 10.
     edited(2, '2026-06-09T22:30:00Z'),
     edited(3, '2026-06-09T21:30:00Z'),
     edited(4, '2026-06-04T10:00:00Z'),
@@ -94,7 +94,7 @@ it.each([
   ],
   ['an invalid match', { match: { field: 'summary' }, match_query: 'tent' }, undefined],
 ])(
-  'given %s, returns the part of the note that matches a search, and whether the list shows that part below the title',
+  'given %s, returns the part of the note that matches a search, and whether the row has an extra line for it',
   (_, fields, field) => {
     const note = aNote(1, fields as Partial<NotepadMeeting>);
     expect(meetingSearchMatch(note, 'tent')?.field).toBe(field);

@@ -49,7 +49,7 @@ it('shows the notes on this device until the server has sent the list', async ()
   expect([ids(), shown.isUnread]).toEqual([[2], false]);
 });
 
-it('keeps search results in their places while the server adds more', async () => {
+it('search results on this device keep their order when the server adds more', async () => {
   const draw = pageForTest();
   await respondWith([edited(1, 3, { title: 'Red tent' }), edited(2, 2, { title: 'Stove' })], {});
   dispatch(meetingPushed({ meeting: edited(3, 1, { notes_html: '<p>A tent for two</p>' }), created: false }));

@@ -90,8 +90,8 @@ export const loadMeetingsAsync =
     const asked = { ...parameters, page, cursor, limit: parameters.limit ?? parameters.perPage };
     const key = keyOf(token, asked);
     const shared = running.get(key);
-    // Waits for a running request for the same page, unless its response will be dropped. That happens to later pages
-    // that were requested before the list was reloaded.
+    // Waits for a running request for the same page. If the list was reloaded since, the response for a later page
+    // would be dropped, so that page is requested again.
     if (shared && (isFirst || shared.generation === generation)) {
       if (isFirst) shared.generation = generation;
       return shared.run;

@@ -52,8 +52,8 @@ export function missedNotes(
     const note = asked.byId.get(id);
     if (!keptInScope(note, scope) || !note) continue;
     const place = placeOf(note);
-    // The notes are sorted by date, so all further ones belong on later pages. Pinned notes are an exception, because
-    // they are at the top regardless of their date.
+    // The list is sorted by date, so all further notes belong on later pages. A pinned note doesn't show this, because
+    // it is at the top regardless of its date.
     if (place === 'behind' && !isMeetingPinned(note)) break;
     if (place === 'within' && note === meetings.byId.get(id) && !isSpared(id)) missed.push(id);
   }

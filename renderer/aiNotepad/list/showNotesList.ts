@@ -8,8 +8,7 @@ import { restoreListView } from './keptListView';
  * action items, which would hide the note.
  */
 export const showNotesList = (): AppThunk => (dispatch, getState) => {
-  // The notepad restores its last view only once, so this happens now. Otherwise the settings, for example, could later
-  // hide the note.
+  // Restores the notepad's last view now, because this happens only once and could hide the note later.
   void dispatch(restoreListView());
   if (getState().aiNotepad.listView.selection.kind === 'surface')
     dispatch(listViewChanged({ selection: defaultListView.selection, query: '' }));

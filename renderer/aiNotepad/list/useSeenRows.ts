@@ -23,8 +23,8 @@ atSessionEnd(() => {
 });
 
 /**
- * Returns the visible part of a long list. When rows are added or removed above, the visible ones stay in place. A
- * different list begins at its top.
+ * Returns the visible part of a long list. When rows are added or removed above, the visible ones stay in place.
+ * Another list is shown from its top.
  */
 export function useSeenRows(list: RefObject<HTMLElement | null>, layout: ListLayout, listName: string): Stretch {
   const [seen, setSeen] = useState<Stretch>({ from: 0, to: 4 * STEP });

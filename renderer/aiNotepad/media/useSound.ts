@@ -78,10 +78,7 @@ export function useSound({ url, knownLength, onTime }: SoundOptions) {
     position,
     length: ownLength || knownLength || 0,
     hasFailed: source !== undefined && failedSource === source,
-    /**
-     * Called when the user retries after an error. Loads the sound again with the same URL, or with a new one when it
-     * arrives.
-     */
+    /** Called when the user retries after an error. Loads the sound again, from the renewed URL if there is one. */
     forgetFailure() {
       setBegun(null);
       setFailedSource(null);

@@ -280,7 +280,7 @@ test('if the host delivers no transcript, saves the lines received so far, but w
     await quiet();
   }
   expect(meetings()).toEqual([]);
-  // The finished meeting isn't shown as running, so that the next one can be offered.
+  // While a meeting is being saved, it doesn't count as running, so the next one can be offered.
   expect(selectZozuriPanelOpen(getState())).toBe(false);
   host.handlers.getCaptureState = getCaptureState;
   await vi.advanceTimersByTimeAsync(60_000);
@@ -304,7 +304,7 @@ test('after the page is reloaded, the recording continues with its typed notes a
   expect(meetings()).toEqual([expect.objectContaining({ text: 'one two', note: 'typed' })]);
 });
 
-test('after a crash, typed notes are saved as a note, and an unsaved meeting offers a retry', async () => {
+test('after a crash, typed text is saved as a note, and the user can retry saving a meeting', async () => {
   host.begin();
   type('<p>only typed</p>');
   endSession();

@@ -74,7 +74,7 @@ export function NotepadContextMenu({ anchor, items, label, onClose }: NotepadCon
         // Only clicks and touches outside the menu close it. Otherwise, the key that opens the menu would close it
         // again.
         clickOutsideEvents={['mousedown', 'touchstart']}
-        // The key creates a new menu for each position, because an existing menu doesn't move.
+        // A new React key for each position creates a new menu, because an existing menu doesn't move.
         key={`${place.x} ${place.y}`}
       >
         <Menu.Target>

@@ -32,7 +32,7 @@ test('converts a note to Markdown', () => {
   );
 });
 
-test('in the Markdown of a note, the outline replaces the other texts, and an empty note has no Markdown', () => {
+test('the Markdown of a note contains the outline instead of the notes, summary and insights, and is empty for an empty note', () => {
   const block = { id: 'a', kind: 'bullet', text: 'First', source: 'ai', anchors: [] } as const;
   const outline = { version: 1, blocks: [{ ...block, anchors: [] }] };
   const text = noteMarkdown(note, { ...artifacts, outline }, items.slice(1));

@@ -12,7 +12,7 @@ import { aiNotepadService } from '../service/aiNotepadService';
 
 const TAG = '[noteWindow/bootstrap]';
 
-/** Loads the note into a new window, whose Redux store is empty. */
+/** Loads the note and the settings, because the Redux store of a new window is empty. */
 export const openNoteWindow =
   (noteId: string): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {

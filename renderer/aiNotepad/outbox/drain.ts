@@ -113,7 +113,8 @@ const sendNote =
           log.debug(TAG, 'waiting for a create to land first');
           return { isGeneral: false, retryAfterMs: 0 };
         }
-        // The note doesn't exist on the server and can no longer be created, so its text is saved as a new note.
+        // The note was never created on the server, and no waiting change will create it. So its text is saved as a new
+        // note.
         await dispatch(giveUp(step));
         continue;
       }

@@ -123,7 +123,7 @@ describe('text that the server rejects', () => {
     expect(editor(id)?.draft).toBe('<p>a c</p>');
   });
 
-  it('if the server rejects text, the separate note also contains earlier text that somebody else has overwritten', async () => {
+  it('if the server rejects text, it becomes a separate note, together with earlier text that somebody else has overwritten', async () => {
     const note = server.add('ann', 'Plan', '<p>a</p>');
     await write(note.id, '<p>a</p>', '<p>a b</p>');
     note.notes_html = '<p>a</p>';
@@ -288,7 +288,7 @@ describe('deleting a note', () => {
     expect(note).toMatchObject({ notes_html: '<p>b</p>', deleted_at: expect.any(String) });
   });
 
-  it('does not ask the next user about a note that the previous user has deleted offline', async () => {
+  it('does not ask the next user whether to delete a note that the previous user has deleted offline', async () => {
     const told = vi.spyOn(toasts, 'showToast').mockReturnValue('');
     const note = await deletedOffline();
     server.handle('ann', 'PATCH', `/ai_notepad/meetings/${note.id}/notes`, null, { notes_html: '<p>theirs</p>' });

@@ -28,7 +28,7 @@ const showEntry =
     }
     if (entry.kind === 'note_save' && html !== undefined) {
       const text = { id: meetingId, notes_html: html };
-      // Sign-out has deleted the note from this device, but not its unsent text. The note is shown with this text only.
+      // If sign-out has deleted the note from this device, only its unsent text is shown.
       if (known) dispatch(meetingPushed({ meeting: text, created: false }));
       else if (!entry.payload.sent) {
         const title = titleWhileUnsent({ title: entry.title, notes_html: entry.payload.base }, html);
@@ -78,7 +78,7 @@ export const restoreOutbox = (): AppThunk<Promise<void>> => async (dispatch, get
     (entry): Array<[string, string]> =>
       entry.kind === 'note_save' ? [[String(entry.meetingId), entry.payload.html]] : [],
   );
-  // Only the main window restores unsent text, because a note window shows no other notes.
+  // Only the main window restores unsent text, because a note window shows a single note.
   if (noteWindowIdFromLocation() === null) {
     for (const entry of entries) dispatch(showEntry(entry, new Map(texts)));
     stopTakingOver ??= whenWindowsEnd(() => void dispatch(takeOver()));

@@ -30,8 +30,8 @@ export interface OutlineEditorProps {
   /** True when the text can be bold or italic and contain links. Otherwise, such formatting is removed. */
   rich?: boolean;
   /**
-   * The blocks that the server last confirmed. After each edit, the editor compares its lines with them to find the
-   * block of each line.
+   * The blocks that the server last confirmed. After each edit, the editor compares its lines with them to find out
+   * which lines the user has changed.
    */
   known?: KnownBlocks;
   placeholder?: string;

@@ -14,8 +14,8 @@ const outline = (text: string, source: OutlineBlock['source'] = 'edited'): Outli
 const textOf = (blocks: readonly OutlineBlock[]) => blocks.map(({ id, text }) => `${id} ${text}`).join(' | ');
 
 /**
- * Returns the `OutlineMemory` after these outlines were sent one after the other. The server has confirmed only the
- * first one.
+ * Returns the `OutlineMemory` after the outlines in `sent` were sent one after the other, and the server has confirmed
+ * only the first one.
  */
 const memory = (...sent: string[]): OutlineMemory => ({
   confirmed: outline(sent[0] ?? ''),
@@ -94,7 +94,7 @@ test('sends a line again when it disappears from the server, but deletes it when
   expect(textOf(gone.blocks)).toBe(before);
 });
 
-test('when the server’s response to a save contains changes, shows them and keeps the text that was typed meanwhile', () => {
+test('when the server’s response to a save contains a colleague’s changes, shows them and keeps the text that was typed meanwhile', () => {
   const sent = { blocks: outline('a one | b two | c three'), at: 2 };
   const known = memory('a one | b two', textOf(sent.blocks));
   const response = outline('a one theirs | b two');

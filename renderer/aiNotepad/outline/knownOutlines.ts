@@ -14,8 +14,8 @@ export interface OutlineMemory {
   /** Outlines that were loaded from the server or sent to it, the oldest first. */
   known: KnownOutline[];
   /**
-   * Blocks with only those words that have disappeared from the server's outline. These words are sent once more. If
-   * they disappear again, somebody has deleted them on purpose.
+   * Words that have disappeared from the server's outline, in the blocks to which they belong. They are sent once more.
+   * If they disappear again, somebody has deleted them on purpose.
    */
   missed: OutlineBlock[];
 }
@@ -23,8 +23,8 @@ export interface OutlineMemory {
 export interface KnownOutline {
   blocks: OutlineBlock[];
   /**
-   * When the outline was sent or the response arrived, in milliseconds since the epoch. 0 for an outline that was only
-   * loaded.
+   * When the outline was sent, and later when the response arrived, in milliseconds since the epoch. 0 for an outline
+   * that was only loaded.
    */
   at: number;
 }
@@ -94,8 +94,8 @@ function wordsBetween(from: string, to: string, newLines: readonly string[][]): 
 }
 
 /**
- * Guesses which outline a colleague had loaded before editing it and saving `saved`. Each line gets the earlier text
- * that is most similar to the line in `saved`.
+ * Guesses which outline a colleague had loaded before saving `saved`. For each line, this is the known text that is
+ * most similar to the line in `saved`.
  */
 function originOf(saved: readonly OutlineBlock[], known: readonly KnownOutline[], lines: readonly OutlineBlock[]) {
   const there = blocksById(saved);
@@ -105,7 +105,7 @@ function originOf(saved: readonly OutlineBlock[], known: readonly KnownOutline[]
   const read = (block: OutlineBlock): OutlineBlock => {
     const now = there.get(block.id);
     const texts = earlier.flatMap((each) => each.get(block.id)?.text ?? []);
-    // The AI always rewrites the latest text of a line, even if an older text is more similar to the result.
+    // If the AI has rewritten a line, it has used the latest text, even if an older text is more similar to the result.
     const isRewritten = now?.source === 'ai' && !texts.includes(now.text);
     const text = isRewritten
       ? texts.at(-1)
@@ -152,7 +152,7 @@ export function takeUpOutline(
 ): TakenUp {
   const known = sent ? [...before.filter(({ blocks }) => !sameOutline(blocks, sent.blocks)), sent] : before;
   const place = placeIn(known, saved);
-  // If a colleague's text was merged during the save, the last outline in `before` is the sent outline with that text.
+  // If a colleague's text arrived during the save, `before` already ends with the sent outline, merged with this text.
   // So the sent outline isn't added again.
   const last = before.at(-1);
   const isOutdated = sent && last && placeIn(before, sent.blocks) < 0 && place < known.length - 1;
@@ -164,8 +164,8 @@ export function takeUpOutline(
 }
 
 /**
- * Merges somebody else's changes into the shown outline. Also into the remembered ones, because the next outline from
- * the server is compared with them.
+ * Merges somebody else's changes into the shown outline, and into the `known` ones, with which the next outline from
+ * the server is compared.
  */
 function joinTheirs(
   shown: readonly OutlineBlock[],
@@ -183,7 +183,7 @@ function joinTheirs(
 
 /**
  * Returns the blocks of `taken`, each with only the words that are missing in `saved`. A word isn't missing if `saved`
- * contains its beginning, which may have been sent before the user typed the rest.
+ * contains its beginning, because the user may still have been typing it.
  */
 const goneFrom = (taken: readonly OutlineBlock[], saved: readonly OutlineBlock[]): OutlineBlock[] => {
   const there = blocksById(saved);

@@ -3,10 +3,7 @@ import { lineText, newLineId, type OutlineLine } from './outlineLines';
 
 export type KnownBlocks = ReadonlyMap<string, Pick<OutlineBlock, 'text'>>;
 
-/**
- * Returns how similar a line is to the block with the same ID: 2 for the same text, 1 for another text, 0 for an empty
- * line.
- */
+/** Returns 2 if the line has the same text as the block with its ID, 1 for any other text, and 0 for an empty line. */
 function likeness(line: OutlineLine, known: KnownBlocks): number {
   const text = lineText(line);
   if (text === known.get(line.id)?.text) return 2;
@@ -14,8 +11,8 @@ function likeness(line: OutlineLine, known: KnownBlocks): number {
 }
 
 /**
- * When the editor has copied a line together with its ID, only one of these lines keeps the ID. Returns the position of
- * that line, keyed by ID.
+ * Returns the position of the line that keeps an ID, keyed by this ID. Several lines can have the same ID, because the
+ * editor copies it with the line.
  */
 function ownersOf(lines: readonly OutlineLine[], known: KnownBlocks): Map<string, number> {
   const owners = new Map<string, { place: number; worth: number }>();

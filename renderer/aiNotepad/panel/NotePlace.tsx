@@ -34,15 +34,15 @@ function selectIsNotepadEmpty({ aiNotepad: { meetings, listView } }: RootState):
 }
 
 /**
- * Moves the keyboard focus to an opened note if the focused element has disappeared, for example a link in a chat that
- * the notepad has replaced.
+ * Moves the keyboard focus to an opened note if the focused element has disappeared. For example, the notepad replaces
+ * a chat after a click on a link in it.
  */
 function useFocusOfOpened() {
   const place = useRef<HTMLElement>(null);
   const openId = useSelector(({ aiNotepad }: RootState) => aiNotepad.selectedMeetingId);
   useEffect(() => {
     if (openId === null) return;
-    // `hasLostFocus` makes the browser calculate the layout, which would delay the first paint of the note.
+    // `hasLostFocus` makes the browser calculate the layout. Before the first paint, this would delay the note.
     return afterPaint(() => {
       if (hasLostFocus()) place.current?.focus({ preventScroll: true });
     });

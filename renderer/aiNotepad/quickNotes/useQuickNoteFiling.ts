@@ -48,7 +48,7 @@ export function useQuickNoteFiling({ available, currentUserId, fileQuickNote }: 
       last = written;
     };
     tell();
-    // Sends the company's colours again when they change, because they are applied after the first paint.
+    // Sends the company's colours to the host again when they change. At the first paint, they aren't applied yet.
     const watcher = new MutationObserver(tell);
     watcher.observe(document.documentElement, { attributeFilter: ['style'] });
     watcher.observe(document.body, { attributeFilter: ['class'] });

@@ -31,7 +31,7 @@ const rereadShownNote =
       const meeting = await aiNotepadService.getMeeting(getState().auth.sessionId, id);
       if (!meeting || !stillSignedIn()) return;
       dispatch(meetingPushed({ meeting, created: false }));
-      // Other users may also have changed the parts that the AI has written, so these are reloaded too.
+      // Other users may have changed the AI-written parts of the note too, so these are reloaded.
       const isWrittenUp = meeting.has_ai_lifecycle !== false && meeting.status === 'completed';
       if (isWrittenUp) await dispatch(reloadArtifacts(getState().auth.sessionId, id));
     } catch (failure) {

@@ -81,8 +81,8 @@ export const addCaptureBarLine =
 let lastHintFor: string | number | null = null;
 
 /**
- * Returns a hint about an echo in the recording, but not twice in a row for the same recording. Null for other
- * problems.
+ * Returns a hint if the recording has an echo. Null for other problems, and if the last hint was about the same
+ * recording.
  */
 export function echoHintFor(problem: string, id: string | number | null | undefined): string | null {
   if (problem !== 'echo' || id == null || id === lastHintFor) return null;

@@ -63,7 +63,7 @@ function titleOf({ aiNotepad }: RootState, { restored, callApp }: RecordingStart
   return { title: standIn, titleIsStandIn: standIn !== null };
 }
 
-/** Returns the data of a new recording, or of the recording that `start.restored` continues. */
+/** Returns the data of a new recording, or of `start.restored` when that recording is continued. */
 export function newRecording(state: RootState, start: RecordingStart = {}): KeptRecording {
   const { restored } = start;
   const { captureContext, upcoming } = state.aiNotepad;

@@ -7,7 +7,7 @@ export interface PendingMeeting {
   segments: readonly ContractSegment[];
   durationSec?: number;
   templateId?: string;
-  /** Notes that came with the transcript. Used only when the user has typed nothing into the note. */
+  /** Notes that the host has sent with the transcript. Used only when the user has typed nothing into the note. */
   notes?: string;
   /**
    * The last request to save this meeting, if it may have reached the server. A retry repeats it unchanged, so that the
@@ -16,8 +16,8 @@ export interface PendingMeeting {
   sent?: {
     request: NewMeeting;
     /**
-     * Typed notes that were sent alone, because nothing was transcribed. If the user has changed them since, a retry
-     * must send a new request.
+     * The typed text, if it was sent without a transcript because nothing was transcribed. If the user has changed the
+     * text since, a retry must send a new request.
      */
     html?: string;
   };

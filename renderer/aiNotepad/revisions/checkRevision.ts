@@ -11,8 +11,8 @@ import { type RevisionSlot, rememberAssumed, scheduleCheck } from './revisionWai
 
 const FIRST_CHECK_MS = 60_000;
 /**
- * Used instead of `FIRST_CHECK_MS` while the push connection works, because a push event usually reports the result
- * earlier.
+ * Longer than `FIRST_CHECK_MS`, because it is used while the push connection works. A push event then usually reports
+ * the result first.
  */
 const FIRST_CHECK_LIVE_MS = 90_000;
 const NEXT_CHECK_MS = 15_000;

@@ -21,7 +21,7 @@ export const appendToNoteAsync =
     const isSaved = await dispatch(saveNoteNow(meetingId));
     const id = resolveServerMeetingId(meetingId);
     const isSelected = String(getState().aiNotepad.selectedMeetingId) === String(id);
-    // Keeps the editor's state until the server has the text, because no other copy may exist.
+    // Keeps the editor's state until the server has the text, because it may be the only copy.
     const isTaken = isSaved && selectNoteEditor(getState(), id)?.dirty !== true;
     if (!wasOpen && !isSelected && isTaken) dispatch(noteEditorClosed({ meetingId: id }));
     return isSaved;

@@ -37,8 +37,8 @@ export function keepGrowing(key: string, entry: HandedEntry): void {
   const current = growing.get(key) ?? { entry, written: Promise.resolve() };
   current.entry = Object.assign(current.entry, entry);
   growing.set(key, current);
-  // Later writes must wait until the first one has given the change its number. After that, each write starts at once,
-  // because the page may be closing.
+  // The first write gives the change its `seq`, so later writes wait for it. Once `seq` is known, each write starts at
+  // once, because the page may be closing.
   current.written = entry.seq === undefined ? current.written.then(() => write(current.entry)) : write(current.entry);
 }
 

@@ -95,8 +95,8 @@ const keepSectionDraft =
   };
 
 /**
- * Titles of the notes whose text isn't stored yet, keyed by note ID. If such a note is deleted, its text is stored
- * under this title.
+ * Titles of the notes whose text isn't stored yet, keyed by note ID. If a note is deleted before its text is stored,
+ * its title is only known here.
  */
 const changedNotes = new Map<string, string | null | undefined>();
 const changedSections = new Set<string>();

@@ -180,7 +180,8 @@ test.each(lines.flatMap((line) => seeds.map((seed) => ({ seed, ...line }))))(
       await pass(ms);
       // Simulates a push event about a change in another part of the note.
       if (random() < 0.1) void dispatch(reloadArtifacts('t', note.id));
-      // Reloads the page, except while the outline is empty, because the reloaded page wouldn't show an empty outline.
+      // Reloads the page, except while the outline is empty, because a reloaded page shows no editor for an empty
+      // outline.
       if (random() < 0.1 && shown() && onServer()) {
         done.push('a new page');
         await start();

@@ -120,9 +120,9 @@ export const saveNoteSoon =
   };
 
 /**
- * Sends the text of a note while the page is closing, but only within three seconds after the user's last save. Later,
- * the text could overwrite a colleague's changes. In any case, this device keeps the text until the server has it.
- * Returns false if nothing was sent.
+ * Sends the text of a note while the page is closing, but only if the server has saved the user's text within the last
+ * three seconds. Otherwise, it could overwrite a colleague's changes. In any case, this device keeps the text until the
+ * server has it. Returns false if nothing was sent.
  */
 export const flushNoteOnUnload =
   (given: Id): AppThunk<boolean> =>

@@ -279,7 +279,7 @@ export const flushOutlineSave =
     await (timer ? dispatch(saveAfterRunning(meetingId)) : running);
   };
 
-/** Called before the AI rewrites the outline. The AI uses the user's corrections, so they are sent first. */
+/** Called before the AI rewrites the outline. Sends the user's unsent changes first, because the AI uses them. */
 export const leaveOutlineToAi =
   (meetingId: Id): AppThunk<Promise<void>> =>
   async (dispatch) => {

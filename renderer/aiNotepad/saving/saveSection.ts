@@ -100,7 +100,8 @@ const lookAgain =
     try {
       const theirs = await readSection(sessionId, meetingId, section);
       if (!stillSignedIn() || !change || sent.get(key) !== change) return;
-      // A newer save is sending this text too. That save may fail, so the text is checked again later.
+      // A newer save, which also sends this text, is still running. It may fail, so the app checks for the text again
+      // later.
       if (selectSectionEdit(getState(), meetingId, section)?.status === 'saving') {
         dispatch(planLook(meetingId, section, looks));
         return;
@@ -112,8 +113,8 @@ const lookAgain =
       if (stillSignedIn()) void dispatch(reloadArtifacts(sessionId, meetingId));
     } catch (failure) {
       log.warn('[aiNotepad/saveSection]', 'could not look again', failure);
-      // After an error, the app stops checking whether the server still has the text. A later check could restore text
-      // that a colleague has deleted on purpose.
+      // Doesn't check again after an error. By then, a colleague may have deleted the text on purpose, and the check
+      // would restore it.
       if (sent.get(key) === change) sent.delete(key);
     }
   };

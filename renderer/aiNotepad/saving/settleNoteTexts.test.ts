@@ -36,14 +36,17 @@ it.each([
   ['has lost both the text and its correction', ['one too', 'one two'], 'theirs', 'theirs one two'],
   ['has lost both the text and its replacement', ['old words', 'new'], 'theirs', 'theirs new'],
   ['has only the uncorrected text', ['one too', 'one two'], 'theirs one too', 'theirs one two'],
-])('sends a corrected text again if the server %s', async (_name, [first = '', second = ''], server, joined) => {
-  vi.spyOn(service, 'getMeeting').mockResolvedValue(aNote(5, { notes_html: `<p>${server}</p>` }));
-  vi.spyOn(service, 'updateMeetingNotes').mockResolvedValue(undefined);
-  const texts = [change('', first), change(first, second)];
-  expect(await settleNoteTexts('t', 5, texts)).toMatchObject({ kind: 'sent', text: `<p>${joined}</p>` });
-});
+])(
+  'after the user has corrected a sent text, sends it again if the server %s',
+  async (_name, [first = '', second = ''], server, joined) => {
+    vi.spyOn(service, 'getMeeting').mockResolvedValue(aNote(5, { notes_html: `<p>${server}</p>` }));
+    vi.spyOn(service, 'updateMeetingNotes').mockResolvedValue(undefined);
+    const texts = [change('', first), change(first, second)];
+    expect(await settleNoteTexts('t', 5, texts)).toMatchObject({ kind: 'sent', text: `<p>${joined}</p>` });
+  },
+);
 
-it('keeps the user’s formatting when the server has formatted the plain text differently', async () => {
+it('keeps the user’s formatting of a note that the server has created from plain text', async () => {
   vi.spyOn(service, 'getMeeting').mockResolvedValue(
     aNote(5, { notes_html: '<h1>Office</h1><ol><li data-list="bullet">Red</li><li data-list="bullet">Blue</li></ol>' }),
   );

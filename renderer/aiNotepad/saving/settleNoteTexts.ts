@@ -23,8 +23,8 @@ const hasWords = (html: string) => Boolean(noteHtmlToPlainText(html)) || /<img\b
 const sameWords = (one: string, other: string) => noteHtmlToPlainText(one) === noteHtmlToPlainText(other);
 
 /**
- * True for plain paragraphs in which headings and lists are written as Markdown. Text from an editor isn't plain,
- * because its first line becomes a real heading.
+ * True for the HTML of a plain text, in which headings and lists are still written as Markdown. Text from the editor
+ * usually begins with a real heading instead.
  */
 const isPlainText = (html: string) => /<p>(?:#{1,3}|-|\d+\.|\[[ x]\]) /.test(html) && !/<(?!\/?p>|br>)/.test(html);
 /**
@@ -33,7 +33,7 @@ const isPlainText = (html: string) => /<p>(?:#{1,3}|-|\d+\.|\[[ x]\]) /.test(htm
  */
 const hasAdditions = (html: string) => /<(?!(?:\/?(?:h\d|p|[ou]l|li)(?: data-list="\w+")?|br)>)/.test(html);
 
-/** True when the server has only formatted a plain text, and nobody has changed the note. */
+/** True when the server has only converted a plain text to headings and lists, and nobody has changed the note. */
 const isOnlyFormed = (base: string, server: string) =>
   isPlainText(base) && !hasAdditions(server) && sameWords(base, server);
 

@@ -61,8 +61,8 @@ interface Shown {
 }
 
 /**
- * Keeps the order of the notes that the user already sees. New notes are added at the end, but pinned ones directly
- * below the other pinned notes.
+ * Keeps the order of the notes that the user already sees. Other results are added at the end, or directly below the
+ * pinned notes if they are pinned too.
  */
 export function keepShownOrder(shown: readonly string[], found: readonly NotepadMeeting[]): Shown {
   const left = new Map(found.map((note) => [String(note.id), note]));

@@ -103,7 +103,7 @@ test('posts the selected sections of a note in a chat that was found by name', a
   expect([onSent.mock.calls, onClose.mock.calls.length]).toEqual([[[1]], 1]);
 });
 
-test('if users have changed the outline, the insights are not selected for posting, because the server would post the original ones', async () => {
+test('if users have changed the outline, the insights are not selected for posting, because the server would post them without the changes', async () => {
   // A user has deleted a line of the outline, and then the AI has rewritten a different line. Only the list of versions
   // shows the deletion.
   vi.spyOn(service, 'getSectionVersions').mockResolvedValue(versions('ai_revision', 'manual', 'ai_revision'));
@@ -121,7 +121,7 @@ test('if users have changed the outline, the insights are not selected for posti
   expect(text()).toContain('Go in June');
 });
 
-test('when a colleague changes the insights, they are no longer selected for posting', async () => {
+test('when a colleague changes the insights, deselects them, because the server would post the original ones', async () => {
   const show = (...words: string[]) =>
     act(async () => {
       const blocks = words.map((each) => ({ ...corrected('bullet', each), id: each, source: 'ai' as const }));

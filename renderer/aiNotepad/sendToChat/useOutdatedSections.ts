@@ -30,13 +30,16 @@ const INSIGHTS: readonly ChatSection[] = ['insights'];
 const NONE: readonly ChatSection[] = [];
 
 /**
- * Returns the sections that must not be selected by default. If users may have changed the outline, these are the
- * insights: the server would post them without the changes.
+ * Returns the sections that aren't selected for posting by default. If users may have changed the outline, these are
+ * the insights, because the server would post them without the changes.
  */
 export function useOutdatedSections(meetingId: Id): readonly ChatSection[] {
   const dispatch: AppDispatch = useDispatch();
   const outline = useSelector((state: RootState) => selectMeetingArtifacts(state, meetingId)?.outline);
-  /** The last outline that is known to contain only text by the AI. Newer outlines must be checked first. */
+  /**
+   * The last outline that is known to contain only text by the AI. Until a newer outline has been checked, it counts as
+   * changed by users.
+   */
   const [untouched, setUntouched] = useState<typeof outline>(null);
   const hasOutline = Boolean(outline?.blocks.length);
   useEffect(() => {

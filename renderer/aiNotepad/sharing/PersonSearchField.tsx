@@ -31,8 +31,8 @@ export function PersonSearchField(props: PersonSearchFieldProps) {
   const ariaLabel = props.ariaLabel ?? (id ? undefined : placeholder);
   const [isDismissed, setDismissed] = useState(false);
   const isOpen = showResults && !isDismissed;
-  // Keeps the people when the user closes the list. If the user pressed Enter before the results arrived, the first
-  // person can still be selected.
+  // Contains the people even while the list is closed. If the user pressed Enter during the search, the first person
+  // found is still selected.
   const people = showResults && results && results !== 'failed' ? results : [];
   const { fieldProps, listProps } = useMatches({
     query: value,
@@ -64,8 +64,8 @@ export function PersonSearchField(props: PersonSearchFieldProps) {
       opened={isOpen}
       width="target"
       position="bottom-start"
-      // Reserves space for the results. When the list opens, it contains only a spinner, and it later stays on the same
-      // side of the field.
+      // Reserves space for the results, because the list contains only a spinner at first. Otherwise, it could later
+      // jump to the other side of the field.
       middlewares={{ flip: { padding: { ...windowEdge, bottom: 200 } } }}
       withRoles={false}
       closeOnEscape={false}

@@ -73,7 +73,10 @@ const RoleSelect = ({ label, value, disabled, onChange }: RoleSelectProps) => (
 );
 
 interface AddPeopleProps extends ShareDialogProps {
-  /** Called with a name that the user has entered without adding the person. The dialog then asks before it closes. */
+  /**
+   * Called with a name that the user has entered without adding the person. The dialog then warns the user before it
+   * closes.
+   */
   onNamed: (name: string) => void;
 }
 

@@ -12,7 +12,7 @@ import { ShareMeetingModal } from './ShareMeetingModal';
 const press = (text: string) =>
   act(async () => [...document.querySelectorAll('button')].find(({ textContent }) => textContent === text)?.click());
 
-test("if a selected person hasn't been added yet, the dialog asks before it closes", async () => {
+test("if a selected person hasn't been added yet, the dialog warns the user before it closes", async () => {
   store.dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: 7, isLoggedIn: true }));
   store.dispatch(meetingUpserted(aNote(5, { can_manage_sharing: true })));
   vi.spyOn(service, 'getMemberRoster').mockResolvedValue({ members: [], notebook: null, notebookReaders: null });

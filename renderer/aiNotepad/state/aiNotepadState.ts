@@ -44,8 +44,8 @@ export interface PlaceInNote {
   /** Position of the cursor. Null when the user was only reading. */
   caret: number | null;
   /**
-   * Position in the text where the first visible line starts. This line is `below` pixels under the upper edge of the
-   * visible part.
+   * Position in the text where the first visible line starts. `below` is the distance in pixels from the top of the
+   * visible part to this line.
    */
   line: number;
   below: number;

@@ -146,7 +146,7 @@ test('the user can undo the deletion of a whole outline, and the restored text i
   const saved = slice.outlineSaveSucceeded({ meetingId: 5, outline: outline(), current: true });
   const settled = notepadAfter([...emptied, saved, slice.outlineLetGo({ meetingId: 5 }), ready(null)]);
   expect(textsOf(settled)).toEqual([]);
-  // Undo must also work if the response to saving the empty outline was lost.
+  // Undo must also restore the outline if the server's response to its deletion was lost.
   const read = slice.outlineRead({ meetingId: 5, outline: null, asked: askedNow(), askedAt: 9, within: 99 });
   const undone = notepadAfter([...emptied, slice.outlineEdited({ meetingId: 5, blocks }), read]);
   expect([textsOf(undone), isOutlineLocallyEdited(undone, 5)]).toEqual([['a'], true]);
@@ -162,7 +162,7 @@ test('unsent changes of a closed window do not replace text that the user has ty
   expect(textsOf(restored)).toEqual(['a mine', 'b left']);
 });
 
-test("the server's outline replaces an outline that was rejected, but not one that could not be sent", () => {
+test("the server's outline replaces the user's changes if the server has rejected them, but not if they could not be sent", () => {
   const edited = notepadAfter([
     ready(outline('a')),
     slice.outlineEdited({ meetingId: 5, blocks: outline('mine').blocks }),

@@ -47,7 +47,7 @@ export interface OutlineEditState {
   confirmed: OutlineBlock[] | null;
   /**
    * Outlines that were recently loaded from the server or sent to it, the oldest first. While there are several, a
-   * colleague may still save changes to an older one, so the app checks the server's outline again.
+   * colleague may still overwrite the latest one with an older one, so the app checks the server's outline again.
    */
   known: KnownOutline[];
   /**

@@ -234,8 +234,8 @@ export const meetingListReducers = {
         .filter((id) => !sameId(id, to))
         .map((id) => (sameId(id, from) ? serverId : id));
 
-    // If a response got lost, the list may have shown the note twice: with its local ID and with its server ID. Text
-    // that the user has typed in the second one is kept.
+    // After a lost response, the user may have opened the note under both its local ID and its server ID. Text that
+    // they typed under the server ID is kept.
     if (state.noteEditorByMeeting[to]?.dirty) delete state.noteEditorByMeeting[from];
     for (const area of areasByMeeting) moveKey(state[area], from, to);
     for (const key of Object.keys(state.sectionEditByKey))
@@ -269,7 +269,7 @@ export const meetingListReducers = {
       meetingId: Id;
       outsideList?: boolean;
       focusNote?: boolean;
-      /** True while the copy of the note is being read from this device. */
+      /** True while the note is being read from its copy on this device. */
       holdForCopy?: boolean;
       /**
        * True to keep the previous note visible until the text of this note has been loaded. Has no effect on notes
@@ -307,7 +307,7 @@ export const meetingListReducers = {
    */
   noteEditorLeft(state: NotepadDraft, { payload }: PayloadAction<{ meetingId: Id; place: PlaceInNote }>) {
     const { meetingId, place } = payload;
-    // If the note has an outline, its editor never opens again, so no position is remembered.
+    // An outline replaces the note's text editor for good, so no position is remembered.
     const isWrittenUp = Boolean(state.artifactsByMeeting[String(meetingId)]?.outline);
     if (!sameId(state.selectedMeetingId, meetingId) || isWrittenUp) return;
     state.placeInNote = place;

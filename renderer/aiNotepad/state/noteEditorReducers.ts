@@ -50,7 +50,7 @@ export const noteEditorReducers = {
   ) {
     const editor = editorOf(state, meetingId);
     editor.draft = draft;
-    // While another text is being sent, a return to the saved text must be sent too.
+    // If the user undoes a change that is already queued or being sent, the old text must be sent too.
     editor.dirty = draft !== editor.lastSaved || editor.status === 'saving' || editor.status === 'queued';
     if (editor.status === 'failed') Object.assign(editor, { status: 'idle', error: null });
   },
@@ -66,7 +66,7 @@ export const noteEditorReducers = {
         /** The text as the server has stored it. */
         notes: string;
         notesMarkdown?: string | null;
-        /** The text that was sent. Only needed if the server has changed it. */
+        /** The text that was sent, if the server has stored a different one. */
         submitted?: string;
         savedAt: string | null;
       }
@@ -112,8 +112,8 @@ export const noteEditorReducers = {
     delete state.noteEditorByMeeting[String(meetingId)];
   },
   /**
-   * During a recording, typed text is kept on this device and counts as saved. When the recording ends, `sent` is the
-   * text that the server has received.
+   * Marks the note's text as saved. During a recording, it is only stored on this device. When the recording ends,
+   * `sent` is the text that the server has received.
    */
   recordingDraftKept(
     state: NotepadDraft,

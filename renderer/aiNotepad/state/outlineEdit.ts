@@ -66,8 +66,8 @@ export function forgetKnownOutlines(edit: OutlineEditState, blocks: OutlineBlock
 }
 
 /**
- * Forgets outlines that are older than the server's, so that the app no longer restores their text. Keeps newer ones,
- * because they may still be on their way to the server.
+ * Forgets all outlines before the server's current one, so that their text can't return. Keeps later ones, because the
+ * server may not have received them yet.
  */
 export function letGoOfOutline(edit: OutlineEditState): void {
   const { confirmed, known } = plain(edit);
@@ -90,8 +90,8 @@ export interface OutlineRequest {
 }
 
 /**
- * Returns the outline in a response. If the user has deleted all text, null counts as an empty outline, so that the
- * user can still undo the deletion.
+ * Returns the outline in a response. If the user has deleted all text, a missing outline counts as an empty one.
+ * Otherwise, the deletion could not be undone.
  */
 export const outlineOf = ({ known }: OutlineEditState, received: NotepadOutline | null | undefined) =>
   received ?? (known.some(({ blocks }) => blocks.length === 0) ? { version: 1, blocks: [] } : null);

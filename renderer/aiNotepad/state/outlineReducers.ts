@@ -81,7 +81,7 @@ export const outlineReducers = {
   },
   /**
    * Called with the server's outline before a save. Forgets outlines that were replaced more than `within` milliseconds
-   * ago, because nobody is editing them any more.
+   * ago, because no other device is still editing them.
    */
   outlineRead(
     state: NotepadDraft,
@@ -100,7 +100,7 @@ export const outlineReducers = {
   outlineSent(state: NotepadDraft, { payload: { meetingId, ...sent } }: PayloadAction<OfMeeting & KnownOutline>) {
     outlineEditOf(state, meetingId).known.push(sent);
   },
-  /** Shows the server's outline again, because the server has repeatedly accepted changes and then dropped them. */
+  /** Discards changes that the server has repeatedly accepted and then dropped, and shows the server's outline. */
   outlineGivenUp(state: NotepadDraft, { payload: { meetingId } }: PayloadAction<OfMeeting>) {
     putBack(state, meetingId);
     outlineEditOf(state, meetingId).status = 'saved';
@@ -109,8 +109,8 @@ export const outlineReducers = {
     letGoOfOutline(outlineEditOf(state, meetingId));
   },
   /**
-   * Called before the AI rewrites the outline. If the AI writes a line again that the user has deleted, the line must
-   * count as new. Otherwise, the app would delete it again.
+   * Called before the AI rewrites the outline. Forgets the lines that the user has deleted. If the AI writes one of
+   * them again, the app would otherwise delete it.
    */
   outlineLeftToAi(state: NotepadDraft, { payload: { meetingId } }: PayloadAction<OfMeeting>) {
     const edit = outlineEditOf(state, meetingId);
@@ -128,8 +128,8 @@ export const outlineReducers = {
         current: boolean;
         sent?: KnownOutline;
         /**
-         * Sequence number of the response. Outlines that were requested earlier may lack the saved text, so they are
-         * ignored.
+         * Sequence number of the save's response. Outlines that were requested before it may lack the saved text, so
+         * they are ignored.
          */
         asked?: Asked;
       }
@@ -139,8 +139,8 @@ export const outlineReducers = {
     Object.assign(outlineEditOf(state, meetingId), { status: isCurrent ? 'saved' : 'saving', error: null });
   },
   /**
-   * With `keep`, the app will try to save the changes again. Otherwise, the server has rejected them, and the screen
-   * shows the server's outline again.
+   * With `keep`, the changes stay on the screen, and the app will try to save them again. Otherwise, the server's
+   * outline replaces them.
    */
   outlineSaveFailed(
     state: NotepadDraft,

@@ -101,8 +101,8 @@ export const recordingReducers = {
     recording.pausedMs = Number.isFinite(host.pausedMs) ? host.pausedMs : 0;
     recording.question = host.recording ? (host.question ?? null) : null;
     if (host.secondCall) recording.secondCall = { app: host.secondCall.app, title: null };
-    // Removes the warning about a second call when the host no longer reports that call. A warning without the name of
-    // an app comes from the calendar, so it stays.
+    // The host no longer reports a second call, so the warning about it is removed. A warning without an app's name
+    // comes from the calendar instead, so it stays.
     else if (recording.secondCall?.app) recording.secondCall = null;
     recording.silent = { mic: host.silent?.mic === true, system: host.silent?.system === true };
     recording.problems = host.recording ? captureProblemKinds.filter((kind) => host.problems?.includes(kind)) : [];

@@ -19,7 +19,8 @@ interface OfSection {
 }
 interface OfResponse extends OfSection {
   /**
-   * Sequence number of the response. Outlines that were requested earlier may lack the saved text, so they are ignored.
+   * Sequence number of the save's response. Outlines that were requested before it may lack the saved text, so they are
+   * ignored.
    */
   asked?: Asked;
 }
@@ -89,8 +90,8 @@ const toRevision = (
 });
 
 /**
- * Returns the outline to show after a section was saved. If the saved section isn't the outline, unsent changes to the
- * outline stay.
+ * Returns the outline to show after a section was saved. Unsent changes to the outline stay, unless the outline itself
+ * was saved.
  */
 function savedOutline(state: NotepadDraft, { meetingId, section, asked }: OfResponse, outline: unknown) {
   const shown = state.artifactsByMeeting[String(meetingId)]?.outline;

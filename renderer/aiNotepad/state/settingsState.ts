@@ -37,7 +37,7 @@ export interface UpcomingState {
   promptedEventIds: string[];
   /** Note templates that the user has chosen, keyed by the ID of the calendar event. */
   shapePicks: Record<string, TemplateShape>;
-  /** Note templates that the server remembers, keyed by the ID of the calendar event. Null when it remembers none. */
+  /** Keyed by the ID of the calendar event: the note template that the server remembers for it, or null. */
   rememberedShapes: Record<string, number | null>;
   /**
    * IDs of the calendar events that were recorded since the calendar was last loaded. The app doesn't offer to take

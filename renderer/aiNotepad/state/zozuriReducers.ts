@@ -3,7 +3,10 @@ import type { TranscriptionSettings } from '../records/settingsRecords';
 import type { NotepadDraft } from './aiNotepadState';
 import type { TranscriptionModel } from './captureState';
 
-/** Percent. Below this certainty, a call counts as over, and the app can show a prompt for the next one. */
+/**
+ * Percent. A call counts as over when the host is less certain of it than this. The app can then show a prompt for the
+ * next call.
+ */
 const CALL_CONFIDENCE = 60;
 
 export const zozuriReducers = {

@@ -159,7 +159,7 @@ export const notepad = {
   startOver: (id: Id) => dispatch(regenerateAll(id)),
 
   compose(isOn: boolean): void {
-    // The user can't compose a word before the text of the note is visible.
+    // No input method can be active before the note's text is visible.
     isComposing = isOn && openId !== null && lastKnown !== '';
     showNote();
   },

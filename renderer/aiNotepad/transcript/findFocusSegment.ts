@@ -3,7 +3,7 @@ import type { TranscriptLine } from './speakerTurns';
 import { normalizeQuoteText } from './transcriptText';
 
 /**
- * A shorter transcript line, such as "Yes, sure", isn't searched for inside a quote, because it occurs in too many
+ * Minimum length of a line that is searched for in a quote. Shorter ones, such as "Yes, sure", occur in too many
  * quotes.
  */
 const MIN_CHARS_IN_QUOTE = 12;

@@ -19,7 +19,7 @@ interface UpcomingMeetingStripProps {
   takingNotes: boolean;
   /** The selected template for the notes, with the other templates to choose from. Null when there are no templates. */
   shape: TemplateChoice | null;
-  /** Says why calls can't be transcribed yet, for example because of a download. */
+  /** Says why the transcription model can't be used yet, for example because it is being downloaded. */
   modelProgress: string | null;
   onTakeNotes: () => void;
   onShapeChange: (shape: TemplateShape) => void;

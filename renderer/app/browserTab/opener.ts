@@ -5,7 +5,7 @@ interface Opener {
   _the_morel?: string;
   current_user_id?: string | number;
   user_locale?: string;
-  /** A reference to this tab. Set when the company's site requests it. */
+  /** Set by this tab when the company's site asks for a reference to it. */
   webChatWindowRef?: Window;
 }
 

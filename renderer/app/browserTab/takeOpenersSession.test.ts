@@ -40,7 +40,6 @@ it.each([
   localStorage.setItem('UserID', inUse);
   expect(takeOpenersSession()).toBe(isTaken);
   expect(goToSite).toHaveBeenCalledTimes(isTaken ? 0 : 1);
-  // A tab that doesn't take over the site's session must not change the user whom another tab has stored in this
-  // browser.
+  // If the tab doesn't take over the site's session, the stored user must stay, because another tab may be using it.
   expect(localStorage.getItem('UserID')).toBe(isTaken ? '7' : inUse);
 });

@@ -11,15 +11,15 @@ import { navigationSliceActions } from '../../navigation/navigationSlice';
 import { findOpener } from './opener';
 
 /**
- * True when the company's site has opened the chat, possibly for another user. False after a reload or a click on
- * "Back": the tab must then keep its user.
+ * True when the company's site has opened the chat. Only then may the tab's user change, not after a reload or a click
+ * on "Back".
  */
 const isOpenedBySite = () =>
   (performance.getEntriesByType('navigation')[0] as PerformanceNavigationTiming | undefined)?.type === 'navigate';
 
 /**
- * Signs in with the session of the company's site. Returns false when the tab goes back to the site, because there is
- * no session for this user.
+ * Signs in with the session of the company's site. Returns false if the site has none for the tab's user, and the tab
+ * goes back to the site.
  */
 export function takeOpenersSession(): boolean {
   const opener = findOpener();

@@ -28,7 +28,7 @@ export function selectUploadRunning(state: RootState): boolean {
   );
 }
 
-/** Tells the host when something starts that an update must not interrupt, and when it ends. */
+/** While `goesOn` is true, the host is told not to interrupt the app for an update. */
 function useReported(goesOn: boolean, report: typeof reportUpdateBusy): void {
   useEffect(() => {
     if (!goesOn) return undefined;

@@ -83,8 +83,8 @@ function takeHandedOverSession(session: Omit<HandedOverSession, 'domain'>): void
   const onSwitch = async () => {
     // Does nothing if the user has signed in or out while the confirmation dialog was open.
     if (getState().auth.isLoggedIn !== isLoggedIn) return;
-    // Checks `sessionId` instead of `isLoggedIn`, because a sign-in that is still waiting for its two-factor check must
-    // also be ended.
+    // Also ends a sign-in that is still waiting for its two-factor check. It already has a `sessionId`, but
+    // `isLoggedIn` is still false.
     if (sessionId) {
       dispatch(logout());
       await signOutFinished();

@@ -66,8 +66,8 @@ function SideColumn() {
 }
 
 /**
- * True when a panel covers the conversation. Waits until the panel has been drawn, because the panel must first
- * remember which button had the keyboard focus.
+ * True once a panel has been drawn over the conversation, which is then blocked. Before that, the panel must remember
+ * which button had the keyboard focus.
  */
 function useBehindPanel(): boolean {
   const isBehindPanel = useSelector(isConversationCovered);

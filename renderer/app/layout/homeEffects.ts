@@ -29,7 +29,7 @@ async function refreshAll(): Promise<void> {
   platform.ipc.send('initAnalytics', isLoggedIn ? currentUserId : '');
 }
 
-/** Tells the host that the user has signed in, because the host's other windows use the same session. */
+/** Tells the host who has signed in, for its menus and for windows that need the session, such as calls. */
 function tellHost(): void {
   const { recorder } = store.getState();
   const { useClips, Domain, SessionId } = AppNav.Get();

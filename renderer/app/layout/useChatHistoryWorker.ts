@@ -33,7 +33,7 @@ function onMessage({ data }: MessageEvent): void {
 function endWorker(worker: Worker): void {
   KV.chatHistoryWorker = null;
   worker.terminate();
-  // After a sign-out, the worker may have stored data until now, so all stored data is deleted again.
+  // The sign-out has already deleted the stored chats, but the worker may have stored some again before it ended.
   const report = (failure: Error) => log.error('[useChatHistoryWorker]', failure?.message);
   if (!store.getState().auth.isLoggedIn) clearChatCaches().then(tidyStorage).catch(report);
 }

@@ -7,7 +7,7 @@ import { AfterFirstView, lazyView } from '../lazyView';
 
 interface HostedDialog {
   Dialog: ComponentType;
-  /** True while the dialog must be mounted. Some dialogs are always mounted, because they open themselves. */
+  /** Some dialogs are always mounted, because they decide themselves when to open. */
   isMounted: (state: RootState) => boolean;
 }
 

@@ -15,8 +15,8 @@ const Preferences = () =>
   useSelector(({ modals }: RootState) => modals.settingsPreferenceModal.isOpenPreferenceModal) && <Preference />;
 
 /**
- * The user opens this dialog from the preferences, so it must cover them. The dialog that was mounted last is on top,
- * so this one is mounted only when it opens.
+ * Mounted only when it opens, because the dialog that was mounted last is on top. This one must cover the preferences,
+ * from which it is opened.
  */
 const Connectivity = () =>
   useSelector(({ navigation }: RootState) => navigation.isOpenConnectivityCheckModal) && <ConnectivityCheckModal />;

@@ -96,7 +96,7 @@ it.each([
   expect(getState().navigation.showPeoplePanel).toBe(staysOpen);
 });
 
-it('a click on the button of the open app removes the focus from a one-line field, but not from a field with several lines', async () => {
+it('a click on the button of the open app ends the editing of a one-line field, but not of a longer text', async () => {
   const apps = [{ key: 'people', accessible: true }];
   dispatch(bootstrapLoaded({ rail: { landing: null, apps }, business: { name: 'A' } } as never));
   dispatch(navigationSliceActions.togglePeoplePanel(true));

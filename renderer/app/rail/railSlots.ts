@@ -51,15 +51,15 @@ export interface RailSlot {
   /** Shows on the button that the app is working in the background or has a result. */
   activity?: (state: RootState) => RailActivity;
   /**
-   * Called when the user clicks the button. `isSeen` is false when the app has only just appeared. The click must then
-   * not close the app, because it can be the second one of a double click.
+   * Called when the user clicks the button. The click can also close an open app, but not if `isSeen` is false: the app
+   * has then just appeared, and this may be the second click of a double click.
    */
   open: (isSeen: boolean) => AppThunk;
 }
 
 /**
- * True when a click on the button of the open app must not close the app: after a double click, or when the user has no
- * access to the chats.
+ * True when a click must not close the open app: after a double click, or when the user has no access to the chats that
+ * would appear instead.
  */
 const staysOpen = (isSeen: boolean, state: RootState): boolean =>
   !isSeen || selectAppAccessible('chat')(state) === false;
@@ -78,7 +78,7 @@ const openChats = (): AppThunk => (dispatch, getState) => {
   dispatch(navigation.toggleChatNavigationPanel(true));
   const { selectedChatId } = getState().navigation;
   const chat = getState().chats.byId.get(selectedChatId);
-  // A chat that the user has marked as unread stays unread.
+  // A chat that the user has marked as unread isn't opened here, because this would mark it as read.
   const hasNews = Number(chat?.unreadCount) > 0 && !heldRooms.has(String(chat?.teamId));
   if (isBack && hasNews && isRoomShown(getState(), selectedChatId)) dispatch(selectChatId(selectedChatId));
 };
@@ -187,8 +187,8 @@ const slots: readonly RailSlot[] = [
 ];
 
 /**
- * Returns the buttons in the server's order. If the server has sent no list of apps, `isAvailable` decides for each
- * app.
+ * Returns the buttons in the server's order. If the server has sent no list of apps, `isAvailable` decides which are
+ * shown.
  */
 export function railButtonsShown(state: RootState): RailSlot[] {
   return (selectRailAppKeys(state) ?? RAIL_BUTTON_ORDER).flatMap((key) => {

@@ -5,8 +5,8 @@ import { whenShown } from '../lazyView';
 const SEEING_MS = 300;
 
 /**
- * Returns a function that checks whether the panel was already visible for a moment before a click. A quicker click was
- * meant to open the panel, so it must not close the panel.
+ * Returns a function that checks whether the user had time to see the open panel before a click. Otherwise, the click
+ * was meant to open the panel and must not close it.
  */
 export function useSeen(isOpen: boolean): (event: SyntheticEvent) => boolean {
   const shownAt = useRef(Number.POSITIVE_INFINITY);

@@ -25,7 +25,7 @@ it('when the user is not allowed to write in a chat, copies no text into it and 
   expect(getState().chats.byId.get('G5')?.messageBody).toBe('');
 });
 
-it('when the server doesn’t respond to a changed room setting, sends it again', async () => {
+it('sends a changed room setting again when the server doesn’t respond', async () => {
   vi.useFakeTimers();
   const update = vi.spyOn(chatService, 'updateRoom').mockRejectedValueOnce(new TypeError('Failed to fetch'));
   update.mockResolvedValue(undefined as never);

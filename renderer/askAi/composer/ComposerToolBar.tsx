@@ -65,7 +65,7 @@ interface ToolProps {
   onClick?: () => void;
 }
 
-/** `button` contains the remaining attributes of the HTML button, including those that a surrounding menu adds. */
+/** `button` contains further attributes of the HTML button, for example those that a surrounding menu adds. */
 function Tool({ icon, label, title, isCompact, isBusy = false, isOn, ...button }: ToolProps) {
   return (
     <button

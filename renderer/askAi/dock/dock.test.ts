@@ -51,7 +51,7 @@ beforeEach(() => {
 it('a question refers to the chat or thread that the user is looking at', () => {
   expect(context(getState())).toEqual(place(5));
   openThread(70);
-  // The thread covers the assistant's panel. A hidden panel refers to no chat.
+  // The thread now hides the assistant's panel, so questions refer to no chat.
   expect([selectAskAiDockShown(getState()), context(getState())]).toEqual([false, null]);
   dispatch(openAskAiDockFocused());
   expect(context(getState())).toEqual(place(5, 70));

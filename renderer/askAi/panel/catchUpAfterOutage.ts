@@ -14,8 +14,8 @@ export const catchUpAfterOutage = (): AppThunk => (dispatch, getState) => {
   const { askAi } = getState();
   const { threadsStatus, transcriptStatus, conversationId, promptsStatus, savedAnswers } = askAi;
   if (threadsStatus === 'error') {
-    // The agents and their example questions are loaded at the same time as the conversations, so they have probably
-    // failed to load too.
+    // If loading the conversations failed, loading the agents and example questions probably did too, because all are
+    // requested together.
     for (const load of [loadAskAiThreadsAsync, loadAskAiAgentsAsync, loadPinnedAskAiAgentAsync, loadAskAiHelpAsync])
       void dispatch(load());
   }

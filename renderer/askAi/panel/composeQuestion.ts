@@ -17,8 +17,8 @@ export function withQuote(text: string, quote: AskAiQuote | undefined): string {
 }
 
 /**
- * Returns the task of a question that was opened for editing, such as a summary. Null if the text was changed, because
- * the task may no longer fit.
+ * Returns the task, such as a summary, of the question that was opened for editing. Null if its text was changed,
+ * because the task may no longer fit.
  */
 const verbOfEdit = ({ chatVerb, chatVerbFor }: AskAiQuestionEdit, text: string): AskAiChatVerb | null =>
   chatVerb && chatVerbFor === text ? chatVerb : null;
@@ -30,8 +30,8 @@ export const sendComposedQuestion =
     const edit = selectAskAiQuestionEdit(getState());
     const quote = selectAskAiQuote(getState());
     const { heldChatVerb } = getState().askAi;
-    // `askInPanel` finds the assistant's task, such as a summary, by the exact text of the question. A quote changes
-    // this text, so the task is passed explicitly.
+    // A quote changes the question's text, by which `askInPanel` finds the assistant's task, such as a summary. So the
+    // task is passed explicitly.
     const held = !edit && quote && heldChatVerb?.question === text ? heldChatVerb.chatVerb : undefined;
     void dispatch(askInPanel(withQuote(text, quote), edit ? verbOfEdit(edit, text) : held));
     if (held) dispatch(askAiActions.askAiHeldChatVerbSent());

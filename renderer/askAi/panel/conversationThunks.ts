@@ -37,8 +37,8 @@ export const startNewAskAiChatAsync = (): AppThunk<Promise<boolean>> => async (d
   } catch (failure) {
     if (!stillSignedIn()) return false;
     log.error('[askAi/panel]', 'new chat failed', describeFailure(failure));
-    // If the user has already asked a question in the new chat, the error is shown below that question, so no toast is
-    // needed.
+    // If creating the chat fails after the user has asked a question in it, the error is shown below the question, so
+    // no toast is needed.
     if (getState().askAi.status === 'idle') showToast('ask_ai_new_chat_failed', 'error');
     return false;
   }

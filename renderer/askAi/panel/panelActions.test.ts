@@ -78,7 +78,7 @@ it('uses the chosen agent only for the next question', async () => {
   expect(askAi().messages).toMatchObject([{ role: 'user' }, { role: 'assistant', partial: false }]);
 });
 
-it('asks for a summary of a chat only if the user has not changed the prepared question', async () => {
+it('a prepared question asks for a summary, but becomes an ordinary question when its text is changed', async () => {
   const chatVerb = { verb: 'summarize' as const, roomId: 1, threadRootId: null };
   store.dispatch(askAiActions.askAiChatVerbHeld({ question: 'Summarize this', chatVerb }));
   store.dispatch(askAiActions.askAiDraftChanged({ draft: 'Summarize this' }));
@@ -179,7 +179,7 @@ it('restores a question that the user asked in a new chat while the server was u
   expect(askAi().conversationId).toBe(conversationId);
 });
 
-it('moves a question with its file back to the draft, but only if the server has not received the question', async () => {
+it('after a new sign-in, moves a question and its file back to the draft, unless the server has received the question', async () => {
   const first = await askSomething();
   const file = { signed_id: 's', filename: 'a.png', content_type: 'image/png', byte_size: 1 };
   const comeBack = async () => {
@@ -192,7 +192,7 @@ it('moves a question with its file back to the draft, but only if the server has
   await run(hydrateAskAi());
   await run(resumeAskAiThreadAsync(first));
   page.tenant.isReachable = false;
-  // This question was answered before. If asking it again fails, it must still return to the draft.
+  // The conversation already contains this question. If asking it again fails, it must still return to the draft.
   await run(sendAskAiQuestionAsync('Who printed the posters?', { attachments: [file] }));
   write('And the tent?');
   page.tenant.isReachable = true;

@@ -27,10 +27,7 @@ export interface ThreadOpening {
   isHighlighted: boolean;
   endHighlight: () => void;
   openAskAiThread: (threadId: string, match?: AskAiThreadMatch, query?: string) => Promise<void>;
-  /**
-   * Shows another view, such as the history. A conversation that is still loading will then not scroll to the chosen
-   * answer.
-   */
+  /** Shows another view, such as the history, and stops looking for the chosen answer in the conversation. */
   setView: (view: AskAiState['view']) => void;
 }
 

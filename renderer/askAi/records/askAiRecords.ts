@@ -1,7 +1,8 @@
 import type { Citation } from '../../server/chatAdapters/records';
 
 /**
- * A file that was uploaded for a question. The first four fields have the server's names, because they are sent back.
+ * A file that was uploaded for a question. The first four fields are named as on the server, because they are sent back
+ * to it.
  */
 export interface AskAiAttachment {
   signed_id: string;
@@ -48,7 +49,7 @@ export interface AskAiSource {
   trustLine?: { text: string; warning: boolean }[];
   changedSince?: true;
   updatedAt?: string;
-  /** The people that the source applies to. Only set if the user is not one of them. */
+  /** Says to whom the source applies. Only set if it doesn't apply to the user. */
   appliesLabel?: string;
   languageLabel?: string;
 }

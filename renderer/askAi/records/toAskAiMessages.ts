@@ -58,7 +58,7 @@ export function toAskAiMessages(list: unknown): AskAiMessageRecord[] {
   return messages.map((message, index) => {
     const answered = messages[index + 1]?.chatVerb;
     if (message.role !== 'user' || !answered) return message;
-    // `posted` and `history` describe the answer, so the question doesn't get them.
+    // Copies the answer's task to the question, without `posted` and `history`, which only describe the answer.
     const { posted, history, ...chatVerb } = answered;
     return { ...message, chatVerb };
   });

@@ -22,7 +22,7 @@ interface ShareAnswerToChatProps {
   onClose: () => void;
 }
 
-/** Converts the answer to Markdown. DOMParser runs no scripts and loads no images. */
+/** Converts the answer to Markdown with DOMParser, which runs no scripts and loads no images. */
 function toDraft({ text, html }: ShareAnswerToChatProps['answer']): string {
   return htmlToMarkdown(new DOMParser().parseFromString(html, 'text/html').body).trim() || text;
 }

@@ -22,10 +22,7 @@ export interface AskAiTurn {
   hasGap: boolean;
   cancelled: boolean;
   cancelInFlight: boolean;
-  /**
-   * True when the user has also sent a form or confirmation. The last message is then not always the answer to the
-   * question.
-   */
+  /** True when the last message can be the response to a form or confirmation instead of the answer to the question. */
   hasOtherAnswers: boolean;
 }
 

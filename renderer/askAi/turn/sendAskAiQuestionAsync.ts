@@ -52,8 +52,8 @@ const verbPlace = ({ roomId, threadRootId, messageId, verb, sinceMessageId }: As
 });
 
 /**
- * Returns the assistant's task for a question, or null. Leaves out data about an earlier answer to the same question,
- * such as `posted`.
+ * Returns the assistant's task for a question, or null. If the question is repeated, leaves out data about its earlier
+ * answer, such as `posted`.
  */
 const takeVerb =
   (question: string, given: AskAiChatVerb | null | undefined): AppThunk<AskAiChatVerb | null> =>
@@ -142,8 +142,8 @@ export const sendAskAiQuestionAsync =
     if (dropped) {
       log.warn('[askAi/thunks]', dropped);
       dispatch(askAiActions.askAiStatusChanged({ statusText: dropped }));
-      // The server's message says that it has dropped some attachments. The next status soon replaces this message, so
-      // a toast shows it as well.
+      // The server has dropped some attachments. Its message is also shown as a toast, because the next status soon
+      // replaces it.
       showToast(dropped, 'info');
     }
 

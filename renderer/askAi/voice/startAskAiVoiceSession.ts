@@ -63,8 +63,8 @@ class VoiceSession {
     }
     this.grant = toVoiceGrant(data);
     if (!this.grant) return this.fail('ask_ai_voice_start_failed');
-    // The user has already ended the conversation. The app can report this only now, because it has just received the
-    // conversation's ID.
+    // The user has already ended the conversation. The server can be told only now, because the app has just received
+    // the conversation's ID.
     if (this.isEnded) return this.tellServer(this.grant);
     if (!(await this.openMicrophone()) || this.isEnded) return;
     try {

@@ -10,7 +10,7 @@ import { isStepOutstanding } from '../secondStep';
 import { goToSite } from '../session/goToSite';
 
 /**
- * Opens a window with the company's page for the two-factor check. The host then reports the result. A browser tab
+ * In the desktop app, opens a window for the two-factor check, and the host later reports the result. In a browser tab,
  * opens the company's website instead.
  */
 const askForSecondStep =

@@ -90,7 +90,7 @@ export const trySSOLogin =
     if (!isWanted()) return;
     dispatch(toggleUI());
     if (signIn) dispatch(afterlogin(signIn.user, signIn.conf));
-    // To use the sign-in link, the app may have signed the user out. They must notice that the new sign-in has failed,
-    // so the message stays until they close it.
+    // The user may have been signed out for this sign-in, and must notice that it has failed. So the message stays
+    // until they close it.
     else showToast('sign_in_link_failed', 'error', { autoClose: false });
   };

@@ -35,7 +35,7 @@ it('asks about unsynced drive files only once when the user clicks "Sign out" re
   expect(invoke).toHaveBeenCalledTimes(2);
 });
 
-it('if the previous user agrees to a sign-out too late, the next user is not signed out', async () => {
+it('a sign-out that is confirmed after its session has ended does not sign out the next user', async () => {
   signInForDrive();
   let answer = (_agrees: boolean) => {};
   vi.spyOn(platform.ipc, 'invoke').mockReturnValue(new Promise((resolve) => (answer = resolve)));

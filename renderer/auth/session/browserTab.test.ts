@@ -46,12 +46,12 @@ it('a browser tab renews only the session of its own user', async () => {
   expect(goToSite).toHaveBeenCalledOnce();
   expect(store.getState().auth.isLoggedIn).toBe(false);
   expect(sent.filter(([path]) => path.endsWith('/logout'))).toEqual([]);
-  // The new refresh token must be stored although it belongs to the other user, because their previous token is no
+  // The new refresh token belongs to the user of another tab. It must be stored nevertheless, because the old one is no
   // longer valid.
   expect(localStorage.getItem('RefreshToken')).toBe('next');
 });
 
-it('a browser tab stays signed in if the profile can’t be loaded or comes from an older server', async () => {
+it('a browser tab stays signed in if the profile can’t be loaded, or has the format of an older server', async () => {
   profile = () => new Response('', { status: 403 });
   expect(isSessionOver(await refresh().catch((failure) => failure))).toBe(false);
   profile = () => Response.json({ ms_response: { user_profile: { minimal_profile: { id: 7 } } } });

@@ -33,7 +33,7 @@ function isNamed({ userName = '', userID = '' }: HandedOverSession, { email, id 
   return String(userID) === String(id);
 }
 
-/** Sends a request with the session token from the link. The token proves that the link may sign this user in. */
+/** Sends a request with the session token from the sign-in link. */
 function ask(domain: string, path: string, query: Record<string, string>, token: string): Promise<Response> {
   const address = `${urlScheme}://${domain}${path}?${new URLSearchParams(query)}`;
   return fetch(withCacheBuster(address), { headers: fetchHeaders(token), signal: responseTimeout() });

@@ -50,10 +50,7 @@ function takeToken(token: string): string {
   return token;
 }
 
-/**
- * Returns the new token if another window of the same user has renewed the token, otherwise null. The server rejects
- * the old one.
- */
+/** Returns the stored token if another window of the same user has renewed it, otherwise null. */
 function tokenOfOtherWindow(): string | null {
   const known = AppNav.Get();
   const stored = new AppNav();
@@ -95,8 +92,8 @@ async function renew(startedUnder: number): Promise<string> {
   }
   const { access_token, refresh_token } = checked.data;
   if (new AppNav().RefreshToken !== RefreshToken) throw overtaken();
-  // The new refresh token is stored even if it belongs to another user, because that user's previous token is no longer
-  // valid.
+  // The stored refresh token may belong to the user of another tab. The new one is stored anyway, because the old one
+  // is no longer valid.
   if (refresh_token) AppNav.Set('RefreshToken', refresh_token);
   if (sessionNumber() !== startedUnder) throw overtaken();
   if (!(await isOwn(access_token, startedUnder))) {

@@ -29,8 +29,7 @@ const isSame = (one: unknown, other: unknown): boolean => JSON.stringify(one) ==
 export class EventSaving {
   private failed: UnsettledAttempt | null;
   /**
-   * Set when a repeated request has shown that the event exists. `event` is null if the server has not returned the
-   * event.
+   * Set when `settle` has found that the event was saved after all. `event` is null if the response doesn't contain it.
    */
   private made: { event: CalendarEventDetail | null; guests: readonly string[] } | undefined;
 
@@ -80,8 +79,8 @@ export class EventSaving {
   }
 
   /**
-   * Returns the warning to show after saving, for example that changes to the guests were ignored, because the event
-   * already existed.
+   * Returns the warning to show after saving, for example that a retry can't change the guests of an event that already
+   * exists.
    */
   private warningFor =
     ({ inviteeIds }: EventDraft) =>

@@ -10,7 +10,7 @@ export class RepeatedKey {
     return this.sent.key;
   }
 
-  /** Called when the request has succeeded. The same content gets a new key after that. */
+  /** Called when the request has succeeded. The same content then counts as a new request. */
   end(): void {
     this.sent = { content: '', key: '' };
   }

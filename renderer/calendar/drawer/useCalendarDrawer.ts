@@ -311,9 +311,7 @@ export function useCalendarDrawer(active: boolean, { config, zone, view }: Calen
       false,
     );
 
-  /**
-   * True when the drawer must close, because the calendar of the open event was removed. Unsaved changes keep it open.
-   */
+  /** True when the calendar of the open event was removed and there are no unsaved changes. The drawer then closes. */
   const isOfLostSource =
     (mode === 'detail' || mode === 'edit') &&
     state.row !== null &&

@@ -14,8 +14,8 @@ const withAllDay = (draft: EventDraft, allDay: boolean): EventDraft => ({
 });
 
 /**
- * Changes the times of an event in the editor. A new start also moves the end, unless the user has typed an end that is
- * still after the start. `isHalfTyped` returns true while a date field is incomplete.
+ * Changes the times of an event in the editor. The end moves with the start, unless the user has typed an end that is
+ * later than the new start. `isHalfTyped` returns true while a date field is incomplete.
  */
 export function useEventTimes(draft: EventDraft, change: (draft: EventDraft) => void, isHalfTyped: () => boolean) {
   /** The last valid times. The length of the event is calculated from them. */

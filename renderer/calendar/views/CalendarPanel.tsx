@@ -45,8 +45,8 @@ export interface CalendarPanelProps {
 }
 
 /**
- * Returns a warning if a selected calendar could not be loaded, because the user would otherwise seem to be free. Null
- * for an empty agenda, which shows its own warning.
+ * Returns a warning if a selected calendar could not be loaded. Without it, the user would seem to be free. Null for an
+ * empty agenda, which shows its own warning.
  */
 function whyEmpty({ view, events, sources }: CalendarPanelProps): string | null {
   const isUnread = sources.some(({ selected, unread }) => selected && unread);

@@ -88,8 +88,8 @@ export const SHORT_DAY = 'ddd, MMM D';
 export const timeLabel = (clock: number): string => formatClock(clock, 'h:mm A');
 
 /**
- * `Intl` returns the short name of a time zone, such as EDT, only in the English of its region, and otherwise an offset
- * such as GMT-4. So each of these variants of English is tried.
+ * `Intl` knows the short name of a time zone, such as EDT, only in the English of its region. Otherwise, it returns an
+ * offset such as GMT-4. So all these variants of English are tried.
  */
 const PLACES = ['en-US', 'en-GB', 'en-AU', 'en-IN'];
 

@@ -118,7 +118,7 @@ test('closing the dialog cancels "Add" while an email address is still being loo
   expect([...dialog().selectedUsers.keys()]).toEqual([4]);
 });
 
-test('when people don’t fit into a group, an open dialog for converting another group to a channel is not replaced', async () => {
+test('when a group is full, shows only the error if the user is already converting another group to a channel', async () => {
   dispatch(openConvertToChannel({ roomId: 9 }));
   submitTwoPeople({ error: { code: 'group_full', message: 'Full.' }, user_ids: [3, 2] });
   await vi.waitFor(() => expect(dialog()).toMatchObject({ isOpenAddmembersModal: true, error: 'Full.' }));

@@ -129,8 +129,7 @@ const addMembersAsync =
     } catch (failure) {
       if (!stillSignedIn()) return;
       const { code, message } = toServerRefusal(failure);
-      // The dialog that converts a group to a channel may already be open for another group, and must then not be
-      // replaced.
+      // Offers to convert the full group to a channel, unless this dialog is already open for another group.
       if (code === 'group_full' && !getState().channels.convert) {
         const refused = isPayload(failure) && Array.isArray(failure.user_ids) ? failure.user_ids.map(Number) : userIds;
         dispatch(openConvertToChannel({ roomId, userIds: refused, reason: message }));

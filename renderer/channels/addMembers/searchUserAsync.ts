@@ -44,9 +44,7 @@ export const findColleagues =
     return calledSoFirst(found, text);
   };
 
-/**
- * Returns the known members of the room to which people are added. They are only known while the info panel lists them.
- */
+/** Returns the members of the room to which people are added. Empty unless the info panel has loaded them. */
 function memberIds({ teamInfo, modals }: RootState): Set<number> {
   const isSameRoom = teamInfo.teamId === Number(modals.addMembersModal.teamIdAddMembersModal);
   return new Set(isSameRoom ? teamInfo.members.list.map(({ id }) => id) : []);

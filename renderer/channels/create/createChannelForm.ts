@@ -43,10 +43,7 @@ export const emptyForm: CreateChannelForm = {
   look: null,
 };
 
-/**
- * Sets who may post. An imported list can contain the same setting, which is removed because it would replace the
- * user's choice.
- */
+/** Sets who may post. Deletes the same setting of an imported list, because it would replace the user's choice. */
 export function withPosting(form: CreateChannelForm, posting: Posting): CreateChannelForm {
   const { im_permission: _imported, ...settings } = form.settings;
   return { ...form, posting, settings };

@@ -78,7 +78,8 @@ export function MemberImport(props: MemberImportProps) {
   const hasCopy = props.copy ?? canCopy;
   const isModal = layout === 'modal';
   const [text, setText] = useState(initialText);
-  // True once a list was looked up. Until then, an import inside a form must not take the focus from the form's fields.
+  // True after the first `review`. The panel takes the focus when it is shown again, but not when it first appears
+  // inside a form.
   const wasReviewed = useRef(false);
   const { review, dropReview, ...reading } = useMemberImport({ roomId, initialText, hasCopy });
   if (review) wasReviewed.current = true;

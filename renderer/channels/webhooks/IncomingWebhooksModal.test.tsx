@@ -9,7 +9,7 @@ import { transactions } from '../../server/transactions';
 import { IncomingWebhooksContainer } from './IncomingWebhooksContainer';
 import { addIncomingWebhookAsync } from './incomingWebhooks';
 
-it('the webhook dialog can’t be closed with Escape before the user has seen the address of a new webhook', async () => {
+it('the webhook dialog can’t be closed with Escape while a webhook is being added or its address is shown', async () => {
   const { dispatch, getState } = store;
   dispatch(authSliceActions.setCredentials({ currentUserId: 7, sessionId: 'token' }));
   vi.spyOn(transactions, 'getRequest').mockResolvedValue({ webhooks: [], can_add: true });

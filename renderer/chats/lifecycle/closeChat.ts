@@ -18,7 +18,7 @@ import { removeChatIdFromOpened, updateChat } from './chatUpdates';
 const selectNone = (): AppThunk => (dispatch, getState) => {
   const { showAskAiPanel } = getState().navigation;
   dispatch(navigation.selectChat(''));
-  // `selectChat` closes Ask AI, so Ask AI is opened again.
+  // The user may be busy in Ask AI, which `selectChat` has just closed.
   if (showAskAiPanel) dispatch(navigation.openAskAiPanel(true));
 };
 

@@ -112,7 +112,7 @@ describe('closing chats', () => {
     expect(selected()).toBe('G6');
   });
 
-  it('closes only the read chats when the user closes all open chats', () => {
+  it('closing all open chats keeps those that are unread', () => {
     dispatch(updateChat({ id: 'G6', isFullAckReceived: false }));
     dispatch(selectChatId('G5'));
     dispatch(clearAllOpenChats());
@@ -232,7 +232,7 @@ describe('opening chats', () => {
     expect(getState().peopleData.peopleById.get(9)?.name).toBe('Ben Fox');
   });
 
-  it('sends a file to a group that is missing from the chat list, and not to the user with the same ID', async () => {
+  it('sends a file to group 44 and not to user 44, even if the group is missing from the chat list', async () => {
     const create = vi.spyOn(chatService, 'createRoom').mockRejectedValue({ status: 422 });
     const upload = vi.spyOn(chatService, 'createMedia').mockRejectedValue({ status: 403, error: { message: 'Gone.' } });
     void dispatch(sendMessageAsync({ chatId: 'G44', attachments: [new File(['a'], 'a.txt')] }));

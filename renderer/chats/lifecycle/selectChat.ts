@@ -64,8 +64,8 @@ export const selectChat =
     const loaded = find();
     if (!isAtMessage) dispatch(landOnAnchor(chat));
     else if (loaded || messageKey) dispatch(pointOut(chatId, loaded ?? messageKey));
-    // After a jump to an old message, the newest messages are missing. They are loaded only if the chat may have unread
-    // messages.
+    // After a jump to an old message, the newest messages are missing. They are loaded now if some may be unread, and
+    // otherwise only on demand.
     const isWhole = isBottomScroll ? !isDirty && openUnreadCount === 0 : hasNewest(getState(), chat);
     if (isAtMessage ? loaded && !isDirty : isWhole) return true;
 

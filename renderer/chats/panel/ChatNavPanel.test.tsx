@@ -237,7 +237,7 @@ it('keeps the text cursor in the composer when a chat is closed by mouse', async
     find('[data-chat-id] button + button')?.dispatchEvent(
       new MouseEvent('mousedown', { button, bubbles: true, cancelable: true }),
     );
-  // A middle click would paste text into the composer if the composer kept the focus.
+  // A middle click must take the focus away from the composer, because Linux would paste text there.
   expect([press(0), press(1)]).toEqual([false, true]);
 });
 

@@ -136,7 +136,7 @@ it.each([
   expect(still.channels.unread).toBe(latest.channels.unread);
 });
 
-it('an empty list shows the first loaded chats at once, without waiting until the pointer rests', () => {
+it('the first chats appear in an empty list at once, even while the pointer moves', () => {
   const latest = sectionsOf(['group 1', 'direct 1'], []);
   for (const groups of [[], [work]]) expect(areChatsStill(sectionsOf([], [], false, groups), latest)).toBe(true);
 });

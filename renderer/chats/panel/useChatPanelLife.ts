@@ -55,8 +55,8 @@ export function useChatPanelLife(searchInput: RefObject<HTMLInputElement | null>
     return () => {
       removeEventListener('focus', onFocus);
       endFind();
-      // Resets the search now and not when the chat list opens, because a search in a conversation can be started just
-      // before the list opens.
+      // Resets the search when the chat list closes, because a reset when it opens could delete a search that has just
+      // begun in a conversation.
       dispatch(chatNavigationActions.clearChatSearchScope());
       dispatch(clearChatSearchString());
       dispatch(setChatSearchResultsProgress(null));

@@ -45,11 +45,11 @@ export function useChatSections({ search, isOnlyUnread, hideMuted }: Filter): Ch
   const version = useDeferredValue(useSelector((state: RootState) => places.update(state)));
   const newestOpenChatIds = useSelector((state: RootState) => state.chats.openChatIds);
   const settledOpenChatIds = useDeferredValue(newestOpenChatIds);
-  // The first chats are not deferred, because the pinned chats would then appear alone and look like the whole list.
+  // Shows the first chats at once. Otherwise, the pinned chats would appear alone and look like the whole list.
   const openChatIds = settledOpenChatIds.length > 0 ? settledOpenChatIds : newestOpenChatIds;
   const groups = useSelector(selectRoomGroups);
-  // Selecting a chat changes the rows only if it is archived, or if muted chats are hidden. Otherwise, `openArchivedId`
-  // and `openMutedId` stay empty, so that nothing is sorted again.
+  // Selecting a chat changes the rows only if it is archived, or if muted chats are hidden. In all other cases, the IDs
+  // below stay empty, so that the chats aren't sorted again.
   const openArchivedId = useSelector(({ navigation: { selectedChatId } }: RootState) =>
     places.get(selectedChatId)?.isArchived ? selectedChatId : '',
   );

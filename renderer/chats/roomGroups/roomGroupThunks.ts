@@ -109,8 +109,8 @@ export const moveRoomGroup =
   };
 
 /**
- * Moves a chat into a group of the chat list, without telling the server. A room list that was requested earlier can't
- * undo this.
+ * Moves a chat into a group in the store, but doesn't tell the server. `setChatOverlay` prevents an older room list
+ * from undoing the move.
  */
 export const placeInGroup =
   (chatId: string, roomGroupId: number | null): AppThunk =>

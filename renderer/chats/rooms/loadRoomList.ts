@@ -21,7 +21,7 @@ import { loadRoomGroups } from '../roomGroups/roomGroupThunks';
 import { finishRoomList, type RoomListRun, takeRoomPage } from './roomListRun';
 import { type RoomRow, toRoomRows } from './roomRows';
 
-/** Number of rooms that fill the visible chat list. Users with more open chats load `LONG_PAGE` rooms per request. */
+/** Rooms on the first page: enough to fill the visible chat list. If more chats are open, `LONG_PAGE` is used. */
 const SHORT_PAGE = 30;
 const LONG_PAGE = 100;
 const MOST_ROOMS = 1500;
@@ -138,8 +138,8 @@ const readRoomList =
       const run: RoomListRun = { asked, before: byId, placed: new Set(), isLatest };
       dispatch(takeRoomPage(run, rows, asked));
       dispatch(setChatsAreDirty(false));
-      // Servers that send `default_notify_level` also report changes of the user's own status, so the client doesn't
-      // have to poll for them.
+      // A server that sends `default_notify_level` is new enough to report changes of the user's own status, so the
+      // client doesn't have to poll for them.
       const pushesStatus = rows.some(({ room }) => 'default_notify_level' in room);
       if (pushesStatus) dispatch({ type: 'status/ownStatusEventsAvailable' });
       isRead = true;

@@ -278,7 +278,7 @@ it('shows a toast when the user is removed from the open chat, and lists the cha
   expect(lists().openChatIds).toEqual(idsOf(rooms));
 });
 
-it('counts a new message as unread even if the room list contains the message before the event about it arrives', async () => {
+it('counts a new message as unread even if it arrives with the room list, before its own event', async () => {
   await load();
   details[1] = { unread_count: 1, last_message_id: 50 };
   // The user reads the chat while the room list is loading. After that, a new message arrives, which must count as
@@ -303,7 +303,7 @@ it('restores the locked order of the pinned chats after a sign-out and a new sig
   expect(lists().pinnedChatIds).toEqual(['G3', 'G1', 'G2']);
 });
 
-it("a new room list doesn't mark up-to-date chats as outdated, and a removed chat loses its cached messages", async () => {
+it("loading the room list again doesn't mark chats as outdated, and removing a chat deletes its cached messages", async () => {
   const postMessage = vi.fn();
   KV.chatHistoryWorker = { postMessage } as unknown as Worker;
   details[2] = { room_type: 'direct', other_user_id: 8 };
@@ -396,7 +396,7 @@ it('adds a missing room to the chat list after an event about it, with all chang
 });
 
 it.each(['that only an event has mentioned', 'that is in the list'])(
-  'after a change during the request, shows the latest state of a room %s',
+  'keeps a change that arrives while the app is loading a room %s',
   async (which) => {
     details[9] = { last_message_preview: 'Deleted' };
     const change = () => {

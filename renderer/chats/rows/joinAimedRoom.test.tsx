@@ -22,7 +22,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-it('subscribes to the events of a room when the pointer rests on its row, so that the messages are loaded only once', async () => {
+it('subscribes to a room when the pointer rests on its row, so that its messages are not loaded again after the click', async () => {
   vi.useFakeTimers();
   KV.api = { ipc: { send() {}, invoke: async () => null, on: () => () => {} } } as never;
   const service = createTestPushService();

@@ -10,7 +10,7 @@ export const leaveAimedRoom = (): void => stopSessionTimer(TIMER);
 
 /**
  * Subscribes to the events of a room when the pointer stays on its row, because the user will probably open the chat.
- * Without an early subscription, the messages would have to be loaded twice.
+ * After a later subscription, the messages would have to be loaded again, in case an event was missed.
  */
 export function joinAimedRoom({ teamId }: Chat): void {
   // If the server has refused the subscription, the next attempt is made only when the user opens the chat.

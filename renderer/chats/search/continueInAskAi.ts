@@ -18,8 +18,7 @@ const openConversation =
   };
 
 /**
- * Continues an answer from the chat search as a conversation in Ask AI. Resolves to false if this fails but can be
- * tried again.
+ * Continues an answer from the chat search as a conversation in Ask AI. Resolves to false if the user has to try again.
  */
 export const continueInAskAi =
   (carryToken: string): AppThunk<Promise<boolean>> =>

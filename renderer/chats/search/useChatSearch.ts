@@ -89,10 +89,7 @@ export function useChatSearch(query: string, scopeRoomId: number | null) {
     (changes: Change) => setLatest((now) => (now?.search === search ? { ...now, ...changes(now) } : now)),
     [search],
   );
-  /**
-   * New results push other rows down. If the user clicks right afterwards, `moveRows` opens the row that was there
-   * before.
-   */
+  /** Shows new results. If they push away a row that the user is just clicking, `moveRows` still opens that row. */
   const showFound = useCallback((changes: Change) => moveRows(() => flushSync(() => change(changes))), [change]);
   const readMessages = useCallback(
     async (page: number, signal?: AbortSignal) => {

@@ -17,8 +17,7 @@ export const setChatOverlay = (chatId: string, fields: Partial<ChatChange>): voi
 export const setToldChat = (chat: Chat, asked: Asked): void => changes.noteResponse(chat.id, chat, asked);
 
 /**
- * Records a change while a request saves it on the server. Until that request has finished, no response can undo the
- * change.
+ * Records a change while `tell` saves it on the server. Meanwhile, responses to other requests can't undo the change.
  */
 export const setChatOverlayWhile = <Result>(chatId: string, fields: Partial<Chat>, tell: () => Promise<Result>) =>
   changes.noteWhile(chatId, fields, tell);
@@ -35,6 +34,6 @@ export function readChatOverlay(chatId: string, asked: Asked): Partial<Chat> | n
 /** True when the user has left the room since a request was sent. The room in the response must then be ignored. */
 export const hasLeftSince = (chatId: string, asked: Asked): boolean => changes.since(chatId, asked)?.isGone === true;
 
-/** True when the room was loaded again after a request was sent. The response can then contain an outdated name. */
+/** True when the room was loaded again since a request was sent. That request may return an outdated name. */
 export const isRereadSince = (chatId: string, asked: Asked): boolean =>
   changes.since(chatId, asked)?.name !== undefined;

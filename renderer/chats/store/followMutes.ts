@@ -7,7 +7,10 @@ import { isChatMuted } from './unreadRules';
 
 const LONGEST_TIMER_MS = 2_147_483_647;
 
-/** Unmutes each chat when its mute ends, because no event reports this. Returns a function that turns this off. */
+/**
+ * Unmutes each chat when its mute ends, because no event reports this. Returns a function that stops watching the
+ * mutes.
+ */
 export const followMutes = (): AppThunk<() => void> => (dispatch, getState) => {
   /** The times at which mutes end, keyed by chat ID. Mutes without an end are left out. */
   const ends = new Map<string, number>();

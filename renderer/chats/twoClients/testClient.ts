@@ -231,8 +231,8 @@ const ofList = [
 ] as const satisfies readonly (keyof Chat)[];
 
 /**
- * Chat fields that are compared only after the user has opened the room. Only then does the client subscribe to the
- * push channel that reports their changes.
+ * Chat fields that may be outdated until the user opens the room. Only then does the client receive events about their
+ * changes.
  */
 const ofRoom = [
   'name',

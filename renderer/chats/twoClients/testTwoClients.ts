@@ -171,8 +171,8 @@ export async function playTwoClients(number: number, log: (line: string) => void
   const opened = new Map<string, number>();
   const open = (place = 'all') => void opened.set(place, Date.now());
   /**
-   * Rooms that a client has opened, but not yet marked as read on the server. If the user marks such a room as unread
-   * in the meantime, the late request to mark it as read is no fault.
+   * Rooms that a client has opened, but not yet marked as read on the server. Marking them later is no fault, even if
+   * the user has marked them as unread in the meantime.
    */
   const untold = new Set<string>();
   const followMarks = (player: Player, path: string, askedAt: number) => {
@@ -398,8 +398,8 @@ export async function playTwoClients(number: number, log: (line: string) => void
     } else if (kind < 9) {
       const [name, act] = pick(Object.entries(events));
       say(name);
-      // Removing a member or deleting a room can close the chat that a client shows. The client then opens and reads
-      // another chat, so every room counts as opened.
+      // Removing a member or deleting a room can close the open chat. The client may then open any other room, so all
+      // count as opened.
       if (/takes a member out|deletes/.test(name)) open();
       act();
     } else if (kind < 15) {

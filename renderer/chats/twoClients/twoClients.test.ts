@@ -10,8 +10,7 @@ const { SESSION_SEED, SESSIONS } = process.env;
 const first = Number(SESSION_SEED ?? 1);
 const count = Number(SESSIONS ?? (SESSION_SEED ? 1 : 25));
 
-// The first connection of the process behaves differently from all later ones. It is made here, and its faults are
-// ignored.
+// A trial run, whose faults are ignored: the first connection of the process behaves differently from all later ones.
 beforeAll(() => playTwoClients(0).then(() => {}));
 
 it('after random actions, two clients show the same rows, counts and permissions as the server', {

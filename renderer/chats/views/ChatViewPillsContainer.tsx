@@ -13,8 +13,7 @@ import { unreadsViewActions } from './unreads/unreadsViewSlice';
 import { refreshMentionsBadge, refreshThreadsBadge } from './viewBadges';
 
 /**
- * Only channels have threads. Existing channels remain when the company turns off group chats, so their threads must
- * still be offered.
+ * Threads exist only in channels. False when the company has turned off group chats and the user has no channel left.
  */
 const selectHasThreads = ({ auth, chats }: RootState): boolean =>
   auth.conf.GroupChatsEnabled !== false || chats.byId.rows().some(isChannelChat);

@@ -9,7 +9,7 @@ const loaded = {
 };
 type Counted = keyof typeof loaded;
 
-/** Time of the request that returned the shown number, keyed by the name of the number, for example `unreadThreads`. */
+/** Keyed by the name of a number, for example `unreadThreads`: the time at which the displayed value was requested. */
 const taken = new Map<Counted, Asked>();
 
 /**

@@ -53,8 +53,8 @@ onRealtime('messageRemoved', ({ serverId, parentThread }) =>
 );
 onRealtime('messageEdited', ({ serverId, body }) => changeLists(messageEditedInViews({ serverId, body })));
 onRealtime('messageRemoved', ({ serverId }) => changeLists(messageGoneFromViews(serverId)));
-// The client subscribes to a room's channel only when the user opens the room. For other rooms, only `roomRecounted`
-// arrives after a message was edited or deleted, so all views that can show the message are updated.
+// After a message was edited or deleted in a room that the user hasn't opened, only `roomRecounted` arrives. It doesn't
+// identify the message, so all views that could show it are updated.
 onRealtime('roomRecounted', ({ roomId }): AppThunk => {
   return (dispatch, getState) => {
     const view = selectOpenChatView(getState());

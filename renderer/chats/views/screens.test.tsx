@@ -160,7 +160,7 @@ it.each([
   ['is already due, loads the reminders again five seconds later', -60_000, 5000, 1],
   ['is due in an hour, waits until five seconds after that', 3_600_000, 3_604_000, 0],
   ['is too far away for a timer, does not load the reminders again', 2_000_000_000, 2_000_006_000, 0],
-])('when the next reminder %s', async (_which, dueIn, passed, readings) => {
+])('loads reminders again when the next one is due: if it %s', async (_which, dueIn, passed, readings) => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
   const remindAt = Date.now() + dueIn;

@@ -10,7 +10,7 @@ function resultLabel(count: number, names: Names, noneKey: string, oneKey: strin
 }
 
 /**
- * Returns a text such as "Sent to 2 conversations.", followed by the reasons in `names` why other conversations refused
+ * Returns a text such as "Sent to 2 conversations.", followed by `names`: the reasons why other conversations refused
  * the message.
  */
 export const sendResultLabel = (count: number, names: Names = []): string =>

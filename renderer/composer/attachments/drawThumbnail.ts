@@ -3,8 +3,8 @@ const WIDTH = 160;
 const HEIGHT = 140;
 
 /**
- * Returns a thumbnail of an image file as a data URL. It is drawn in the page, because the page would be blocked while
- * the host reads a large photo.
+ * Returns a thumbnail of an image file as a data URL. The host doesn't draw it, because it would block the page while
+ * reading a large photo.
  */
 export async function drawThumbnail(file: Blob): Promise<string> {
   const address = URL.createObjectURL(file);

@@ -5,7 +5,7 @@ import { fillTemplate } from '../../foundation/text/fillTemplate';
 import { translator } from '../../foundation/text/translator';
 import type { ConfirmKind, ConfirmQuestion } from '../composerSlice';
 
-/** Translation keys of a question. */
+/** Translation keys of a dialog's texts. */
 interface Wording {
   title: string;
   body: string;

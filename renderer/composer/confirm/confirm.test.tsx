@@ -65,17 +65,14 @@ describe('the user must confirm a message that notifies many people', () => {
     ['Hello @channel', { count: 99, allowed: false }, false],
     ['Hello @channel', undefined, false],
     ['Hello @channel', new Error('no'), false],
-  ])(
-    'when the user sends "%s" and the server returns %j as the audience, asks for a confirmation: %s',
-    async (body, response, isAsked) => {
-      if (response instanceof Error) audience.mockRejectedValue(response);
-      else audience.mockResolvedValue(response);
-      const decided = dispatch(confirmBroadcastIfNeeded({ roomId: 5, body }));
-      await vi.waitFor(() => expect(composer().confirm !== null).toBe(isAsked));
-      dispatch(answerComposerConfirm(false));
-      expect(await decided).toBe(!isAsked);
-    },
-  );
+  ])('before sending "%s" to the audience %j, asks for a confirmation: %s', async (body, response, isAsked) => {
+    if (response instanceof Error) audience.mockRejectedValue(response);
+    else audience.mockResolvedValue(response);
+    const decided = dispatch(confirmBroadcastIfNeeded({ roomId: 5, body }));
+    await vi.waitFor(() => expect(composer().confirm !== null).toBe(isAsked));
+    dispatch(answerComposerConfirm(false));
+    expect(await decided).toBe(!isAsked);
+  });
 });
 
 test.each<[ConfirmKind, string, string, string]>([

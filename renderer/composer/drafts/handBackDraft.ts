@@ -50,8 +50,8 @@ export const handBackDraft =
   };
 
 /**
- * Called when the user opens a chat. If they had left its room and are a member again, restores the draft that was
- * moved to the drafts view.
+ * Called when the user opens a chat. If they have joined its room again, moves the draft back from the drafts view to
+ * the composer.
  */
 export const returnDraft =
   (chatId: string, roomId: number | null): AppThunk =>

@@ -73,8 +73,8 @@ export function noteSaved(room: RoomDraft, body: string): void {
 }
 
 /**
- * Called when the server may have the earlier draft or the new one, `sent`, for example after a failed save. Even a
- * refused draft may be stored, because the browser may have sent it twice.
+ * Called when it is unknown which draft the server has. After a failed save, the server may have stored `sent`, even if
+ * it has responded with an error.
  */
 export function noteUnknown(room: RoomDraft, known: string | null, sent?: OutdatedBody): void {
   const former = known === null ? [] : [{ digest: known, until: 0 }];
@@ -97,8 +97,8 @@ export const outdatedRooms = (): number[] =>
   [...rooms].flatMap(([id, { outdated }]) => (outdated.length > 0 ? id : []));
 
 /**
- * Returns the user's earlier drafts of a room. They are stored, so that the app recognizes them after a restart and
- * doesn't show them again.
+ * Returns the user's earlier drafts of a room. If the server returns one of them, even after a restart, it isn't shown
+ * again.
  */
 export function outdatedDrafts(roomId: number, isCleared: boolean): readonly OutdatedBody[] {
   const { saved, sending, outdated } = roomDraft(roomId);

@@ -140,7 +140,7 @@ describe('drafts are saved on the server', () => {
     },
   );
 
-  it('keeps the draft of a sent message on the server if another device has just changed this draft', async () => {
+  it('when the user sends a draft, keeps it on the server if another device has just changed it', async () => {
     type('Hi');
     await pause();
     there = 'Hi, and more from the phone';
@@ -154,7 +154,7 @@ describe('drafts are saved on the server', () => {
     ['the same text, clears the draft', 'Sent &amp; gone', 'Sent & gone', ['', null]],
     ['another text, keeps the draft', 'Sent', 'Not sent', ['Not sent', 'Not sent']],
   ])(
-    'compares a draft with a message that the user has sent from another device: %s',
+    'clears a draft only if the user has sent the same text from another device: %s',
     async (_what, body, written, left) => {
       type(written);
       await pause();
@@ -165,7 +165,7 @@ describe('drafts are saved on the server', () => {
 
   const lost = new TypeError('Failed to fetch');
 
-  it('repeats the request to delete a sent draft if the request was lost', async () => {
+  it('deletes a sent draft even if the first request to the server is lost', async () => {
     type('Sent');
     await pause();
     clear.mockRejectedValueOnce(lost);

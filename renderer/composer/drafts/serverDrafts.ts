@@ -130,7 +130,8 @@ function join(state: RootState, roomId: number, here: string, there: string): st
   const known = knownDigest(state, roomId);
   const isKnown = (body: string) => body !== '' && draftDigest(body) === known;
   const isThereOutdated = isOutdated(room, there) || (here !== '' && isKnown(there));
-  // If a delayed request may have replaced the composer's text on the server with an older draft, both texts are kept.
+  // A different draft on the server is newer, unless a delayed request may have stored an old one. Both texts are then
+  // kept.
   const isHereSaved = isKnown(here) && (there === '' || !room.outdated.some(({ until }) => until > 0));
   return joinDrafts({ here, there, isHereSaved, isThereOutdated });
 }

@@ -23,10 +23,7 @@ interface EditMessageModalProps {
 /** Delay before the input takes keyboard focus, because the opening dialog moves the focus to its first control. */
 const FOCUS_MS = 100;
 
-/**
- * This is a separate component because the dialog renders its content with a delay. In here, the input already exists
- * when the effects run.
- */
+/** This is a separate component, because its effects need the input, which the dialog renders with a delay. */
 function Editor(props: EditMessageModalProps) {
   const { initialHtml, unsavedHtml, mentions, onUpdate, onClose } = props;
   const input = useRef<RichTextInputHandle>(null);

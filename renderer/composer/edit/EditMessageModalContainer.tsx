@@ -12,8 +12,8 @@ import { mayStillEdit } from './mayStillEdit';
 import { useKeptEdit } from './useKeptEdit';
 
 /**
- * Saves an edited message. Replies that only the open thread has loaded need `editThreadMessageAsync`. False when the
- * server refuses the text.
+ * Saves an edited message. False when the server refuses the text. A reply that the chat hasn't loaded needs
+ * `editThreadMessageAsync`.
  */
 const saveEdit =
   ({ id, serverId, teamId }: EditedMessage, newMessage: string): AppThunk<Promise<boolean>> =>

@@ -16,8 +16,7 @@ export const handBackEdit =
   ({ roomId, serverId, removed, isOwn }: RealtimeEvents['messageRemoved']): AppThunk =>
   (dispatch, getState) => {
     const { editMessageData: edited } = getState().modals.editMessageModal;
-    // `removed` is null when the chat hasn't loaded the reply. The IDs are then taken from the message in the open
-    // editor.
+    // If the chat hasn't loaded the deleted reply, `removed` is null. The open editor still has the reply's IDs.
     const isReply = edited?.serverId === serverId && String(edited.teamId) === String(roomId);
     const { id, chatId } = removed ?? (isReply ? edited : {});
     const account = selectAccountKey(getState());

@@ -121,8 +121,8 @@ export class EditableField implements RichTextInputHandle {
   };
 
   /**
-   * Inserts words at the caret. If the user is typing in another field, appends them and leaves keyboard focus in that
-   * field.
+   * Inserts words at the caret. If the user is typing in another field, adds them at the end and doesn't take keyboard
+   * focus.
    */
   insertWords = (words: string): void => {
     attempt('insertWords', () => {

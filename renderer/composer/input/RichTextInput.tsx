@@ -33,8 +33,8 @@ export interface MentionWiring {
 export interface RichTextInputProps extends MentionWiring {
   elementId?: string;
   /**
-   * Identifies the draft in the input. If the draft is replaced while the user is typing, the next letters don't go
-   * into the new one.
+   * Identifies the draft. If the input shows another draft while the user is typing, the rest of their sentence isn't
+   * added to it.
    */
   draft?: string;
   placeholder?: string;
@@ -76,8 +76,8 @@ export interface RichTextInputHandle {
   extractMentionsAndText: ExtractText;
   setEmoji: (emoji: string, caretIndex?: number) => void;
   /**
-   * Inserts words at the caret. If the user is typing in another field, appends them and leaves keyboard focus in that
-   * field.
+   * Inserts words at the caret. If the user is typing in another field, adds them at the end and doesn't take keyboard
+   * focus.
    */
   insertWords: (words: string) => void;
   placeCaretAtEnd: (element?: HTMLElement) => void;

@@ -44,8 +44,8 @@ export function setCaretIndex(element: HTMLElement, index: number): void {
 export function placeCaretAtEnd(element: HTMLElement): void {
   attempt('placeCaretAtEnd', () => {
     element.focus();
-    // If the input can't take keyboard focus, selecting its text would still take the focus away from the field in
-    // which the user is typing.
+    // `focus()` has no effect while the user is typing in another field. Placing the caret would still take the focus
+    // away from that field.
     if (document.activeElement !== element) return;
     const selection = getSelection();
     selection?.selectAllChildren(element);

@@ -44,8 +44,8 @@ function endMessage({ settings, element, extractMentionsAndText }: EditableField
 }
 
 /**
- * Handles Enter and Tab while the suggestions are still loading. The first one will be inserted as soon as it arrives.
- * True when the key was handled.
+ * Handles Enter and Tab while the suggestions are still loading. The first suggestion is inserted as soon as it
+ * arrives. True when the key was handled.
  */
 function awaitMentionPopup(field: EditableField, event: KeyboardEvent): boolean {
   const { key } = event;

@@ -48,7 +48,7 @@ export function useInlineSuggestions<Item>(
   const choose = (index: number) => {
     const item = open.current?.items[index];
     show(null);
-    // If the user presses Enter twice, the second press must not send the message.
+    // A double Enter must only choose the suggestion, and not send the message too.
     viewHasChanged();
     if (element.current && item !== undefined) source.choose(element.current, item);
   };

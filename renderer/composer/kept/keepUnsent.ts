@@ -40,8 +40,8 @@ export const keepUnsent = (): AppThunk<Promise<void>> => async (dispatch) => {
 };
 
 /**
- * Called at sign-out. Deletes stored drafts that the server has as well. If the session has expired, hides them
- * instead: the server's copy is lost if the user is removed from the room before the next sign-in.
+ * Called at sign-out. Deletes stored drafts that the server has as well. If the session has expired, only hides them,
+ * in case the user has lost access to the room by the next sign-in.
  */
 const leaveSavedDrafts = (account: string, wasUnasked: boolean) =>
   keep(async (db) => {
@@ -51,7 +51,7 @@ const leaveSavedDrafts = (account: string, wasUnasked: boolean) =>
       if (draft.account !== account || !draft.isSaved || hasMore) continue;
       if (wasUnasked) await change.store.put({ ...draft, isParked: true });
       else await change.store.delete([account, draft.chatId]);
-      // Without the hash of the server's draft, new text is merged with that draft instead of replacing it.
+      // Deletes the draft's hash, so that text typed after the next sign-in is added to the server's draft.
       if (draft.teamId) storeDigest(account, draft.teamId, '');
     }
     await change.done;

@@ -119,8 +119,8 @@ export function forgetKeptDraft(chatId: string): void {
 }
 
 /**
- * Called when the server still has the draft of a room. Deletes the copy that was hidden on this device when the
- * session expired, but no draft that the user has written since then.
+ * Deletes the draft that was hidden on this device when the session expired, because the server still has it. A draft
+ * that the user has written since then is kept.
  */
 export const forgetParkedDraft = (account: string, chatId: string) =>
   keep(async (db) => {

@@ -49,7 +49,7 @@ const restoreDraft =
 
 /**
  * Decides what happens to a draft that was hidden when the session expired. If the user still has access to the room,
- * deletes the hidden draft, because the server's is used. If not, moves the hidden draft to the drafts view.
+ * deletes it, because the composer shows the server's draft. If not, moves it to the drafts view.
  */
 const settleParked =
   (draft: RestoredDraft, account: string): AppThunk<Promise<void>> =>
@@ -70,7 +70,7 @@ const settleParked =
 const restoreSend =
   ({ clientUuid, createdAt, stage, args: kept }: RestoredSend): AppThunk =>
   (dispatch) => {
-    // Messages that were being scheduled before the restart don't contain the user's ID.
+    // Adds the user's ID, which is missing if the message was being scheduled before the restart.
     const args = { ...kept, fromUserId: Number(AppNav.Get().UserID) };
     const { chatId, teamId, threadRootId } = args;
     if (!chatId) return;

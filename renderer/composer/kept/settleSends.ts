@@ -20,8 +20,8 @@ const targets = (): AppThunk<SendTarget[]> => (_dispatch, getState) => {
 const takeInAllSends = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   for (const target of dispatch(targets())) {
     await dispatch(takeInSends(target));
-    // The earlier searches may have given up during an outage, so they start again for messages that are still
-    // unconfirmed.
+    // Searches again for messages that are still unconfirmed, because the earlier searches may have given up during an
+    // outage.
     if (sendsOf(getState(), target.chatId).some(({ status }) => status === 'sending')) dispatch(lookForSends(target));
   }
 };

@@ -82,7 +82,7 @@ export function pasteAwaitedMention(field: EditableField, row: HTMLElement | nul
       field.rememberCaret();
     }
     field.endMention();
-    // If the user presses Enter twice, the second press must not send the message.
+    // If the user presses Enter again just when the mention appears, the message must not be sent.
     if (!next) viewHasChanged();
   });
 }

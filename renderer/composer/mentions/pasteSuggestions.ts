@@ -28,7 +28,7 @@ export function pasteSuggestions(field: EditableField, row = rowAtCursor()): voi
       field.element.scrollTop = scrollTop;
     }
     field.endMention();
-    // If the user presses Enter twice, the second press must not send the message.
+    // A double Enter must only choose the suggestion, and not send the message too.
     viewHasChanged();
   });
 }

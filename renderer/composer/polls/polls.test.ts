@@ -121,7 +121,7 @@ test.each([
   expect(stored()).toMatchObject({ myVotes: choice, options: [{ votes: 1 }, { votes: 0 }] });
 });
 
-it('when the user votes, keeps their votes from another device, and shows that the poll was closed during the request', async () => {
+it('when the user votes, keeps their votes from another device, and shows the poll as closed if it was closed meanwhile', async () => {
   const there = { poll: { ...payload, my_votes: [2], allow_multiple: true } };
   vi.spyOn(chatService, 'readOneMessage').mockResolvedValue(there as never);
   const vote = vi.spyOn(service, 'votePoll').mockImplementation(async () => {

@@ -58,7 +58,7 @@ it('shows no buttons for a scheduled message that is being sent, and "Copy text"
   ]);
 });
 
-it('saves the edited text of a scheduled message, even if the user has pressed Escape while typing', async () => {
+it('Escape in the editor of a scheduled message keeps the edited text, which can then be saved', async () => {
   await open(message(1, 'scheduled'));
   // Simulates the composer, which keeps keyboard focus when the user clicks a button.
   document.body.insertAdjacentHTML('beforeend', '<textarea id="writing"></textarea>');

@@ -108,8 +108,8 @@ export const scheduleMessageAsync =
         known: () => ({ sendAtMs, ids: listed() }),
         async find(known) {
           const response = requireResponse(await listScheduledMessages(token(), roomId));
-          // If the user tries again, "in 1 hour" is a later time than before. The server may have stored either
-          // attempt, so both times are accepted.
+          // The server may have stored an earlier attempt, when "in 1 hour" was an earlier time. So a message with
+          // either time is accepted.
           const times: unknown[] = [known.sendAtMs, sendAtMs];
           const isIt = (each: ScheduledMessage) => each.body === body && times.includes(each.sendAt);
           const items = eachOf(response.scheduled_messages, toScheduledMessage);

@@ -14,7 +14,7 @@ export interface KnownMessages {
   at: number;
 }
 
-/** Returns for example 2 for the message key "5_1_2". */
+/** Returns the server ID at the end of a message key: 2 for "5_1_2". */
 const serverIdIn = (key: string | null | undefined) => toWholeNumber(key?.match(/_(\d+)$/)?.[1]);
 
 export function newestKnown(state: RootState, roomId: number): KnownMessages {

@@ -25,8 +25,8 @@ export const inItsRoom =
   };
 
 /**
- * Waits until the server has created the room to which the files of a first message are uploaded. Null when the user
- * has cancelled the message.
+ * Before the files of a new chat's first message can be uploaded, waits until the server has created the room. Null
+ * when the user has cancelled the message.
  */
 export const untilInItsRoom =
   (given: SendArguments, clientUuid: string, sleep: SleepWatch): AppThunk<Promise<SendArguments | null>> =>

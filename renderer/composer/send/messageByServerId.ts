@@ -19,7 +19,7 @@ export const patchMessageByServerId =
     if (message) dispatch(updateMessage({ ...patch, id: message.id }));
   };
 
-/** Handles a message from a server response like a message from a realtime event. */
+/** Adds a message from a server response, as if its realtime event had arrived. */
 export const ingestCreatedMessage =
   (roomId: Id, message: unknown): AppThunk =>
   (dispatch) => {

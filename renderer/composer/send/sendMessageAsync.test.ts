@@ -124,7 +124,7 @@ it('marks a message as failed if the server has accepted it but it never appears
   expect(shown().at(-1)).toMatchObject({ isSendFailed: true });
 });
 
-it('gives all queued messages the same time to appear in the history, even if sent minutes apart', async () => {
+it('searches the history equally long for each queued message, even if they were sent minutes apart', async () => {
   post.mockResolvedValue({ status: 'queued' });
   await send({ message: 'First' });
   await vi.advanceTimersByTimeAsync(350_000);
@@ -341,7 +341,7 @@ it('puts a failed message back into the composer once, and sends it again with t
   expect(await dispatch(takeBackFailedMessage('G5', key))).toBe(true);
   expect(await dispatch(takeBackFailedMessage('G5', key))).toBe(false);
   expect(getState().chats.byId.get('G5')?.messageBody).toBe('Hi');
-  // Opening the chat restores the message's read receipt setting, but only the first time.
+  // When the chat is opened, the composer gets the message's read receipt setting back, but only once.
   const isReadReceipt = ['G6', 'G5', 'G5'].map((chatId) => {
     dispatch(cleanData(chatId));
     return getState().sendBar.isReadReceipt;
@@ -395,7 +395,7 @@ it('when the user is removed from a room, moves unsent messages to the drafts vi
   expect(list).not.toHaveBeenCalled();
 });
 
-it('closes a chat if the server refuses access to it, and still confirms the messages of another chat', async () => {
+it('if the server refuses access to a chat, closes the chat, and still marks the message in another chat as sent', async () => {
   dispatch(addChats({ G6: { ...aChat(), id: 'G6', teamId: 6 } }));
   post.mockRejectedValue({ status: 403, error: { code: 'forbidden' } });
   for (const room of [5, 6]) await send({ chatId: `G${room}`, teamId: room, message: `To ${room}` });

@@ -169,7 +169,8 @@ const failed =
   };
 
 /**
- * False when the user's account is restricted, or when a file is refused. The user is only told about a refused file.
+ * False when a file is refused, and the user is then told why. Also false when the user's account is restricted, which
+ * is only logged.
  */
 const mayBeSent =
   ({ attachments = [] }: SendArguments): AppThunk<boolean> =>
@@ -235,8 +236,8 @@ const send =
   };
 
 /**
- * Sends a message to a chat or thread. Returns false when the message isn't shown there. The caller must then put it
- * back into the composer.
+ * Sends a message to a chat or thread. Resolves to false when the message doesn't appear there, not even as failed. The
+ * caller must then put it back into the composer.
  */
 export const sendMessageAsyncTarnis =
   (args: SendArguments, clientUuid = clientUuidFor(args)): AppThunk<Promise<boolean>> =>

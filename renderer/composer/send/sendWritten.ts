@@ -52,8 +52,8 @@ const askBefore =
   };
 
 /**
- * Sends a message from the composer. The caller must clear the composer. If the user then doesn't confirm the message,
- * it is put back.
+ * Sends a message from the composer, after asking the user if necessary. The caller must clear the composer. If the
+ * message isn't sent, it is put back.
  */
 export const sendWritten =
   (written: WrittenMessage): AppThunk<Promise<void>> =>

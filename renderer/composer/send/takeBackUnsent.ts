@@ -9,8 +9,8 @@ export const takeBackUnsent =
   (dispatch, getState) => {
     const sends = sendsOf(getState(), chatId).filter(({ args }) => args.msgSubType !== 'GIF');
     const isReply = ({ args }: (typeof sends)[number]) => Boolean(args.threadRootId);
-    // Chat messages are inserted before the composer's text, so the last one must be inserted first. Thread replies are
-    // appended.
+    // To keep the order, the newest chat message is put back first, because each one is inserted at the beginning.
+    // Thread replies are appended.
     const written = sends.filter((send) => !isReply(send)).toReversed();
     for (const { args, clientUuid } of [...sends.filter(isReply), ...written]) dispatch(giveBack(args, clientUuid));
     for (const { clientUuid } of sendsOf(getState(), chatId)) {

@@ -65,8 +65,7 @@ export function takeTurn(placeKey: string): Turn {
       try {
         return await work();
       } catch (failure) {
-        // This message will be retried soon. Until then, the next messages wait without a time limit, to keep the
-        // order.
+        // After a failed request, the next messages wait for the retry without a time limit, to keep the order.
         stopTimer();
         throw failure;
       } finally {

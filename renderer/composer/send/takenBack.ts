@@ -9,7 +9,7 @@ export interface TakenBack {
   clientUuid: string;
   message: string;
   fileKeys: readonly string[];
-  /** The message's Important or read receipt setting, until it is restored in the composer. */
+  /** The message's Important or read receipt setting. Removed when the composer has restored it. */
   switches?: Switches;
 }
 

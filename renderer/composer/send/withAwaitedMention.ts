@@ -6,8 +6,8 @@ import type { SendArguments } from './SendArguments';
 import { sendBarActionTypes as types } from './sendBarActionTypes';
 
 /**
- * If a name was sent before the user list had loaded, replaces it with a mention, also in the message that the chat
- * already shows.
+ * If the user list had not loaded before a message was sent, turns its typed name into a mention now. Also updates the
+ * message in the chat.
  */
 export const withAwaitedMention =
   (args: SendArguments, clientUuid: string): AppThunk<Promise<SendArguments>> =>

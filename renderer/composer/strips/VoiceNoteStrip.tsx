@@ -24,8 +24,8 @@ interface VoiceNoteStripProps {
 type PartProps = Omit<VoiceNoteStripProps, 'place'> & { time: React.ReactNode };
 
 /**
- * Moves keyboard focus to `button` when `isReady` becomes true. After a click, the focus would otherwise stay in the
- * composer's text.
+ * Moves keyboard focus to `button` when `isReady` becomes true. The click that started or stopped the recording has
+ * left the focus in the composer's text.
  */
 function useKeysOf(button: RefObject<HTMLButtonElement | null>, isReady: boolean): void {
   useEffect(() => {

@@ -54,7 +54,7 @@ it('schedules a message "in 1 hour" from the time of the click, not from the tim
   expect([emptyInput.mock.calls.length, find('schedule-menu')]).toEqual([1, null]);
 });
 
-it('when the user double-clicks a time and the server refuses the message, puts the text back into the composer once', async () => {
+it('if the user double-clicks a time for scheduling and the server refuses, the text returns to the composer only once', async () => {
   let refuse = (_reason: object) => {};
   schedule.mockReturnValue(
     new Promise((_resolve, reject) => {

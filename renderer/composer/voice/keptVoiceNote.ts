@@ -10,8 +10,8 @@ export interface KeptVoiceNote extends RecordedNote {
   account: string;
   place: Pick<VoiceNoteState, 'chatId' | 'chatName' | 'roomId' | 'threadRootId'>;
   /**
-   * The newest message when the note was first sent. Each retry first searches the later ones for the note, so that it
-   * isn't sent twice.
+   * The chat's newest message when the note was first sent. Before a retry, the messages after it are searched for the
+   * note, so that it isn't sent twice.
    */
   sentAfter?: KnownMessages;
 }

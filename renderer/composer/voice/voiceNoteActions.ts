@@ -62,7 +62,7 @@ export function resetVoiceNote(): void {
   dropNote();
   facts = null;
 }
-// The note is stored on disk for the same user's next sign-in.
+// At sign-out, an unsent note is stored on disk until the same user signs in again.
 atSessionEnd(() => {
   keepNote();
   resetVoiceNote();

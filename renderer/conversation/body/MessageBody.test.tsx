@@ -58,7 +58,7 @@ it.each([
 });
 
 it.each(['Hello 😀', '**Hello** 😀'])(
-  'when a message gets its text later, draws the text in a new element, which is faster than changing the old one: %s',
+  'draws a changed text in a new element, because changing the old element can be slow: %s',
   async (text) => {
     const show = pageForTest();
     const before = (await draw('', {}, show)).querySelector('[dir="auto"]');
@@ -82,7 +82,7 @@ it.each([
 
 /** The second text begins with "- - ", so it is rendered by the markdown library, which finds links in its own way. */
 it.each(['', '- - '])(
-  'a link does not include the quotes and brackets around it, in a text that begins with %j',
+  'in a text that begins with %j, a link does not include the quotation marks or brackets around it',
   async (mark) => {
     const page = await draw(`${mark}“https://a.example/b” (see https://a.example/c_(d)) "https://a.example/e"`);
     const links = [...page.querySelectorAll('a')].map((link) => [link.textContent, link.getAttribute('href')]);
@@ -193,7 +193,7 @@ it('splits a long right-to-left text into parts, because the browser would take 
 });
 
 it.each(['aא', 'бא', 'a\ufe8e'])(
-  'puts each part of a long text on its own line if the writing direction changes thousands of times: %s',
+  'splits a long text into parts on separate lines if its writing direction changes thousands of times: %s',
   async (turn) => {
     const text = turn.repeat(19_500);
     const page = await draw(text);

@@ -9,7 +9,7 @@ import { MessageLink } from './MessageLink';
 const hrefOf = (url: string) =>
   LINK_SCHEMES.some((scheme) => url.toLowerCase().startsWith(scheme)) ? url : `https://${url}`;
 
-/** Links long URLs first. Otherwise, a short URL could cut a long one that begins with it. */
+/** Turns the URLs into links, the longest first. Otherwise, "a.example" would become a link inside "a.example/b". */
 export function linkifyUrls(
   content: Content,
   urls: readonly string[] | null | undefined,

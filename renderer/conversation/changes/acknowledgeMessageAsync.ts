@@ -53,7 +53,7 @@ export const acknowledgeMessageAsync =
     );
     if (!isTaken) return;
     if (isImportant) dispatch(importantMessageAcked({ roomId, messageId: serverId }));
-    // The message's text may have been hidden until now. If the response with the text was lost, the message is loaded
+    // Confirming a message can reveal its hidden text. If the response with this text was lost, the message is loaded
     // again.
     if (!response) {
       await dispatch(rereadMessage(Number(roomId), serverId));

@@ -70,8 +70,8 @@ const deleteOnce =
   };
 
 /**
- * Deletes a message on the server, and informs other features only once. Resolves to true when the server no longer has
- * the message.
+ * Deletes a message on the server, and informs other features. Resolves to true when the server no longer has the
+ * message.
  */
 export const deleteOnServer = (roomId: number, serverId: number, removed: Message | null) =>
   whileKept({ roomId, serverId, body: null, before: [] }, deleteOnce(roomId, serverId, removed));
@@ -93,7 +93,7 @@ export const deleteMessageAsyncTarnis =
     const isGone = await dispatch(deleteOnServer(Number(roomId), serverId, message ?? null));
     if (isGone || !message || !stillSignedIn()) return;
     dispatch(putBack(message));
-    // While the message was hidden, other users may have changed it, so it is loaded again.
+    // The deletion has failed. The message may have changed in the meantime, so it is loaded again.
     await dispatch(rereadMessage(Number(roomId), serverId));
   };
 

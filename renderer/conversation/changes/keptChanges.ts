@@ -13,8 +13,8 @@ const KeptChange = z.object({
   /** The new text, in which mentions have the form `@[Ann](mention:5)`. Null for a deletion. */
   body: z.string().nullable(),
   /**
-   * The earlier texts of the message. If the server now has any other text, the message was edited elsewhere, and this
-   * change is dropped. Empty when the earlier text is unknown.
+   * The texts before this edit. If the message on the server has any other text after a restart, it was edited
+   * elsewhere, and this edit is dropped. Empty when the earlier text is unknown.
    */
   before: z.array(text),
   at: z.number(),

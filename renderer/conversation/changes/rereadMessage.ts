@@ -45,7 +45,7 @@ export const rereadMessage =
     }
   };
 
-/** Like `rereadMessage`, but does nothing when the message can't be visible now. */
+/** Like `rereadMessage`, but does nothing if the message isn't loaded and no thread of its room is open. */
 export const rereadShownMessage =
   (roomId: number, serverId: number): AppThunk =>
   (dispatch, getState) => {

@@ -78,7 +78,7 @@ export interface ForwardTarget {
 /** The people in the selected chats who can't open a Drive file. */
 export interface DriveReach {
   /**
-   * The result of `driveRequestKey` at the time of the request. If the function now returns another result, this data
+   * The result of `driveRequestKey` when this data was requested. If the function now returns something else, the data
    * is outdated.
    */
   key: string;

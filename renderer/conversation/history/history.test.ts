@@ -220,7 +220,7 @@ describe('the history of a chat', () => {
     expect(chatService.listMessages).not.toHaveBeenCalled();
   });
 
-  it('after loading a chat has failed, a new message from the user does not hide that earlier messages are missing', async () => {
+  it('a chat that could not be loaded still counts as incomplete when the user has written a message in it', async () => {
     vi.spyOn(chatService, 'listMessages').mockRejectedValueOnce({ error: { code: 'busy', message: 'Too busy' } });
     await openChat();
     dispatch(addMessages({ pending_a: aMessage({ id: 'pending_a', serverId: null }) }));
@@ -355,7 +355,7 @@ describe('loading an open chat again', () => {
         };
       },
     ],
-  ])('shows all later messages if a new message %s', async (_name, write) => {
+  ])('if a new message %s, the chat also shows all messages after it', async (_name, write) => {
     dispatch(updateChat({ id: 'G5', isDirty: true }));
     write();
     await dispatch(catchUpOpenRoom());

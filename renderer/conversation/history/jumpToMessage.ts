@@ -81,7 +81,8 @@ export const jumpToMessageInChat =
         bringNewIntoView(found);
         return;
       }
-      // After a failed request, the message may still exist. So it counts as deleted only if the request has succeeded.
+      // If the request has failed, the message may still exist. It counts as deleted only if the response doesn't
+      // contain it.
       if (isRead) dispatch(updateChat({ id: chatId, repliedMessageIdsNotFound: [...notFound, key] }));
       tellMessageNotFound(isRead);
     } catch (failure) {

@@ -18,13 +18,10 @@ interface HistoryLoad {
   chatId: string;
   place: Place;
   aroundServerId?: number;
-  /** Key of the message to which the list scrolls. The server ID at its end may be missing. */
+  /** Key of the message to which the list scrolls, with or without the server ID at its end. */
   notificationId?: string;
   showLoader?: boolean;
-  /**
-   * True when the user is sending a failed message again. The chat may be closed then, so an error is shown at the
-   * message.
-   */
+  /** True when a failed message is being sent again. The chat is then loaded even if it isn't open. */
   isResendingMsgs?: boolean;
   quiet?: boolean;
 }
@@ -82,13 +79,13 @@ const readPage =
       return;
     }
     if (place === 'around') {
-      // The message to which the user wants to jump was deleted, so the chat keeps its loaded messages. If they are
-      // outdated, the newest page is loaded.
+      // The user wants to jump to a deleted message, so the chat keeps its loaded messages. If these are outdated, the
+      // newest page is loaded instead.
       if (getState().chats.byId.get(chatId)?.isDirty) await dispatch(readPage({ ...load, place: 'newest' }));
       return;
     }
-    // The page was ignored, because messages may be missing between it and the loaded ones. If the nearest loaded
-    // message was deleted during the request, another attempt will succeed.
+    // The page doesn't continue the loaded messages, so it was ignored. If the loaded message next to it was deleted
+    // during the request, requests the page again.
     const joint = messageAddress({ teamId: chat.teamId, serverId: request.beforeId ?? request.afterId });
     if (getState().messages.deleted.has(joint)) await dispatch(readPage(load));
   };

@@ -75,13 +75,14 @@ const dropArrivedCopies =
     for (const { msgObj: copy } of getState().failedMessages.failedMessagesChats[chatId] ?? []) {
       const before = ({ createdAt }: Message) => (copy.createdAt ?? 0) - (createdAt ?? 0);
       const text = desanitize(copy.message);
-      // A failed message is compared with the server's messages by its text, so one without a text is kept.
+      // A failed message without a text is kept, because it can't be recognised among the server's messages.
       const twin = records.find(
         (record) =>
           text &&
           desanitize(record.message) === text &&
           record.userId === copy.userId &&
-          // The user may have sent the same text twice. So the IDs must be equal too, if the server has returned one.
+          // The user may have sent the same text twice. So the client UUIDs are compared too, if the server has
+          // returned one.
           (!record.clientUuid || record.clientUuid === copy.clientUuid) &&
           record.isDelivered !== null &&
           before(record) < SAME_MESSAGE_MS,
@@ -122,8 +123,7 @@ export const parseMessages =
       const others = shownKeys.filter((key) => !arrived.includes(key));
       const keys = downside ? [...others, ...page] : [...page, ...others];
       if (replaceIds) {
-        // The list isn't saved, because it would replace all messages of the chat in the local database, which has more
-        // of them.
+        // The local database contains more messages of this chat. Saving this list would replace them all.
         dispatch(updateChat({ id: chatId, messageIds: uniqueList(keys) }));
         return;
       }

@@ -12,7 +12,7 @@ import { joinedKeys, type PageOutcome, shownRange, takeHistoryPage } from './tak
 
 /** Maximum number of times that a page is loaded again because its messages have changed during the request. */
 const MOST_REPEATS = 5;
-/** Each further reload waits this many milliseconds longer, because the message may still be changing. */
+/** Milliseconds. Each further reload of a page waits this much longer, because its messages may still be changing. */
 const REPEAT_AFTER_MS = 1000;
 
 /** Number of reloads of a chat that have failed in a row. Keyed by chat ID. */
@@ -33,8 +33,8 @@ function nextRequest(state: RootState, chatId: string, { page, isShown }: PageOu
 }
 
 /**
- * Reloads the messages of a chat page by page, newest first. Stops at an outdated page when `isToBeginAnew` says that a
- * complete reload follows anyway.
+ * Reloads the messages of a chat page by page, newest first. Stops at an outdated page if `isToBeginAnew` returns true,
+ * because a complete reload then follows.
  */
 const rereadFrom =
   (chatId: string, start: PageRequest, isToBeginAnew: () => boolean): AppThunk<Promise<void>> =>
@@ -71,7 +71,7 @@ const rereadFrom =
   };
 
 /**
- * Of two requests, returns the one that starts at the newer message, because it also reloads the other's pages. Without
+ * Returns one request that replaces both: it starts at the newer message, and the older pages follow anyway. Without
  * `beforeId`, a request starts at the newest message.
  */
 function lowerOf(one: PageRequest | null, { beforeId }: PageRequest): PageRequest {

@@ -163,12 +163,12 @@ const handBackEdits =
   };
 
 /**
- * Returns the messages that push events have added since the newest page was requested. Without them, the newest page
- * of a busy room would always be outdated when it arrives.
+ * Returns the messages that push events have added since the newest page was requested. They are added to the page,
+ * which would otherwise always be outdated in a busy room.
  */
 function cameMeanwhile({ messages }: RootState, chat: Chat, page: HistoryPage, asked: RunningPage): Message[] {
   if (page.hasNewer !== false || !asked.socketId || asked.socketId !== tarnisPusher.getSocketId()) return [];
-  // Since the request, the user has jumped to older messages, which has unloaded newer ones. The result would be
+  // During the request, the user has jumped to an old message. This has unloaded newer messages, so the result would be
   // incomplete.
   if (chat.isBottomScroll && !asked.isBottomScroll) return [];
   const keys = [...messages.byId.keysChangedSince(asked.messages)].filter((key) => !asked.messages.has(key));
@@ -198,8 +198,8 @@ const layPage =
     const stretch = { from: page.from, to: since.at(-1)?.serverId ?? page.to, messages: [...current, ...since] };
     const order = mergeHistoryPage(shown, stretch, state.messages.byId, kept);
     let isBottomScroll = hasNewerThan(page, chat, highest, isJoined);
-    // Push events add no messages to a chat whose newest messages aren't loaded. So messages that arrived during the
-    // request may still be missing.
+    // Messages may have arrived during the request. Push events don't add them to a chat whose newest messages aren't
+    // loaded, so they may be missing.
     const end = Math.max(stretch.to, isJoined ? highest : 0);
     const isBelow = (key: string) => (state.messages.byId.get(key)?.serverId ?? 0) > end;
     // True when messages may be missing between this page and the newer loaded messages.

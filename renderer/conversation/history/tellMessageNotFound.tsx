@@ -3,10 +3,7 @@ import { Icon } from '../../foundation/controls/Icon';
 import { translator } from '../../foundation/text/translator';
 import { showToast } from '../../foundation/utils/showToast';
 
-/**
- * Says why a jump to a message has failed. `isRead` is true when the message no longer exists, and false when the
- * server couldn't be reached.
- */
+/** Tells the user that a message no longer exists or, if `isRead` is false, that the messages couldn't be loaded. */
 export function tellMessageNotFound(isRead = true): void {
   const words = (
     <>

@@ -264,7 +264,7 @@ export async function playSession(number: number, log: (line: string) => void = 
     const room = rooms.find(({ id }) => id === chat?.teamId);
     const loaded = chat?.messageIds.map((key) => messages.byId.get(key)) ?? [];
     const oldest = loaded.find((message) => message?.serverId)?.serverId ?? 0;
-    // Only messages from this ID on must be visible. For older ones, the user can scroll up.
+    // ID of the oldest message that must be loaded. Older ones are loaded when the user scrolls up.
     const from = chat?.isTopScroll ? Math.min(oldest, room?.messages.at(-PAGE)?.id ?? 0) : 0;
     const there = textsOf(room?.messages.flatMap(({ id, text }) => (id < from ? [] : text)) ?? []);
     const shown = textsOf(loaded.map((message) => message?.message));
@@ -415,7 +415,7 @@ export async function playSession(number: number, log: (line: string) => void = 
     for (let left = 10 + below(pick([10, 25, 80])); left > 0; left -= 1) {
       const [name, act] = pick(Object.entries(actions));
       say(name);
-      // These actions can hide or change messages that the user has sent, so the test no longer expects to see them.
+      // These actions can hide or change the user's messages, so the test no longer expects the earlier texts.
       if (/clicks|jumps|link|own|corrects|signs/.test(name)) written = [];
       act();
       await vi.advanceTimersByTimeAsync(below(pick([10, 50, 200, 200, 3000])));

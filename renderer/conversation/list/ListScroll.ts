@@ -24,9 +24,12 @@ type Timer = ReturnType<typeof setTimeout> | undefined;
 /** Pixels by which the actual scroll position may differ from the one that was set, because browsers round it. */
 const SAME = 1.5;
 const QUIET_MS = 200;
-/** Milliseconds after a wheel, key or touch event in which scrolling counts as done by the user. */
+/** For this many milliseconds after a wheel, key or touch event, scrolling counts as done by the user. */
 const HAND_MS = 1000;
-/** Pixels. More messages are loaded when less than this, or less than the height of the list, is left to scroll. */
+/**
+ * More messages are loaded when less than the height of the list is left to scroll, but always below this number of
+ * pixels.
+ */
 const LEAST_AHEAD = 50;
 /** When the user is at the end of the chat, older messages are unloaded. This many above the rendered ones stay. */
 const KEPT_ABOVE = 200;
@@ -67,7 +70,7 @@ export class ListScroll {
     private readonly store: Store,
     private readonly onEnd: (isNearEnd: boolean) => void,
   ) {
-    // The highlighted message is left out here, so that `follow` finds a new highlight and scrolls to it.
+    // Leaves out the highlighted message, so that the first call of `follow` treats it as new and scrolls to it.
     this.shown = { ...chat, highlightMessageId: null };
     this.held = ((chat.lastScrollTop ?? 0) > 0 && leftPlaceOf(chatId)) || 'end';
   }
@@ -103,8 +106,8 @@ export class ListScroll {
   settle(rows: DrawnRows): boolean {
     const box = rows.box.current;
     if (!box) return true;
-    // If the user has just scrolled up, the list must not return to its end, even before the scroll event. Compares the
-    // sizes too, because the browser scrolls by itself when heights change.
+    // If the user has just scrolled up, the list must not return to its end, even if no scroll event has arrived yet.
+    // If the sizes have changed, the browser may have scrolled by itself instead.
     const isByHand = performance.now() - this.handAt < HAND_MS;
     const isHigher = box.scrollTop < this.sentTo - SAME && box.scrollHeight >= this.sentHeight;
     const isOtherBox = box.clientHeight > this.sentBoxHeight || box.clientWidth !== this.sentBoxWidth;
@@ -225,8 +228,8 @@ export class ListScroll {
   }
 
   /**
-   * True at the end of the list. False while newer messages are still to be loaded, because the list would jump past
-   * them when they arrive.
+   * True at the end of the list, unless newer messages are still to be loaded. The list would otherwise follow its end
+   * and jump past them.
    */
   private isAtEnd(box: HTMLElement): boolean {
     return distanceToEnd(box) <= SAME && !this.shown.isBottomScroll;
@@ -267,8 +270,8 @@ export class ListScroll {
       const loaded = messageIds.length;
       void this.load(false).then(() => {
         const { shown } = this;
-        // Newer messages can't be loaded at the same time as older ones, so they may be needed now. The first unread
-        // message may also still be missing.
+        // Continues if the first unread message is still missing, or if newer messages are needed. These had to wait
+        // until the older ones were loaded.
         const hasCome = shown.messageIds.length > loaded || !shown.isTopScroll;
         if (hasCome && (isLanding || shown.isBottomScroll)) this.loadFurther(rows);
       });
@@ -277,7 +280,7 @@ export class ListScroll {
 
   private async load(isNewer: boolean): Promise<void> {
     this.isPaging = true;
-    // Saves the delayed changes to the chat first, because they apply only to the messages that are loaded now.
+    // Saves the delayed changes now, because they would no longer be right after more messages have been loaded.
     this.changeNow();
     await this.store.dispatch(loadMoreHistoryDataAsync(isNewer));
     this.isPaging = false;

@@ -7,7 +7,7 @@ const ROWS_AT_ONCE = 8;
 type Keys = readonly string[];
 type Rows = Pick<LoadedRows, 'heights'>;
 
-/** Returns the range of the same rows after the list has changed. Null when none of them is left. */
+/** Returns the new indexes of a range of rows after the list has changed. Null when none of these rows is left. */
 export function followRange({ first, end }: Range, earlier: Keys, keys: Keys): Range | null {
   const drawn = earlier.slice(first, end);
   const isStill = (key: string) => keys.includes(key);
@@ -22,8 +22,8 @@ export function followRange({ first, end }: Range, earlier: Keys, keys: Keys): R
 }
 
 /**
- * Adds rows above and below the range until they fill the given heights in pixels. At each end, a height above 0 adds
- * at least `ROWS_AT_ONCE` rows.
+ * Adds rows above and below the range to fill the given heights in pixels. An end whose height is 0 or less gets no
+ * rows, any other at least `ROWS_AT_ONCE`.
  */
 export function growRange(rows: Rows, { first, end }: Range, above: number, below: number): Range {
   const { heights } = rows;

@@ -23,7 +23,7 @@ export const foldKeyOf = (firstMessageId: string): string => `fold:${firstMessag
 export const isMemberUpdate = (message: Message | undefined): boolean =>
   message?.systemKind === 'org_synced' && message.isSystemMsg && isVisibleMessage(message);
 
-/** True when the message at the index doesn't interrupt consecutive notices that are combined into one line. */
+/** True for a notice that can be combined with the ones above it, and for hidden messages between them. */
 export function mayContinueRun({ keys, messageOf, newMessagesLineId }: MessageKeys, index: number): boolean {
   const key = keys[index];
   if (index <= 0 || key === undefined || key === newMessagesLineId) return false;

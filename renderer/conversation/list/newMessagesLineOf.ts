@@ -14,7 +14,7 @@ interface UnreadMessages {
 
 interface NewMessagesLine {
   newMessagesLineId: string | null;
-  /** Number of unread messages that aren't loaded yet. They belong above the "new messages" line. */
+  /** Number of older unread messages that aren't loaded yet. When they are loaded, the "new messages" line moves up. */
   newMessagesAbove: number;
 }
 

@@ -4,8 +4,8 @@ import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { catchUpOpenRoom } from '../history/catchUpOpenRoom';
 
 /**
- * Loads a chat again after a failure, as soon as the server can be reached. Waiting for the push connection to be
- * restored isn't enough, because it may have survived the outage.
+ * Loads a chat again after a failure, as soon as the server can be reached. Doesn't wait for a new push connection,
+ * because the old one may have survived the outage.
  */
 export function useFailedHistory(chatId: string): void {
   const dispatch = useDispatch<AppDispatch>();

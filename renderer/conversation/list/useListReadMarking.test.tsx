@@ -116,7 +116,7 @@ it('marks messages behind a panel as read only after it has closed', async () =>
 it.each([
   ['scrolls up', () => draw(<List isAtEnd={false} />)],
   ['has been gone for a minute', () => pass(58)],
-])('when the user %s, marks the messages that they have seen as read without the usual delay', async (_what, leave) => {
+])('when the user %s, marks the seen messages as read without the usual delay', async (_what, leave) => {
   await receive(51);
   await pass(1);
   expect(reads()).toBe(1);

@@ -6,8 +6,8 @@ import { isConversationCovered } from '../../navigation/isConversationCovered';
 import { heldRooms } from '../store/heldRooms';
 
 /**
- * Returns the number of unread messages that arrived behind a panel. 0 when the user has marked the chat as unread,
- * because its unread messages are then old ones.
+ * Returns how many new messages have arrived behind a panel. 0 when the user has marked the chat as unread, because old
+ * messages then count as unread too.
  */
 function countUnseen(state: RootState, chatId: string): number {
   const chat = state.chats.byId.get(chatId);

@@ -109,7 +109,7 @@ export const openThreadOf =
     void dispatch(openThreadPanel({ chatId: chat.id, roomId: address.roomId, messageServerId: address.serverId }));
   };
 
-/** Scrolls to the message to which `msg` replies, or opens their thread. */
+/** Scrolls to the message to which `msg` replies. For a thread reply in a channel, opens the thread instead. */
 export const openQuoted =
   (msg: Message): AppThunk =>
   (dispatch, getState) => {

@@ -21,7 +21,7 @@ function Face({ pins, onRetry }: Pick<PinnedMessagesPanelProps, 'pins' | 'onRetr
     return <ListFace state="failed" text={error ?? translator.__('chat_pins_load_failed')} onRetry={onRetry} />;
   }
   if (items.length > 0) return null;
-  // The room may have pinned messages that are still being loaded.
+  // If `count` isn't 0, the room has pinned messages that are not loaded yet.
   if (status !== 'ready' || count > 0) return <ListFace state="loading" />;
   return (
     <div data-testid="pins-panel-empty">

@@ -89,7 +89,7 @@ const slice = createSlice({
       if (pinned && !item && !wasListed) pins.stale = true;
       const step = pinned ? Number(!wasListed) : -1;
       pins.count = countOr(count, Math.max(pins.count + step, 0));
-      // The list must be loaded again if it has space for another pinned message.
+      // After a message was unpinned, the list may have space for an older one, and must then be loaded again.
       if (pins.items.length < Math.min(pins.count, MAX_ITEMS)) pins.stale = true;
       if (pins.count > 0) return;
       pins.items = [];

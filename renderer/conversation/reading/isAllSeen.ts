@@ -45,8 +45,8 @@ export const noteHeard =
   };
 
 /**
- * True when push events are certain to report every new message of the room. Asking the server each time would keep a
- * busy room unread, because a new message would arrive during each request.
+ * True when push events are certain to report every new message of the room, so that the server needn't be asked. In a
+ * busy room, a new message would arrive during each such request, and the room would stay unread.
  */
 function isHeard(room: string): boolean {
   if (!heardOver || heardOver !== tarnisPusher.getSocketId()) return false;
@@ -78,7 +78,8 @@ export const isAllSeen =
     const stillSignedIn = whileSignedIn(getState);
     const askedAt = Date.now();
     const ask = async () => {
-      // This ID is saved before the request, because it changes if the user reads the room on another device meanwhile.
+      // Saved before the request, because `toldServerId` changes if the user reads the room on another device
+      // meanwhile.
       const told = recordOf(room).toldServerId;
       const there = await chatService.getRoom(getState().auth.sessionId, room).catch(nothingIfRefused);
       return { told, there: requireResponse(there) };

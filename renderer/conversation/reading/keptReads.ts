@@ -65,8 +65,8 @@ export function resumeKeptReads(state: RootState): void {
 
 globalThis.addEventListener?.('pagehide', keepUntoldReads);
 atSessionEnd(() => {
-  // After a sign-out, the page stays open, and running requests still reach the server. So the rooms that these
-  // requests report as read don't have to be saved.
+  // After a sign-out, the page stays open, and running requests still reach the server. So the rooms that they report
+  // as read needn't be saved for the next start.
   for (const record of roomReadState.values()) record.telling = 0;
   keepUntoldReads();
   roomReadState.clear();

@@ -43,8 +43,8 @@ interface Unconfirmed {
 }
 
 /**
- * Returns the messages in the chat that wait for the user's confirmation. Messages with a read receipt are found only
- * if they are loaded.
+ * Returns the messages that the user still has to confirm: the chat's important messages, and loaded messages with a
+ * read receipt.
  */
 async function findUnconfirmed(
   { auth, messages }: RootState,

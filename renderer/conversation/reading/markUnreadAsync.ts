@@ -18,8 +18,7 @@ const resumeRoomRead =
   (roomId: MessageAddress['roomId'], wasUntold: boolean): AppThunk =>
   (dispatch, getState) => {
     dispatch(releaseRoomRead(roomId));
-    // If only the response was lost, the server has marked the room as unread. So the server is told again that the
-    // user has read it.
+    // If only the response was lost, the room is now unread on the server. So it must be reported as read again.
     Object.assign(recordOf(String(roomId)), { toldServerId: null }, wasUntold && { dirty: true });
     if (isReadingRoom(getState(), findChatByRoomId(getState(), roomId)?.id)) dispatch(markRoomReadAsync(roomId));
     else dispatch(flushRoomRead(roomId));

@@ -85,7 +85,7 @@ const sendMarkRead =
       const tell = async () => {
         // Checks again for unseen messages, because one may have arrived while this request waited for earlier ones.
         if (isUnseen() || !(isLast || (await dispatch(isAllSeen(room))))) return false;
-        // Reset before the request and not after it, so that a connection loss during the request isn't forgotten.
+        // `isUnsure` is reset before the request. Otherwise, a connection loss during the request would be forgotten.
         record.isUnsure = false;
         await chatService.markRead(getState().auth.sessionId, room);
         return true;
@@ -96,7 +96,7 @@ const sendMarkRead =
       if (!isTold) return;
       Object.assign(record, { failures: 0, toldServerId: newest, isMeant: false });
       const chat = stillSignedIn() && !heldRooms.has(room) ? findChatByRoomId(getState(), room) : undefined;
-      // The response to an earlier request may have shown the chat as unread again, so this is corrected here.
+      // The response to an earlier request may have shown the chat as unread, so the chat is shown as read again.
       if (chat && newestKnown(getState(), room) <= record.seenServerId) dispatch(showRead(chat.id));
     } catch (failure) {
       // Tries again later, unless the server has refused the request, the chat is no longer listed, or the user has
@@ -183,8 +183,8 @@ export const flushRoomRead =
   (dispatch) => {
     const room = String(roomId);
     const { dirty = false, telling = 0 } = roomReadState.get(room) ?? {};
-    // An earlier report may still be waiting in the queue and would be lost when the page closes. So the room is
-    // reported as read again at once.
+    // When the page closes, reports that are still waiting in the queue are lost. So their rooms are reported again at
+    // once.
     const isWaiting = dirty || (isLast && telling > 0);
     if (isWaiting && !heldRooms.has(room)) dispatch(readNow(room, isLast));
   };

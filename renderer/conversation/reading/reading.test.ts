@@ -247,7 +247,7 @@ it('asks the server for new messages if the connection was lost while a room was
   expect([await tellings(), vi.mocked(chatService.getRoom).mock.calls.length]).toEqual([['5'], 1]);
 });
 
-it("doesn't mark a room as read if the user marks it as unread on another device while the request is still waiting", async () => {
+it("doesn't mark a room as read if the user marks it as unread on another device before the waiting request is sent", async () => {
   let respond = () => {};
   const taken = new Promise<void>((resolve) => {
     respond = resolve;
@@ -369,7 +369,7 @@ it('reports a room as read after the next start if the window was closed before 
   expect(await tellings()).toEqual(['5']);
 });
 
-it('marks a room as read only after the next start if the session ends right after an outage', async () => {
+it('if the session ends right after an outage, reports a room as read only after the next start, because messages may have been missed', async () => {
   KV.isServerDown = true;
   dispatch(markRoomReadAsync(GROUP));
   await pass(1);

@@ -35,7 +35,7 @@ export const releaseRoomRead =
 
 /**
  * Called when the server reports unread messages in a room. Keeps the room unread if the user has marked it as unread.
- * Without `isMarked`, this is assumed if the room is open and was already reported as read.
+ * Without `isMarked`, the user is assumed to have done so if the room is open and was already reported as read.
  */
 export const followUnreadMark =
   (roomId: Room, isMarked = false): AppThunk =>
@@ -50,7 +50,7 @@ export const followUnreadMark =
       dispatch(holdRoomRead(room));
     }
     recordOf(room).isMarkTold = true;
-    // Mentions in the unread messages count as unread again too, so the list of mentions is loaded again.
+    // The messages that are unread again may mention the user, so the list of mentions is loaded again.
     void dispatch(announce('mentionsChanged', { roomId: room }));
   };
 

@@ -91,8 +91,8 @@ export function MessageRow({ msg, startsRun, endsRun, tabIndex, onRequestDelete 
         showsAuthor && styles.withAuthor,
         isSelecting && styles.selecting,
       ])}
-      // A summary that screen readers read for a focused row or its checkbox. Otherwise, the row has no label, so that
-      // they read the whole message.
+      // Screen readers read this summary for a focused row or its checkbox. Other rows have no label, so that the whole
+      // message is read.
       aria-label={isFocused || isSelecting ? messageRowLabel(msg, { isOwn, name: row.authorName }) : undefined}
       tabIndex={tabIndex}
       data-roving-row={tabIndex === undefined ? undefined : msg.id}

@@ -154,15 +154,14 @@ it('lets the host open the context menu of a message, and runs the chosen action
       new MouseEvent('contextmenu', { bubbles: true, cancelable: true }),
     ),
   );
-  // Position of the menu. The host needs it if the menu was opened with the keyboard.
+  // A menu event from the keyboard has no position, so the host must be told where to open the menu.
   const at = { x: 0, y: 0 };
   const request = { messageId: 'm0', hasTextSelected: false, clickedLinkUrl: 'https://acme.example/plan', at };
   expect(send).toHaveBeenCalledWith('show-message-context-menu', expect.objectContaining(request));
   await act(async () => choose({ messageId: 'other', action: 'add_reaction' }));
   expect(find('[data-row-menu-toggle]')).toBeNull();
   await act(async () => choose({ messageId: 'm0', action: 'forward' }));
-  // When the dialog for forwarding closes, it returns the focus to the element that had it before. This must be the
-  // row.
+  // When the forwarding dialog closes, it returns the focus to the element that has it now. This must be the row.
   expect(document.activeElement).toBe(find('#m0'));
   await act(async () => {
     choose({ messageId: 'm0', action: 'add_reaction' });

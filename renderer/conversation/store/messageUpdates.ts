@@ -34,7 +34,7 @@ export const unloadMessages = (messageIds: readonly string[]) =>
 
 /**
  * Updates a loaded message with fields from the server, but keeps showing changes by the user that the server hasn't
- * confirmed yet. Set `isArrival` when the message has just arrived, and not when it was edited.
+ * confirmed yet. Set `isArrival` for a new message, so that it doesn't count as changed.
  */
 export const updateMessage =
   (change: MessageChange, isArrival = false): AppThunk =>

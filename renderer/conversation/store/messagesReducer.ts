@@ -37,10 +37,7 @@ function withDeleted(state: MessagesState, address: string | null): MessagesStat
 const deleteOne = (state: MessagesState, key: string) =>
   withDeleted(withoutMessage(state, key), messageAddress(state.byId.get(key)));
 
-/**
- * Adds a message. If the user had deleted the message, it no longer counts as deleted, because the server may have
- * rejected the deletion.
- */
+/** Adds a message and removes it from `deleted`, because the server may have rejected the user's deletion. */
 function addOne(state: MessagesState, message: Message): MessagesState {
   const address = messageAddress(message);
   const added = withMessage(state, message.id, message);

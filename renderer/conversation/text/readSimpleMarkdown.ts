@@ -62,8 +62,8 @@ class SimpleReader {
   private addItem([, bullet, digits, delimiter, text = '']: RegExpMatchArray): boolean {
     const start = digits ? Number(digits) : null;
     const mark = bullet ?? delimiter;
-    // Directly below a paragraph, only a list that begins with 1 is recognised as a numbered list. All other cases are
-    // left to the markdown library.
+    // Directly below a paragraph, a line such as "2. Tea" doesn't begin a list. Such cases are left to the markdown
+    // library.
     if (mark === this.markAbove || (this.open?.kind === 'text' && start !== null && start !== 1)) return false;
     this.markAbove = undefined;
     return this.add('list', text, { mark, start });

@@ -11,8 +11,9 @@ export interface Span {
 }
 
 /**
- * Letters and digits of most languages. Formatting marks are recognised only next to one of these, because all markdown
- * parsers agree there. The pattern for all Unicode letters isn't used, because it takes too long to compile.
+ * Letters and digits of most languages. Formatting marks such as "*" are recognised only next to these. All other cases
+ * are left to the markdown library. The pattern for all Unicode letters isn't used, because it takes too long to
+ * compile.
  */
 const LETTERS = String.raw`0-9A-Za-z\u00c0-\u00d6\u00d8-\u00f6\u00f8-\u024f\u0388-\u0481\u048a-\u0527\u3041-\u3096\u30a1-\u30fa\u3400-\u4dbf\u4e00-\u9fff\uac00-\ud7a3`;
 const INNER = String.raw`([${LETTERS}](?:[^*_~\x60\\<>[\]&\n]*[${LETTERS}])?)`;

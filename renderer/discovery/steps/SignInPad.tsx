@@ -110,8 +110,8 @@ export function SignInPad(props: SignInPadProps) {
   const { tenant, providers, isSubmitting, errorText, onProvider, onNotYourCompany } = props;
   const [isFormOpen, setIsFormOpen] = useState(providers.length === 0 || Boolean(errorText));
   const error = useRef<HTMLDivElement>(null);
-  // Runs after the effect that scrolls the form into view. In a window too small for both, the error message is then
-  // visible.
+  // Runs after the effect that scrolls the form into view. If the window is too small for the form and the error
+  // message, the message is then visible.
   // biome-ignore lint/correctness/useExhaustiveDependencies: runs for each new error
   useEffect(() => {
     error.current?.scrollIntoView({ block: 'nearest' });

@@ -77,7 +77,7 @@ describe('browsing the folders of a drive', () => {
     expect(await readCachedDrivePage(TEST_ACCOUNT, driveLocationKey(drive().location))).toBeNull();
   });
 
-  it('reloads all pages of a folder that were shown, even if the folder has fewer pages now', async () => {
+  it('when a folder is reloaded, requests all pages that were shown, except those that no longer exist', async () => {
     let pages = 5;
     handlers['/drives/1/items'] = (query) => {
       const page = Number(query.get('page'));
@@ -131,7 +131,7 @@ describe('browsing the folders of a drive', () => {
   });
 });
 
-it('sends no request if the search text is too short, or if there is no earlier folder to return to', async () => {
+it('sends no request if the search text is too short, or if the user goes back before opening a folder', async () => {
   await dispatch(searchDriveAsync(' a '));
   await dispatch(moveDriveHistoryAsync('back'));
   await dispatch(clearDriveSearchAsync());
@@ -150,7 +150,7 @@ it('if the user opens another list while their own drive is loading, this list s
   expect([drive().myDriveId, drive().location.kind]).toEqual(['1', 'recent']);
 });
 
-it('opens a deleted item without a request if the loaded trash contains it, and otherwise does nothing', async () => {
+it('opens a deleted item from the loaded trash without a request, but not if the item is no longer there', async () => {
   handlers['/drives/1/items'] = () => aDrivePage([aDriveItem('1', { deleted_at: '2026-01-01' })]);
   await dispatch(openDriveCollectionAsync('trash', '1'));
   asked.length = 0;

@@ -26,8 +26,8 @@ function crumbsTo({ location, crumbs }: DriveState, driveId: string, folder: Dri
   if (driveId !== location.driveId) return [crumb];
   const known = crumbs.findIndex(({ id }) => id === folder.id);
   if (known >= 0) return crumbs.slice(0, known + 1);
-  // The folder may be outside the current one, for example if it was found by a search. The breadcrumbs are therefore
-  // cut after the folder's parent.
+  // A folder that was found by a search may be outside the current one. So only the breadcrumbs up to its parent are
+  // kept.
   const parentId = folder.parent_id === undefined ? location.parentId : folder.parent_id;
   const parent = crumbs.findIndex(({ id }) => id === parentId);
   return [...crumbs.slice(0, parent + 1), crumb];
@@ -48,8 +48,8 @@ export const openFolderAsync =
   };
 
 /**
- * Returns the action that stores the error of a failed request. The action names the request to retry, unless the
- * server has refused it.
+ * Returns the action that stores the error of a failed request, and which request to retry. A request that the server
+ * has refused isn't retried.
  */
 function notRead(reading: DriveReading, failure: unknown) {
   const { message, isRefusal } = toDriveApiError(failure);
@@ -73,8 +73,7 @@ export const loadMyDriveAsync = (): AppThunk<Promise<Drive | null>> => async (di
 export const openMyDriveAsync = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const hasStayed = beginNavigation();
   const { drives, myDriveId, locationDenied } = getState().drive;
-  // Uses the drive that is already loaded. It is requested again only if the server has denied access to the open
-  // folder.
+  // If the server has denied access to the open folder, the loaded drive may be outdated, so it is requested again.
   const known = locationDenied ? undefined : drives.find(({ id }) => id === myDriveId);
   const drive = known ?? (await dispatch(loadMyDriveAsync()));
   if (drive && hasStayed()) await dispatch(openFolderAsync(drive.id, null, driveName(drive)));
@@ -93,7 +92,7 @@ export const loadDrivesAsync =
     }
   };
 
-/** Opens a list that is not a folder, for example the trash of a drive. Default: the user's own drive. */
+/** Opens a list that is not a folder, for example the trash. Without `driveId`, uses the user's own drive. */
 export const openDriveCollectionAsync =
   (kind: DriveCollection, driveId?: string): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {

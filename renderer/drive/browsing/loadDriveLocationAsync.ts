@@ -68,7 +68,7 @@ export const loadDriveLocationAsync =
       if (page === 1) await orWarn(writeCachedDrivePage(account, key, first), 'Metadata cache write failed');
     } catch (failure) {
       const { message, isRefusal } = toDriveApiError(failure);
-      // Otherwise, cached files could appear after `listFailed`, although access was denied.
+      // Waits for the cache. Otherwise, cached files could appear after `listFailed`, although access was denied.
       await keptShown;
       if (isRefusal) await orWarn(removeCachedDrivePage(account, key), 'Could not remove a cached listing');
       dispatch(driveActions.listFailed({ requestId, message, denied: isRefusal }));

@@ -87,7 +87,7 @@ describe('saving files of a message', () => {
     expect([drive().picker, rows()[0]?.newFile]).toEqual([null, undefined]);
   });
 
-  it('if the response to a save is lost, repeats the request with the same ID, but does not repeat a request that the server has refused', async () => {
+  it('repeats a save request with the same ID if the response is lost, but not if the server has refused the request', async () => {
     const ids: unknown[] = [];
     const failures = [new Error('offline'), { error: { code: 'full', message: 'No room.' }, status: 422 }];
     server.handlers['post /save_attachment'] = (body) => {

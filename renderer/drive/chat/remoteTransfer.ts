@@ -25,7 +25,7 @@ export interface RemoteTransfer extends UploadTarget {
    * added a new version.
    */
   sameName?: string;
-  /** True when a new file was created because the folder contained no file with this name. */
+  /** True when the copy is a new file, because the folder contained no file with this name. */
   newFile?: boolean;
   itemId?: string;
 }

@@ -102,7 +102,7 @@ it('lets the user restore earlier versions, except those that the server marks a
   expect(button('Restore this version')).toBeUndefined();
 });
 
-it('lets the user decide when both their working copy and the file in the drive have changed', async () => {
+it('if the file in the drive has changed since it was opened for editing, lets the user replace it or save a new file', async () => {
   const copy = { id: 'c', driveId: '1', itemId: '5', name: 'Plan.docx', changed: true } as WorkingCopy;
   const uploadVersion = vi.fn(async () => {});
   const { show } = dialogs();

@@ -38,8 +38,8 @@ const tellTrashed =
     }
     const undo = async () => {
       if (!isCurrent() || (await dispatch(undoDuplicatesAsync(receipt)))) return;
-      // The click has closed the toast, but the undo can't start while other files are being moved. The toast is shown
-      // again, so that the user can retry.
+      // The undo can't start while other files are being moved. The click on "Undo" has closed the toast, so the toast
+      // is shown again for a retry.
       if (isCurrent() && canUndoDuplicates(receipt)) dispatch(tellTrashed(receipt));
     };
     const toastId = showToast(

@@ -70,7 +70,7 @@ it('doesn’t let the user tick all files of a group of duplicates', () => {
   expect(rowsOf(toolAfter(scan))).toEqual(['a b c']);
   const allButOne = toolAfter(scan, tick('a'), tick('b'), tick('c'));
   expect(rowsOf(allButOne)).toEqual(['a+ b+ c!']);
-  // The file that had to stay is deleted, so another file of the group must stay instead.
+  // If the file that had to stay was deleted elsewhere, another file of the group must stay instead.
   const receipt = aReceipt({ trashed: [{ id: 'c' }] });
   const left = driveReducer(allButOne, driveActions.duplicatesReceiptLoaded({ account, receipt }));
   expect(rowsOf(left)).toEqual(['a! b+']);
@@ -115,7 +115,7 @@ it('a running scan for duplicates adds groups without changing those that are sh
   expect(other.duplicates.ticks).toEqual({});
 });
 
-it('if the server has skipped a shared copy and the user ticks it again, the next request confirms its removal', () => {
+it('if the server has skipped a copy because it is shared, ticking it again confirms its removal', () => {
   const skipped = [{ id: 'b', reason: 'shared_not_confirmed' }];
   const finished = driveActions.duplicatesTrashFinished({ account, mine: true, receipt: aReceipt({ skipped }) });
   const state = toolAfter(

@@ -87,7 +87,9 @@ interface ShownGroup {
   files: DuplicateFile[];
 }
 
-/** True for a copy that is ticked by default if another copy is kept, even if the server suggests to keep this one. */
+/**
+ * True for a copy that is ticked by default unless it is kept. The user may keep another copy than the server suggests.
+ */
 const isExtraCopy = ({ kind }: DuplicateGroup, file: DuplicateFile): boolean =>
   kind === 'identical' && file.in_scope && !isShared(file) && (file.suggested === 'trash' || file.suggested === 'keep');
 

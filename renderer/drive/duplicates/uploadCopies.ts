@@ -26,8 +26,8 @@ import { isDriveDuplicatesAvailable } from './isDriveDuplicatesAvailable';
 
 const LOOKUPS_AT_ONCE = 2;
 /**
- * Milliseconds after which a check for copies is given up if it hasn't started, or if it has no result. By then, the
- * user no longer expects a hint about the upload.
+ * Milliseconds that a check for copies may wait to start, and then wait for its result. Later, the user no longer
+ * expects a hint about the upload.
  */
 const LONGEST_WAIT_MS = 30_000;
 

@@ -205,7 +205,7 @@ describe('access to a file', () => {
   it('loads the members of a file page by page, and clears them when the sharing dialog closes', async () => {
     server.handlers[`get ${ITEM}/memberships`] = () => members(['1']);
     await dispatch(loadDriveAccessAsync('members'));
-    // The app doesn't know the group "partners", but must still show that this group has access.
+    // The app has no text for the group "partners", but must still show that this group has access.
     expect(drive().inheritedAudiences).toEqual(['everyone', 'partners']);
     server.handlers[`get ${ITEM}/memberships`] = () => members(['2'], 2);
     await dispatch(loadDriveAccessAsync('members', 2));
@@ -219,7 +219,7 @@ describe('access to a file', () => {
     expect([shown(), drive().accessLoading]).toEqual([[], false]);
   });
 
-  it('when the user adds a member or a link, leaves empty fields out of the request, and then reloads the members or links', async () => {
+  it('adds a member or a link without sending empty fields, and then reloads the members or links', async () => {
     const sent: unknown[] = [];
     server.handlers[`post ${ITEM}/memberships`] = (body) => {
       sent.push(body);

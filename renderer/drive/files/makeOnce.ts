@@ -15,7 +15,7 @@ import { selectDrivePage } from '../state/driveSelectors';
 import { type DriveItem, type DriveLocation, type DriveState, driveLocationKey } from '../state/driveState';
 
 /*
- * Repeating one of these requests could create a folder, copy or link twice. So after a lost response, the app first
+ * Repeating a request in this file could create a second folder, copy or link. So after a lost response, the app first
  * checks whether the server's list contains a new entry.
  */
 
@@ -92,7 +92,7 @@ export const makeLinkOnce = (
     return { entries: external_links, pages: pagination.total_pages };
   };
   return postOrFind<DriveState['links'][number], Set<string>>({
-    // If the password or the download limit differs, the user wants another link, so the request is not a retry.
+    // A link with another password or download limit is a new link, so requesting it is no retry.
     key: `drive link ${JSON.stringify([id, password, download_limit])}`,
     isWanted,
     post: () => createDriveLink(token, drive_id, id, options),
@@ -104,7 +104,7 @@ export const makeLinkOnce = (
           !known.has(link.id) &&
           link.password_required === Boolean(password) &&
           (link.download_limit ?? null) === download_limit &&
-          // The expiry time is calculated again for each attempt, so the times can differ slightly.
+          // A retry calculates the expiry time again, so it can differ slightly from that of the created link.
           Math.abs(Date.parse(link.expires_at ?? '') - Date.parse(expires_at)) < HOUR_MS,
       ),
   });

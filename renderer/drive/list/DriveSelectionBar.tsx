@@ -29,8 +29,8 @@ export function DriveSelectionBar({ model }: { model: DrivePanelModel }) {
   const canDownload = (item: DriveItem) =>
     !item.deleted_at && (item.kind === 'folder' ? zipEnabled : item.can_download !== false && !isScanBlocked(item));
   const downloadable = chosen.filter(canDownload);
-  // A request for a zip also includes files that can't be downloaded. The server leaves them out, and tells the user
-  // why.
+  // A zip request includes files that can't be downloaded. The server leaves them out, and returns the reasons for the
+  // user.
   const wanted = zipEnabled ? chosen.filter(({ deleted_at }) => !deleted_at) : downloadable;
   return (
     <div className={styles.bar} role="status">

@@ -78,8 +78,8 @@ export function useDriveRowFocus({ items, list, focusedId, hadFocus, rememberPos
       // Renaming an item can move its row out of sight. The list scrolls to the row when the rename dialog returns the
       // keyboard focus.
       if (row && !held.current && !isSeen(element, row.place)) bringIntoView();
-      // When a moved row gets the keyboard focus again, `held` keeps the old index, because the effect below compares
-      // it with the new one.
+      // If the same row gets the keyboard focus again, `held` keeps the old index. The effect below needs it to detect
+      // that the row has moved.
       if (row?.id !== held.current?.id) held.current = row;
     };
     element?.addEventListener('focusin', hold);

@@ -117,7 +117,7 @@ it('shows only uploads of the signed-in account, and reloads the listing when on
   expect(listings()).toBe(1);
   store.dispatch(driveActions.nativeChanged({ transfers: [transfer('a'), transfer('b', 'uploading')], copies: [] }));
 
-  // If several uploads finish while the listing is loading, it is reloaded only once more.
+  // Uploads that finish while the listing is loading cause only one more reload.
   const slow = slowResponse();
   server.handlers['get /drives/1/items'] = () => slow.promise;
   report(snapshot([transfer('b')]));

@@ -34,8 +34,8 @@ export const driveNative = {
   discard: (copyId: string) => invoke('drive:discard', { id: copyId }),
   saveCopy: (copyId: string) => invoke('drive:save-copy', { id: copyId }),
   /**
-   * Signs the account out of the host. With `chosen`, the user is first asked about unfinished uploads and changed
-   * files. Returns false when they decide to stay signed in.
+   * Signs the account out of the host. Set `chosen` if the user has chosen to sign out. They are then first asked about
+   * unfinished uploads and changed files. Returns false when they decide to stay signed in.
    */
   signout: (chosen: boolean) => invoke<boolean>('drive:signout', { chosen }),
   /** Lets the user choose where to save the zip. Null when they cancel. */

@@ -36,7 +36,8 @@ const toSession = (
 });
 
 /**
- * Milliseconds between two reloads of the listing, so that the user can load further pages of a long folder in between.
+ * Milliseconds between two reloads of the listing. Without this pause, the user could not load further pages of a long
+ * folder.
  */
 const LIST_PAUSE_MS = 1000;
 
@@ -124,8 +125,8 @@ export function useDriveBinding(): void {
 
     const renewSession = async () => {
       try {
-        // This request also renews an expired session. The new token triggers this effect again, which sends the token
-        // to the host.
+        // If the session has expired, this request renews it. This effect then runs again, and sends the new token to
+        // the host.
         const renewed = await dispatch((_dispatch, getState) => getDriveConfig(getState().auth.sessionId));
         if (!hasEnded) dispatch(driveActions.configLoaded({ account, config: renewed }));
       } catch {

@@ -136,8 +136,8 @@ it('scrolls to the focused row when its position in the list changes, unless the
   };
   await move(900);
   expect(shown).toEqual([row('1')]);
-  // The mocked `scrollIntoView` has not moved the list. This looks as if the user had scrolled away from the row, so
-  // the list must not scroll to it again.
+  // The mocked `scrollIntoView` doesn't scroll, so the row is out of sight, as if the user had scrolled away. The list
+  // must then not scroll to the row again.
   await move(1000);
   expect(shown).toHaveLength(1);
   Element.prototype.scrollIntoView = original;

@@ -88,7 +88,7 @@ it('repeats failed requests when the server is reachable again', async () => {
   await isDown(false);
   await vi.waitFor(() => expect([drive().error, model.page?.items.length]).toEqual([null, 2]));
 
-  // Failed requests must also be repeated when the drive was opened for the first time during an outage.
+  // The drive was opened during an outage, so even its first requests have failed. They must be repeated.
   const { 'get /my_drive': own = fails } = handlers;
   handlers['get /my_drive'] = fails;
   await act(async () => openTestDrive());
@@ -199,7 +199,7 @@ it('accepts dropped files only in folders that the user may change', async () =>
   expect(canDrop()).toEqual([false, false, false]);
 });
 
-it('on a conflict, shows the newer version of the file, and closes the dialog only when the working copy has been uploaded', async () => {
+it('if somebody else has changed the file, shows their version, and closes the dialog only after the working copy was uploaded', async () => {
   const copy: WorkingCopy = {
     id: 'c',
     driveId: '1',

@@ -101,10 +101,10 @@ const openLatest =
     openTenantWebPage(path, domain, sessionId);
   };
 
-/** One call is enough, because the commands read the current state whenever they run. */
+/** The commands read the current state whenever they run, so they need to be created only once. */
 export const drivePanelCommands = (dispatch: AppDispatch) =>
   ({
-    // The folder is selected in the current list, so that the user finds it there when they return.
+    // The folder is selected before it opens, so that it is still selected when the user returns to the current list.
     folder(folder) {
       dispatch(driveActions.selectionChanged([folder.id]));
       return dispatch(openFolderAsync(folder.drive_id, folder, folder.name));

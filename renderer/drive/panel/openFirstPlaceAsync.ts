@@ -21,7 +21,7 @@ export const openFirstPlaceAsync = (): AppThunk<Promise<void>> => async (dispatc
   await linkBeingOpened();
   const { location } = getState().drive;
   if (!isCurrent() || isSomewhere(location)) return;
-  // The trash belongs to a drive. If the user opened the trash before their own drive was loaded, it is listed now.
+  // The user opened the trash before their own drive was loaded, so the trash could not be listed until now.
   if (location.kind === 'trash') await dispatch(openDriveCollectionAsync('trash'));
   else await dispatch(openFolderAsync(drive.id, null, driveName(drive)));
 };

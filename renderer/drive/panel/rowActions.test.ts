@@ -60,7 +60,7 @@ it('closes the dialog of an action that is no longer allowed, but not a dialog t
     expect([drive().dialog, drive().actionError]).toEqual([null, 'This action is no longer available.']);
   await run('move');
   await vi.waitFor(isClosed);
-  // Somebody has deleted the item, so this dialog must close too.
+  // The item was deleted, so its dialog must close.
   delete server.handlers['get /drives/1/items/1'];
   await run('copy');
   await vi.waitFor(isClosed);

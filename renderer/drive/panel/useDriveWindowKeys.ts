@@ -14,8 +14,7 @@ export function useDriveWindowKeys(model: DrivePanelModel): void {
     const isCovered = dialog !== null || previewOpen || isDialogOpen();
     if (event.defaultPrevented || gate !== 'ready' || view !== 'library' || isCovered) return;
     const { key, altKey, ctrlKey, metaKey, target } = event;
-    // On macOS, the Option key with an arrow key moves the cursor in a text field by words, so it must not open another
-    // folder.
+    // Alt with an arrow key goes back or forward. In text fields on macOS, it moves the cursor by words instead.
     const isWriting = platform.env.isMac && target instanceof HTMLInputElement;
     if ((ctrlKey || metaKey) && !altKey && key.toLowerCase() === 'f') {
       event.preventDefault();

@@ -12,9 +12,7 @@ import styles from './sharing.module.css';
 
 interface DriveSharingDialogProps {
   model: DrivePanelModel;
-  /**
-   * Called when the user types or chooses a name. The dialog warns before it closes if this person has not been added.
-   */
+  /** Called when the user types or chooses a name. If they don't add this person, the dialog warns before it closes. */
   onNamed: (name: string) => void;
 }
 

@@ -59,7 +59,7 @@ export function MemberRow({ model, member, isBlocked, isRemoving, onRemove }: Me
           <Button
             size="xs"
             variant="light"
-            // The button is hidden until the user selects another role.
+            // The "Update" button is hidden until the user selects another role.
             className={hasNewRole ? undefined : styles.unused}
             aria-label={`${driveText('update')} ${driveText('role')} ${name}`}
             disabled={isBlocked || !hasNewRole}

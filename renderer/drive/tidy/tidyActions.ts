@@ -179,7 +179,7 @@ const failMoves =
     const { account, tidy } = getState().drive;
     log.warn(TAG, `Apply failed: ${code}`);
     if (isOfRequest(getState, requestId)) {
-      // If the server no longer has the proposal, the user must start again.
+      // If the server no longer has the proposal, it is marked as expired, so that the user starts again.
       const proposal = isGone && tidy.proposal ? { ...tidy.proposal, status: 'expired' } : null;
       if (proposal) dispatch(driveActions.tidyProposalLoaded({ account, proposal }));
       dispatch(driveActions.tidyFailed({ account, message }));
@@ -211,7 +211,8 @@ export const applyDriveTidyAsync = (): AppThunk<Promise<void>> => async (dispatc
     return;
   }
   dispatch(driveActions.tidyReceiptLoaded({ account, receipt }));
-  // The server moves the files in the background, so the tool closes, unless it already shows another folder.
+  // The server moves the files in the background, so the tool closes. It stays open if the user is already tidying up
+  // another folder.
   if (isOfRequest(getState, requestId) && getState().drive.view === 'tidy')
     dispatch(driveActions.viewChanged('library'));
   showToast('drive_tidy_moving', 'info');

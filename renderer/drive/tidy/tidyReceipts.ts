@@ -26,8 +26,8 @@ export const TAG = '[Drive/tidy]';
 const isHeld = (getState: () => RootState, { id }: TidyReceipt) => getState().drive.tidy.receipt?.id === id;
 
 /**
- * The toast that offers to undo the last tidy-up. It is hidden when the user undoes the tidy-up elsewhere, or dismisses
- * the notice about it.
+ * The toast that offers to undo the last tidy-up. It disappears when the user clicks Undo in the drive's notice about
+ * the tidy-up, or dismisses this notice.
  */
 let offer = { receiptId: '', toastId: '' };
 
@@ -56,8 +56,8 @@ const tellMoved =
   };
 
 /**
- * Tells the user that the files were moved. `isReplaced` is true after a later tidy-up, whose result must stay in the
- * state.
+ * Tells the user that the files were moved. With `isReplaced`, the state already contains the result of a later
+ * tidy-up, which must stay.
  */
 export const finishTidyAsync =
   (receipt: TidyReceipt, isReplaced = false): AppThunk<Promise<void>> =>
@@ -97,7 +97,7 @@ const finishUndoAsync =
       tellUndone(receipt);
     } else {
       showToast('drive_tidy_undo_failed', 'error');
-      // The user may be able to try the undo again, so the last tidy-up is loaded again.
+      // Loads the tidy-up again, so that the user can retry the undo if that is still possible.
       void dispatch(loadLatestTidyReceiptAsync());
     }
     await dispatch(loadDriveLocationAsync());

@@ -6,7 +6,7 @@ import type { TidyAccessRow, TidyGroup, TidyProposal, TidyReceipt } from './tidy
 import { initialTidy, type TidyFolder, type TidyState, type TidyTarget } from './tidyState';
 
 interface AccessAsked {
-  /** Key of the group or folder for which the access to the files was checked. */
+  /** The access check is for a move to the group or folder with this key. */
   key: string;
   ids: string[];
 }

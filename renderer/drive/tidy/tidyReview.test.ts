@@ -97,7 +97,7 @@ describe('file for which the user chooses another folder', () => {
     expect(shown()).toEqual(expected);
   });
 
-  it('ticks a file at once when the user chooses a new folder for it, because this doesn’t change who can open the file', () => {
+  it('ticks a file at once when the user chooses a new folder for it, without checking who could open it there', () => {
     send('6', { kind: 'group', key: 'trip' });
     expect(shown()).toEqual(['bills: 3* 4', 'trip: 1* 2* 6*', 'left: 5']);
   });

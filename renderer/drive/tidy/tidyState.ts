@@ -20,7 +20,7 @@ interface TidyEdit {
 }
 
 interface TidyAccessCheck {
-  /** Key of the group or folder for which the access to the file was checked. */
+  /** The access check is for a move to the group or folder with this key. */
   key: string;
   status: 'checking' | 'known' | 'failed';
   gains: number;

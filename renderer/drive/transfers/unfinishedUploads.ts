@@ -7,8 +7,8 @@ import { onRealtime } from '../../realtime/featureHooks';
 import { fileNamesText } from '../text/fileNamesText';
 
 /**
- * Returns the names of the uploads that a sign-out would interrupt. Those with the status "finishing" are already
- * complete on the server.
+ * Returns the names of the uploads that a sign-out would interrupt. Those with the status "finishing" are left out,
+ * because they are already complete on the server.
  */
 const namesOnTheWay = ({ drive }: RootState): string =>
   fileNamesText(drive.transfers.filter(({ status }) => status === 'queued' || status === 'uploading'));

@@ -60,8 +60,8 @@ function DateField({ type, value, onChange, ...props }: DateInputProps) {
       onBlur={({ currentTarget: field, relatedTarget: next }) => {
         const { form } = field;
         if (!form) setTyped(null);
-        // Without this delay, a date field that gets the focus next would lose it again. When the focus leaves the
-        // form, `finish` doesn't run, because the form may be closing.
+        // Completes the date, unless the user leaves the form, which may be closing. Without the delay, a date field
+        // that gets the focus next would lose it again.
         else if (form.contains(next) || next?.contains(form)) setTimeout(() => finish(field));
       }}
       onChange={({ currentTarget: { value: text, validity } }) => {

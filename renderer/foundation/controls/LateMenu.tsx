@@ -25,10 +25,11 @@ export function LateMenu({ button, children, onChange, ...menu }: LateMenuProps)
   const change = (open: boolean) => {
     if (open) opener.current = document.activeElement as HTMLElement;
     else {
-      // The focus must return before the selected entry can open a dialog, because the dialog will return the focus to
-      // the element that had it before.
+      // The focus must return before the selected entry opens a dialog. Otherwise, the dialog would later try to return
+      // it to the closed menu.
       giveBack();
-      // A click outside the menu then removes the focus again, so it is returned a second time.
+      // If a click outside closes the menu, it also removes the focus afterwards, so the focus is returned a second
+      // time.
       setTimeout(giveBack);
     }
     setIsOpen(open);

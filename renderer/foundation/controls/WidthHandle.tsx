@@ -41,7 +41,7 @@ export function WidthHandle(props: WidthHandleProps) {
   });
   /**
    * Returns the new width while the user drags the handle. In a narrow window, the column can be narrower than its
-   * remembered width. Making it a little wider must then not reduce the remembered width.
+   * remembered width. If the user makes it a little wider, the remembered width must not shrink.
    */
   const widthAt = (x: number, grip: Grip) => {
     const wanted = grip.width + direction * (x - grip.x);

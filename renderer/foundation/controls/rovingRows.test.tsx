@@ -125,7 +125,7 @@ it('focuses the next row when a row with an open menu is removed', async () => {
 it.each([
   ['has moved it out of the list', 'nowhere here'],
   ['is moving it to another row', 'c'],
-])('when a row is removed, does not take the focus back if the user %s', async (_, next) => {
+])('when a row is removed, the list does not move the focus if the user %s', async (_, next) => {
   await focus('b');
   const leaving = new FocusEvent('focusout', { relatedTarget: find(next), bubbles: true });
   await act(async () => document.activeElement?.dispatchEvent(leaving));

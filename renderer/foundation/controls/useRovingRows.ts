@@ -105,12 +105,12 @@ export function useRovingRows({ keys, startsAtTop, stopsBetween, onReachTop, isG
     const list = event.currentTarget;
     const row = rowOf(list, event.target);
     if (!row) return;
-    // `event.relatedTarget` can't show whether the focus came from outside the list, because it may be a button that
-    // was just removed from its row.
+    // `event.relatedTarget` isn't used, because it may be a button that was just removed from its row. The focus would
+    // then seem to come from outside the list.
     const cameFromOutside = !goneRow.isFocused();
     const wanted = current === undefined ? null : rowWith(list, current);
-    // When the user enters the list with Tab, the focus moves on to the row that is the tab stop of the list. Only a
-    // text box keeps the focus, because the user wants to write there.
+    // If the user enters the list with Tab at a button of another row, the focus moves on to the row that is the tab
+    // stop. A text box keeps the focus, because the user wants to write there.
     const isPassing = event.target !== row && !event.target.matches('[role="textbox"]');
     if (cameFromOutside && !isPointer.current && isPassing && wanted && wanted !== row) {
       focusRow(wanted);

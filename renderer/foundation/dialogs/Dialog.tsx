@@ -24,8 +24,8 @@ export function FocusAtOnce({ returnFocus = true, givesBack }: FocusAtOnceProps)
     if (givesBack) givesBack.current = Boolean(first);
     first?.focus({ preventScroll: true });
   }, [focused, givesBack]);
-  // When the focus returns to a row, its list needs the focus event. React reports no focus events during layout
-  // effects, so this must not be one.
+  // This isn't a layout effect, because React reports no focus events during those. When the focus returns to a row,
+  // its list needs the event.
   useEffect(() => {
     const dialog = mark.current?.closest('[role="dialog"]');
     return () => {
@@ -96,16 +96,16 @@ function MadeDialog({
   return (
     <Modal
       {...props}
-      // Mantine must not return the focus if `FocusAtOnce` does. Otherwise, Mantine would move it into the closing
-      // dialog.
+      // If `FocusAtOnce` returns the focus, Mantine must not, because it would move the focus into the closing dialog.
       returnFocus={props.returnFocus !== false && !givesBack.current}
       onClose={onClose}
       closeOnEscape={closeOnEscape && isTop}
       overlayProps={{ backgroundOpacity: 0.45, ...leavesKeys }}
       closeButtonProps={{
         'aria-label': translator.__('close_word'),
-        // The text field keeps the focus, because the close button may open a question first. A dialog with `isPassing`
-        // closes without one. Its text field must lose the focus, because some settings are saved only then.
+        // The close button may open a question first, so a click on it leaves the focus in the text field. With
+        // `isPassing`, there is no question. The text field then loses the focus, because some settings are saved only
+        // then.
         ...(!isPassing && leavesKeys),
         ...closeButtonProps,
       }}

@@ -435,7 +435,7 @@ it.each<[string, () => unknown]>([
   happen();
   press('a');
   expect(focused()).toBe('more');
-  // After the menu has closed or the view has loaded, a click lets letters go to the text box again.
+  // Once the menu is closed or the view has loaded, letters after a click go to the text box again.
   comingViews.clear();
   find('more').setAttribute('aria-expanded', 'false');
   clickOn('more');
@@ -443,7 +443,7 @@ it.each<[string, () => unknown]>([
   expect(focused()).toBe('box');
 });
 
-it('if the view that the user wants to open cannot be found, their next letter goes to the text box', async () => {
+it('letters go to the text box again when the view that the user has opened cannot be found', async () => {
   clickOn('more');
   awaitView(Promise.reject(new Error('not found')));
   await settle();

@@ -32,8 +32,8 @@ export function noteDeed(): void {
 }
 
 /**
- * Called when an event such as a new message moves a row. Otherwise, after a recent click, the row would move at once,
- * even while the pointer is moving.
+ * Called when an event such as a new message moves a row. A recent click then doesn't count as the cause, so the row
+ * waits until the pointer rests.
  */
 export function rowMovesByItself(): void {
   didAt = Number.NEGATIVE_INFINITY;

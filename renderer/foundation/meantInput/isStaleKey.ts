@@ -31,8 +31,8 @@ const NO_WORDS = { at: Number.NEGATIVE_INFINITY, dialog: null as Element | null 
 let words = NO_WORDS;
 
 /**
- * True for shortcuts and for keys that move the focus or scroll. Holding them down still makes sense after the view has
- * changed.
+ * True for shortcuts and for keys that move the focus or scroll. If they are held down, they keep working after the
+ * view has changed.
  */
 const isMove = ({ key, altKey, ctrlKey, metaKey }: KeyboardEvent) =>
   altKey || ctrlKey || metaKey || /^(Arrow|Page|Home$|End$|Tab$)/.test(key);

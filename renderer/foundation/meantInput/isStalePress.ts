@@ -16,7 +16,7 @@ let isStale = false;
 
 /**
  * `control` is null for a click on something that isn't a control, such as a text or an image. Two such clicks count as
- * clicks on the same element, because it may have been recreated in between.
+ * clicks on the same element, because the element may have been recreated in between.
  */
 function pressedAt({ target }: MouseEvent): Pressed {
   const control = target instanceof Element ? target.closest(CONTROLS) : null;

@@ -14,8 +14,8 @@ let pressed: HTMLElement | null = null;
 export const hasLeftCaret = (): boolean => pressed !== null && goesOnBeside(document.activeElement, pressed);
 
 /**
- * Called for each key. Page Up and Page Down must scroll the part of the page that the user has clicked, so they first
- * move the focus to the clicked button.
+ * Called for each key. Before Page Up and Page Down, moves the focus to the clicked button, so that they scroll the
+ * part of the page that the user has clicked.
  */
 export function endLeftCaret(key: string): void {
   if (/^Page/.test(key) && hasLeftCaret()) pressed?.focus({ preventScroll: true });
@@ -34,10 +34,10 @@ const isSelecting = (text: Element) =>
  */
 export function leavesCaret({ target, button }: MouseEvent): boolean {
   const { activeElement: text } = document;
-  // A right click presses no button, so the focus stays in the text, even if `BUTTON` excludes the button.
+  // A right click presses no button, so it leaves the focus in the text even for buttons that `BUTTON` excludes.
   const pressable = button === 2 ? 'button' : BUTTON;
   const control = target instanceof Element ? target.closest<HTMLElement>(`${pressable}, ${CONTROL}`) : null;
-  // On Linux, a middle click pastes into the focused element. So the text must not keep the focus.
+  // A middle click must not leave the focus in the text, because on Linux, it pastes into the focused element.
   const isPress = button !== 1 && control?.matches(pressable);
   const isLeft = isPress && goesOnBeside(text, control) && !text.contains(control) && !isSelecting(text);
   pressed = isLeft ? control : null;
@@ -45,8 +45,8 @@ export function leavesCaret({ target, button }: MouseEvent): boolean {
 }
 
 /**
- * Called after each click. If the click left the focus in the text, moves it to the button when the text has
- * disappeared or the opened view is still loading.
+ * Called after each click. Moves the focus to the clicked button if the text that kept the focus has disappeared, or if
+ * the opened view is still loading.
  */
 export function settleCaret(): void {
   if (document.activeElement === document.body || isViewAwaited()) pressed?.focus({ preventScroll: true });

@@ -3,14 +3,14 @@ import { lastPress } from './hand';
 import { takeKeysAway } from './writing';
 
 /**
- * Milliseconds after rows have moved in which a click opens the row that was below the pointer before. Users can't
- * react faster.
+ * Milliseconds that users need to notice that rows have moved. Until then, a click opens the row that was below the
+ * pointer before.
  */
 const UNSEEN_MS = 280;
 
 /**
- * Matches lists whose rows can move by themselves. Also matches elements that appear and disappear above such a list,
- * such as the next meeting.
+ * Matches lists whose rows can move by themselves, and elements that appear and disappear above such lists, such as the
+ * strip with the next meeting.
  */
 const LIST = '[data-moving-rows]';
 /**

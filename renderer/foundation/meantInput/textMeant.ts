@@ -73,8 +73,8 @@ const hasWords = (text: Element | null) =>
 const isSentence = ({ element, panel: own, isWritten }: Text) => hasWords(element) && (own !== null || isWritten);
 
 /**
- * True when the user will probably continue the text after a click on the button: the text is half-written, or the
- * button opens a menu beside a note. If false, Space presses the button, for example "Play".
+ * True when the user will probably continue the text after a click on the button: if the text is half-written, or if it
+ * is a note and the button opens a menu. If false, Space presses the button, for example "Play".
  */
 const goesOn = (text: Text, button: Element | null) =>
   isSentence(text) || (text.panel === null && button?.matches('[aria-haspopup]') === true);
@@ -83,9 +83,9 @@ const goesOn = (text: Text, button: Element | null) =>
 export const hadCaretLast = (text: Element): boolean => texts[0]?.element === text;
 
 /**
- * True when the user will probably continue this text after a click on the button. False if the button's panel has
- * another text box, where they may want to type. Also false while a message is being edited: an Escape that is meant
- * for the button's menu would discard the edit.
+ * True when the user will probably continue this text after a click on the button. False if the button is in another
+ * panel with its own text box, where they may want to type. Also false while a message is being edited, because an
+ * Escape for the button's menu would discard the edit.
  */
 export function goesOnBeside(text: EventTarget | null, button: Element | null): text is HTMLElement {
   const own = texts.find(({ element }) => element === text);
@@ -122,7 +122,7 @@ export function noteWords(field: Element | null): void {
 
 /**
  * Called for each key. Notes when the user moves the focus with the keyboard. Arrow keys in a text field don't count,
- * and neither do keys in a menu or dialog, which a click may have opened.
+ * and neither do keys in a menu or dialog, because a click may have opened it.
  */
 export function noteLead(key: string, focused: Element | null): void {
   const isLead = key === 'Tab' || (/^(Arrow|Home$|End$)/.test(key) && !focused?.matches(`input, ${LONG_TEXT}`));

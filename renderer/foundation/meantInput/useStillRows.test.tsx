@@ -137,7 +137,7 @@ test.each([
   expect(opened).toEqual([expected]);
 });
 
-it('a click opens the row that was there before the move, until a busy page has displayed the new order', async () => {
+it('until a busy page has displayed the new order of the rows, a click opens the row that was there before', async () => {
   vi.spyOn(window, 'requestAnimationFrame').mockImplementation((draw) => Number(setTimeout(draw, 150)));
   await show(<List names={['b', 'a', 'c']} />);
   await pass(150);

@@ -10,7 +10,7 @@ interface StillRows<Rows> {
   isStill: (shown: Rows, latest: Rows) => boolean;
   /** The search or filter that the user has chosen. When it changes, the new rows are shown immediately. */
   choice?: string;
-  /** Called for a click on a row that no longer exists. */
+  /** Called when the user clicks a row that has just disappeared. */
   openGone?: (row: HTMLElement) => void;
 }
 
@@ -47,7 +47,7 @@ export function useStillRows<Rows>(options: StillRows<Rows>): Rows {
       redraw();
     };
     if (!isOwn) return whenHandRests(() => moveRows(() => flushSync(move), openRow));
-    // React renders this change before the next frame, so the old order is never visible.
+    // React renders again before the next frame, so the user never sees this render with the old order.
     moveRows(move, openRow);
     return undefined;
   }, [isFree, latest, choice, isStill]);

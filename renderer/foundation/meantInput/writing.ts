@@ -48,8 +48,8 @@ export function presentField(field: HTMLElement): HTMLElement {
 export const awaitsKeys = (element: Element): boolean => written !== null && isWrittenIn(element);
 
 /**
- * True while the user is typing in this window, and after `takeKeysAway` until the user does something other than
- * typing. Views that open by themselves must not cover the text then.
+ * True while the user is typing in this window, and after `takeKeysAway` until they do something other than typing.
+ * Meanwhile, views that open by themselves must not cover the text.
  */
 export const isWriting = (): boolean => written !== null && document.hasFocus();
 
@@ -70,14 +70,14 @@ export function whileNotWriting(): () => boolean {
  */
 export function takeKeysAway(): void {
   written = { element: null, draft: null };
-  // Letters must not move the focus to a text box until the user clicks. An arrow key resets `written`, so this also
-  // waits for a view that never loads.
+  // Letters must not move the focus to a text box until the user clicks, not even after an arrow key, which resets
+  // `written`. So this also waits for a view that never loads.
   void awaitView(new Promise(() => {}));
 }
 
 /**
  * False while the user is typing elsewhere: `focus()` then has no effect on this element. Also check this before you
- * place the caret, because that would move the focus too.
+ * place the caret in the element, because that would move the focus too.
  */
 export const mayTakeFocus = (element: Element): boolean => !written || isWrittenIn(element);
 
@@ -89,8 +89,8 @@ export function endWriting(): void {
 }
 
 /**
- * Called when an element has got the focus. `focus()` has no effect while the user is typing elsewhere. So the user or
- * their screen reader has moved the focus, and the typing has ended.
+ * Called when an element has got the focus. If the user was typing elsewhere, they or their screen reader must have
+ * moved the focus, because `focus()` has no effect then. So the typing has ended.
  */
 export function noteFocus(target: EventTarget | null): void {
   if (written && target instanceof Element && !isWrittenIn(target)) endWriting();
@@ -135,8 +135,8 @@ export function goOnWriting(isSpace = false): boolean {
   const below = isSpace ? null : textBelow(focused);
   const meant = below ?? textMeant(focused, isSpace);
   if (meant === 'nobody') {
-    // The key may be meant for either of two texts, and could end up in the wrong chat. So it is ignored, and the next
-    // keys too: a space among them would press the focused button.
+    // The key may be meant for either of two texts, so it is ignored. The next keys are ignored too, because a space
+    // among them would press the focused button.
     takeKeysAway();
     return false;
   }
@@ -162,8 +162,8 @@ export function noteKey(event: KeyboardEvent): boolean {
   if (['Shift', 'Control', 'Alt', 'AltGraph', 'Meta', 'CapsLock'].includes(key)) return false;
   const isLetter = isText(event);
   const isWord = isLetter || isPaste(event);
-  // Keys are ignored while a view is loading, because they are meant for that view. Otherwise, Enter or Space would
-  // again press the button that has opened it.
+  // Keys are ignored while a view is loading. Otherwise, Enter or Space would again press the button that has opened
+  // the view.
   const isForComing = comingViews.size > 0 && !isTextField(document.activeElement);
   if (isForComing && (isWord || key === 'Enter')) return true;
   endLeftCaret(key);

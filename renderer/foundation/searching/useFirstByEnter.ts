@@ -9,9 +9,7 @@ interface FirstFound {
   query: string;
   /** True when the results belong to `query`, and not to an earlier text. */
   isUpToDate: boolean;
-  /**
-   * Selects the first result. Returns false if the search has found nobody, not even people who are already selected.
-   */
+  /** Selects the first result. Returns false if nobody was found. People who are already selected count as found. */
   take: () => boolean;
   /**
    * Called when the text of the search changes. Only needed for a field that accepts several names: the user can then
@@ -36,7 +34,7 @@ export function useFirstByEnter({ query, isUpToDate, take, onQuery, leadsAway = 
   const ended = useRef<string[]>([]);
   /** The text that was typed after the last confirmed name. */
   const typed = useRef<string | null>(null);
-  /** The field's text while the search for confirmed names is running. Null when the field shows `query`. */
+  /** The text that the user types while an earlier name is being searched for. Null when the field shows `query`. */
   const [text, setText] = useState<string | null>(null);
   const [isAwaited, setAwaited] = useState(false);
   useAwaitedChoice(isAwaited && !leadsAway);
@@ -76,7 +74,7 @@ export function useFirstByEnter({ query, isUpToDate, take, onQuery, leadsAway = 
     isWaiting: () => ended.current.length > 0,
     text: text ?? query,
     onText(given: string) {
-      // The user has deleted a confirmed name, so it must not be added.
+      // The user has deleted a name after confirming it with Enter, so it must not be added.
       if (given === '' && typed.current === null) ended.current.pop();
       if (ended.current.length === 0) {
         forget();

@@ -40,8 +40,8 @@ interface Matches {
 }
 
 /**
- * Handles the results of a search field for `MatchList`. The field keeps the focus. Its arrow keys mark a match, and
- * Enter selects the marked one. Initially, the first match is marked.
+ * Connects a search field with a `MatchList`. The field keeps the focus, while the arrow keys mark a match and Enter
+ * selects it. Initially, the first match is marked.
  */
 export function useMatches(props: Matches) {
   const { query, matches, isSearching = false, hasChosen = false, onQuery, first = 0, listId: givenId } = props;
@@ -54,8 +54,8 @@ export function useMatches(props: Matches) {
     setKnown(query);
     setMark(null);
   }
-  // When the marked match disappears because it was selected, the first one is marked. Otherwise none is, because Enter
-  // would select the wrong person.
+  // If the marked match disappears because it was selected, the first one is marked. If it disappears for another
+  // reason, none is marked, because Enter would select the wrong person.
   const markedAt = matches.findIndex(({ key }) => key === mark?.key);
   const at = !mark || (mark.isTaken && markedAt < 0) ? first : markedAt;
   const marked = matches[at];
@@ -65,8 +65,8 @@ export function useMatches(props: Matches) {
   const take = () => {
     if (!marked || marked.isDisabled) return hasChosen;
     setMark({ key: marked.key, isTaken: true });
-    // If the match is already selected, `take` removes it from the selection. Enter does this only if the user has
-    // marked the match.
+    // `take` would deselect a match that is already selected. Enter does this only if the user has marked the match
+    // with the arrow keys.
     if (!marked.isChosen || hasMarked) marked.take();
     return true;
   };
@@ -80,7 +80,7 @@ export function useMatches(props: Matches) {
       setMark(next ? { key: next.key } : null);
       return;
     }
-    // A match that the user has marked is selected, even if the list belongs to an earlier text.
+    // Enter selects a match that the user has marked, even if the list belongs to an earlier text.
     if (isWaiting() || (isSearching && !hasMarked)) {
       setMark(null);
       onEnter();

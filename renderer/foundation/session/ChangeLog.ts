@@ -62,7 +62,7 @@ export class ChangeLog<Fields extends object> {
       return await tell();
     } finally {
       const at = askedNow();
-      // If a field was changed again during the request, its newer change keeps its own `at`.
+      // Skips fields that were changed again during the request.
       for (const change of this.changesOf(key).values()) if (own.has(change)) change.at = at;
     }
   }

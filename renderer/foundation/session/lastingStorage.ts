@@ -51,7 +51,8 @@ let restoring: Promise<void> | undefined;
 
 /**
  * Works like localStorage, but also writes the values to a database. The browser saves localStorage to the disk only
- * after minutes, so a killed app would lose the latest texts. They are available again when `restored` resolves.
+ * after minutes, so a killed app would lose the latest texts. After a restart, they are available when `restored`
+ * resolves.
  */
 export const lastingStorage = {
   getItem: (key: string): string | null => localStorage.getItem(key),

@@ -30,8 +30,8 @@ export function atSessionEnd(forget: () => void): () => void {
 }
 
 /**
- * Returns a function that returns true until the session ends, so that callers can ignore late responses. If the user's
- * ID becomes known only later, the session continues.
+ * Returns a function that returns true until the session ends, so that callers can ignore late responses. The session
+ * does not end when the user's ID becomes known after the sign-in.
  */
 export function whileSignedIn(getState: () => RootState): () => boolean {
   const account = selectAccountKey(getState());
@@ -76,8 +76,8 @@ const readings = new Map<string, { run: Promise<unknown>; again: boolean }>();
 export const isBeingRead = (name: string): boolean => readings.has(name);
 
 /**
- * Sends one request per name at a time. If called during a request, repeats it, because the response may lack the
- * latest changes. All callers get the last response.
+ * Sends one request per name at a time. A call during this request repeats it afterwards, because the response may lack
+ * the latest changes. All callers get the last response.
  */
 export function readLatest<Result>(
   name: string,

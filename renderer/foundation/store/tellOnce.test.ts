@@ -2,7 +2,7 @@ import { configureStore, type ThunkDispatch, type UnknownAction } from '@reduxjs
 import { expect, it } from 'vitest';
 import { tellOnce } from './tellOnce';
 
-it('notifies subscribers once after a thunk has run, and again for changes after an await', async () => {
+it('notifies subscribers once about a thunk’s changes before an await, and once about those after it', async () => {
   const { middleware, enhancer } = tellOnce();
   const store = configureStore({
     reducer: (count = 0, { type }) => (type === 'add' ? count + 1 : count),

@@ -3,7 +3,7 @@ import { systemLanguage } from './systemLanguage';
 const LANGUAGE = 'appLanguage';
 const GIVEN = 'isLanguageGiven';
 
-/** Uses the current language of the system until the company has set one. */
+/** Uses the system's current language until the company has set a language. */
 export function guessLanguage(): void {
   if (!localStorage.getItem(GIVEN)) localStorage.setItem(LANGUAGE, systemLanguage());
 }

@@ -4,8 +4,7 @@ import type { ThemeVariables } from './defaultTheme';
 const headings = [1, 2, 3, 4, 5, 6].flatMap((level) => [
   [`heading${level}_text_style_font_family`, `--heading${level}_font_family`],
   [`heading${level}_text_style_font_size`, `--heading${level}_font_size`],
-  // This name is incomplete. `setVariable` adds "style" and "weight", because the tenant's value can be "italic" or
-  // "bold".
+  // `setVariable` adds "style" and "weight" to this name, because the tenant's value can be "italic" or "bold".
   [`heading${level}_text_style_font_style`, `--heading${level}_font_`],
   [`heading${level}_text_style_text_transform`, `--heading${level}_text_transform`],
 ]);

@@ -2,8 +2,8 @@ import { defaultTheme } from './defaultTheme';
 import { laidOver, pickReadableInk, tintInk } from './readableInk';
 
 /**
- * Sets the `--own-…` variables to the colours that a tenant has chosen besides its theme colour. Where a tenant has
- * chosen none, the app's own look applies.
+ * Sets the `--own-…` variables to the colours that a tenant has chosen besides its theme colour. The app's default look
+ * applies where a tenant has chosen none.
  */
 export function deriveOwnColours(style: CSSStyleDeclaration): void {
   const computed = getComputedStyle(document.documentElement);

@@ -60,7 +60,7 @@ it('uses the tenant’s own sidebar colours for the navigation rail, but not the
   expect(rail()).toEqual(['', '', '']);
 });
 
-it('uses the tenant’s own hover colour for the navigation rail, unless the tenant has set other colours for the rail', () => {
+it('the navigation rail uses the hover colour of the tenant’s sidebar, unless the tenant has set colours for the rail', () => {
   const hover = () => ['bg', 'text'].map((part) => variable(`--own-sidebar-hover-${part}`));
   changeTheme(defaultTheme);
   themeApply({ tokens: { sidebar_bg: '#202020' } });

@@ -86,8 +86,7 @@ export const toolkitTheme = createTheme({
         shadow: 'var(--shadow-raised)',
         radius: 'var(--radius)',
         transitionProps: { duration: 90 },
-        // The first entry of a menu gets the focus, so that the user sees which entry is focused. Mantine would focus
-        // an invisible element.
+        // The first entry of an opened menu gets the focus. Otherwise, Mantine would focus an invisible element.
         withInitialFocusPlaceholder: false,
       },
     },

@@ -8,8 +8,8 @@ interface Dated {
 }
 
 /**
- * Sorts chats by their latest message, the newest first, and leaves out those that `byId` doesn't contain. But if the
- * first chat is missing in `byId`, returns `ids` unchanged.
+ * Sorts chats by their latest message, the newest first. Leaves out chats that are missing in `byId`, but returns `ids`
+ * unchanged if the first chat is missing.
  */
 export function sortChats(ids: string[], byId: Readonly<Record<string, Dated | undefined>>): string[] {
   try {

@@ -1,10 +1,13 @@
 import { translator } from '../text/translator';
 
-/** Reactions that have another name in the oldest message format, for example in the field `super_like_user_id`. */
+/**
+ * The names of reactions in the oldest message format, if they differ there, for example in the field
+ * `super_like_user_id`.
+ */
 export const reactionNameMap = { superlike: 'super_like', wow: 'wow_like', yay: 'yay_like' } as const;
 
 /**
- * Translates the title only when it is read, because the lists are created before the language of the page is known.
+ * Translates the title only when it is read, because the choices are created before the language of the page is known.
  */
 export const translatedChoice = <Value extends string>(value: Value, titleKey: string) => ({
   value,

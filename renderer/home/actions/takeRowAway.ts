@@ -12,7 +12,7 @@ interface RowChange<Result> {
 
 /**
  * Sends a change that removes a row. After an error, loads the list again to check whether the row is still there.
- * Returns "gone" if the response was lost and the row has disappeared: a colleague may have removed it.
+ * Returns "gone" if the response was lost but the row has disappeared, because a colleague may have removed it.
  */
 export async function takeRowAway<Result>(
   { part, rowKey, ask }: RowChange<Result>,

@@ -19,7 +19,7 @@ export type Verdict = 'approve' | 'reject';
 /** The result of a request that was sent from a dialog. If `error` is empty, the dialog shows its own error message. */
 export type SubmitResult =
   | { ok: true }
-  /** `isUnsure` is true when the response was lost, so that the server may have processed the request. */
+  /** `isUnsure` is true when the response was lost. The server may have processed the request nevertheless. */
   | { ok: false; error: string; isUnsure?: boolean };
 
 export interface EventActions {

@@ -24,7 +24,7 @@ interface TodayItemDrawerProps extends TodayPanelProps {
   close: () => void;
 }
 
-/** Shows the result of a decision, with a button that opens the next request. */
+/** Shows the result of the user's decision about a request, with a button that opens the next request. */
 function Outcome({ notice, state, openRow }: TodayItemDrawerProps & { notice: string }) {
   const next = state.attention.data?.waiting_on_you?.to_decide.items[0];
   return (

@@ -62,8 +62,7 @@ function Attention(props: TodayMainColumnProps) {
 /** Shows a message when there is nothing to do, but only if everything has loaded without an error. */
 function NothingToDo({ state: { focus, attention, review } }: Pick<TodayPanelProps, 'state'>) {
   const waiting = attention.data?.waiting_on_you;
-  // While the data is being loaded again, the old data counts. Otherwise, the message that nothing is waiting would
-  // disappear for a moment every minute.
+  // Ignores `loading`. Otherwise, the message that nothing is waiting would disappear for a moment at each reload.
   const isClear = waiting?.count === 0 && !review.data?.items.length && !waiting.degraded.length && !attention.error;
   if (!isClear) return null;
   if (focus.data?.items.length !== 0 || focus.error) {

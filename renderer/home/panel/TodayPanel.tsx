@@ -36,7 +36,7 @@ export interface TodayPanelProps extends TodayActions {
   openBrowser: (link: string) => void;
   selected: TodaySelection | null;
   select: (selection: TodaySelection | null) => void;
-  /** Called when a row has taken the place of another one, so that the next click could hit the wrong row. */
+  /** Called when a row has taken the place of another one. The next click could then hit the wrong row. */
   rowsHaveMoved: () => void;
   notice: string | null;
   status: string | null;
@@ -67,7 +67,10 @@ function useItemDrawer({ state, active, busy, selected, select, decide }: TodayP
     setReason(text);
     if (selected && step) keepReason(state.account, selectionKey(selected), text ? { step, reason: text } : null);
   };
-  /** Opens the details of a row. Restores an unfinished reason, unless it was written for another action. */
+  /**
+   * Opens the details of a row. Restores a half-typed reason, for example for declining, unless it was written for
+   * another action.
+   */
   const show = (selection: TodaySelection | null, wanted: DrawerStep = null) => {
     const kept = selection && readKeptReason(state.account, selectionKey(selection));
     const begun = wanted === null || wanted === kept?.step ? kept : null;

@@ -41,7 +41,7 @@ export function todayDayStamp(time: number): string {
 
 export const isOpenFirstEachDay = (): boolean => read(OPEN_DAILY) === '1';
 
-/** Switches the daily opening of Today on or off. Today first opens on the next day, not immediately. */
+/** Sets whether Today opens automatically once a day. The first time is on the next day, not immediately. */
 export function setOpenFirstEachDay(isOn: boolean, now: number): void {
   write(OPEN_DAILY, isOn ? '1' : null);
   if (isOn) write(OPENED_ON, todayDayStamp(now));
@@ -53,7 +53,7 @@ export function takeDailyOpening(now: number): boolean {
   return isOpenFirstEachDay() && read(OPENED_ON) !== day && write(OPENED_ON, day);
 }
 
-/** Returns the current date for `readHiddenReminders`. While the schedule is loading, this is the computer's date. */
+/** Returns the schedule's date for `readHiddenReminders`, or the computer's date until the schedule has loaded. */
 export const hiddenRemindersDay = (schedule: { date: string | null } | null, now: number): string =>
   schedule?.date ?? new Date(now).toDateString();
 

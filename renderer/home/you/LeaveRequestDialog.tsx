@@ -47,8 +47,8 @@ function readLeave(types: readonly LeaveType[], form: LeaveForm) {
   const type = types.find(({ id }) => id === form.typeId);
   const days = leaveDays(form.start, form.end);
   const canBeHalf = mayBeHalf(type, days);
-  // Half a day is possible only for some dates and kinds of leave. The form keeps the user's choice, in case the dates
-  // or the kind change again.
+  // The form keeps the choice of half a day even while it isn't possible, in case the dates or the kind of leave change
+  // again.
   const isHalf = form.isHalf && canBeHalf;
   const note = form.note.trim();
   const request: LeaveRequest = {
@@ -63,10 +63,7 @@ function readLeave(types: readonly LeaveType[], form: LeaveForm) {
   return { canBeHalf, isHalf, request, lacksDocument, canSend: Boolean(type) && isValidLeave(request) };
 }
 
-/**
- * Dialog to request time off. Don't keep the closed dialog mounted, because an unfinished request is only restored on
- * mount.
- */
+/** Dialog to request time off. Unmount it when it closes, because an unfinished request is only restored on mount. */
 export function LeaveRequestDialog(props: LeaveRequestDialogProps) {
   const { open, types, today, onClose, onSubmit, onOpenLeave } = props;
   const { form, write, close, isSending, isUnsure, error, send } = useKeptForm({

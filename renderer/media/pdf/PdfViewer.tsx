@@ -61,8 +61,8 @@ function viewCommands(view: PdfView): Partial<Record<PdfKeyCommand, () => void>>
 }
 
 /**
- * Shows a PDF with its tools. Leave out `onClose` inside another viewer, which shows the title and uses the arrow keys
- * itself.
+ * Shows a PDF with its tools. Without `onClose`, it is part of another viewer, which shows the title and handles the
+ * arrow keys.
  */
 export function PdfViewer({ state, onPassword, title, download, onClose }: PdfViewerProps) {
   const root = useRef<HTMLDivElement>(null);

@@ -12,8 +12,8 @@ function dress(image: HTMLImageElement): void {
 }
 
 /**
- * Adds the icons of a PDF's notes, because the PDF library can't find them. Returns a function that stops watching for
- * notes.
+ * Shows the icons of a PDF's notes, because the PDF library can't find the icon files. Returns a function that stops
+ * this.
  */
 export function showAnnotationIcons(viewer: HTMLElement): () => void {
   const dressAll = (root: ParentNode) => {

@@ -1,9 +1,6 @@
 const SIGNED_AT = /^(\d{4})(\d\d)(\d\d)T(\d\d)(\d\d)(\d\d)Z$/;
 
-/**
- * Addresses of files in storage are signed and expire. True when an address stays valid for longer than `margin`
- * milliseconds.
- */
+/** True when the signed address of a file in storage stays valid for longer than `margin` milliseconds. */
 export function isPresignedUrlFresh(address: string, now: number, margin = 60_000): boolean {
   const query = URL.parse(address)?.searchParams;
   const signedAt = SIGNED_AT.exec(query?.get('X-Amz-Date') ?? '');

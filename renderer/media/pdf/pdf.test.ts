@@ -92,7 +92,7 @@ it('after an error, tries the next address of a PDF, but sends the session token
   ]);
 });
 
-it('keeps showing an opened PDF while the rest of it is still loading', async () => {
+it('does not return to the loading view while the rest of an opened PDF is loading', async () => {
   const doc = { numPages: 3, getData: async () => new Uint8Array(1) };
   let report = (_share: number): void => {};
   opening.open = async (_source, events) => {

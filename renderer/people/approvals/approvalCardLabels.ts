@@ -13,7 +13,7 @@ import { translator } from '../../foundation/text/translator';
 
 type Text = string | null | undefined;
 
-/** The fields of an approval card from which its labels are made. A connected app can send its own texts in `row`. */
+/** The fields that determine the labels of an approval card. `row` can contain a connected app's own labels. */
 interface LabelledCard {
   kind: string;
   row: {

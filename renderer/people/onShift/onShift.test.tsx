@@ -172,7 +172,7 @@ it('does not open a new group of people on shift if the user has opened a dialog
   expect(getState().onShift.start.busy).toBe(false);
 });
 
-it('opens the chat with a single person on shift without waiting for the server', () => {
+it('opens the chat with one person on shift immediately, without waiting for the server', () => {
   vi.spyOn(transactions, 'postRequest').mockReturnValue(new Promise(() => {}));
   void dispatch(startOnShiftChatAsync([11, ME], 'finder'));
   expect(getState().navigation.selectedChatId).toBe('P11');

@@ -20,7 +20,7 @@ interface PeopleChipsInputProps {
   onRemove: (key: ChipKey) => void;
   /** Called with an email address when the user presses Enter or Tab after typing it. */
   onEmail?: (address: string) => void;
-  /** Called when the user presses Enter, unless the text is an email address for `onEmail`. */
+  /** Called when the user presses Enter. For an email address, `onEmail` is called instead if it is given. */
   onEnter?: () => void;
 }
 

@@ -10,7 +10,7 @@ interface PeoplePickerListProps<Value> {
   rows: readonly PickerRow<Value>[];
   heading?: string;
   loading?: boolean;
-  /** The search text when nothing was found. */
+  /** The search text for which nothing was found. */
   notFoundQuery?: string;
   /** Message for a search without results, with a placeholder for the search text. */
   notFoundText?: string;

@@ -55,7 +55,7 @@ test.each([
   expect(namesIn(text)).toHaveLength(count);
 });
 
-test('lists names that start with the search text first, then names in which a later word starts with it', () => {
+test('first lists names that start with the search text, then names in which a later word starts with it', () => {
   const people = ['Hannah Berg', 'Lee Annan', 'Diego', 'Anneke'].map((name) => ({ name }));
   expect(calledSoFirst(people, ' ANN ').map(({ name }) => name)).toEqual([
     'Anneke',

@@ -12,7 +12,7 @@ export function useDebouncedQuery(search: (text: string) => void) {
     query,
     searched,
     setQuery(text: string) {
-      // The server can't search for text ending in #, so the field keeps its old text.
+      // Ignores text that ends in #, because the server can't search for it.
       if (text.trim().endsWith('#')) return;
       showQuery(text);
       atPause(() => {

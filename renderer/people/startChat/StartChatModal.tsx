@@ -65,8 +65,7 @@ export function StartChatModal() {
     const colleagues = [...picked().values()].filter(({ isGroup }) => isGroup === false);
     if (!canCreateChannels || colleagues.length + 1 <= limit || name) return;
     setNameError(fillTemplate('chat_import_name_needed', { limit }));
-    // The next rendering creates the name field, but focuses the search field. So the name field is focused only after
-    // this rendering.
+    // Waits for the next rendering. It creates the name field, but gives the focus to the search field.
     setTimeout(() => nameField.current?.focus(), 0);
   };
 

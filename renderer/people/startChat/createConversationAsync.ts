@@ -73,8 +73,8 @@ const createConversationAjax =
     const settings = { ...toPermissionCodes(request.import_settings), ...groupSettingsOf(request) };
     const { name, create_new_conv_always: isAlwaysNew, photo_signed_id: photo } = request;
     const post = (token: Token) => startChat(token, people, name, isAlwaysNew, settings, photo);
-    // A request with a name creates a channel. If it were sent twice, there would be two channels, so `makeChannelOnce`
-    // is used. Groups are safe, because the server finds an existing group by its members.
+    // A request with a name creates a channel, and `makeChannelOnce` prevents a retry from creating a second one.
+    // Without a name, a retry is safe, because the server finds an existing group by its members.
     const response = await (name?.trim()
       ? dispatch(makeChannelOnce({ name, isPublic: false, people }, post))
       : post(sessionId));

@@ -75,7 +75,7 @@ it.each([
   expect(dialog()).toMatchObject({ isProcessingSubmit: false, showStartChatModal: true });
 });
 
-it('starts no group with only one other person, and no conversation if all email addresses are unknown', async () => {
+it('refuses to start a group with only one other person, or a conversation with only unknown email addresses', async () => {
   respondToReads({ '/members': [{ user_id: 3 }, { user_id: 7 }] });
   const toast = vi.spyOn(toasts, 'showToast').mockReturnValue('');
   const [opened, refused] = [vi.fn(), vi.fn()];

@@ -111,7 +111,7 @@ it('when the response to a changed status is lost, checks whether the change was
   read.mockResolvedValue(paused);
   expect(await store.dispatch(pauseNotificationsAsync('30_minutes'))).toBe(true);
   expect(toasts).toEqual([]);
-  // The server's status hasn't changed, so the second pause was not saved.
+  // The server still has the first pause, so the second one was not saved.
   expect(await store.dispatch(pauseNotificationsAsync('tomorrow'))).toBe(false);
   expect([toasts.length, write.mock.calls.length]).toEqual([1, 3]);
 });
@@ -119,17 +119,14 @@ it('when the response to a changed status is lost, checks whether the change was
 it.each([
   ['accepted', async () => ({ status: { text: 'Tea' } })],
   ['refused', () => Promise.reject({ status: 422, error: { message: 'No' } })],
-])(
-  'if the user reopens the status dialog before the server has %s the previous change, the dialog stays open',
-  async (_case, respond) => {
-    write.mockImplementationOnce(respond);
-    read.mockResolvedValue({ status: null });
-    const command = store.dispatch(setOwnStatusAsync({ emoji: '', text: 'Tea', clearAfter: 'today' }));
-    store.dispatch(openStatusDialog());
-    await command;
-    expect(selectStatusDialog(store.getState())).toEqual({ open: true, saving: false, error: null });
-  },
-);
+])('does not close a reopened status dialog when the server has %s the previous change', async (_case, respond) => {
+  write.mockImplementationOnce(respond);
+  read.mockResolvedValue({ status: null });
+  const command = store.dispatch(setOwnStatusAsync({ emoji: '', text: 'Tea', clearAfter: 'today' }));
+  store.dispatch(openStatusDialog());
+  await command;
+  expect(selectStatusDialog(store.getState())).toEqual({ open: true, saving: false, error: null });
+});
 
 it('keeps the user’s own status even if it was requested before the app knew their ID', async () => {
   read.mockResolvedValue({ status: { emoji: '🎧', text: 'Deep work' } });

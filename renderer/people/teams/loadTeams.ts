@@ -78,7 +78,8 @@ export const getAllChatTeamDataAsync =
       const known = offset > 1 ? getState().teamData.teamIds : [];
       const teamIds = [...new Set([...known, ...read.map(({ id }) => id)])];
       if (read.length > 0) dispatch(addTeams({ teams }));
-      // A page that isn't full is the last one. Its length includes direct chats, although this list doesn't show them.
+      // Only the last page contains fewer rooms than requested. Direct chats count too, although this list doesn't show
+      // them.
       dispatch(setStopPagination(!Array.isArray(rooms) || rooms.length < perPage));
       dispatch(setIsDirty(false));
       dispatch(setTeamIds(teamIds));

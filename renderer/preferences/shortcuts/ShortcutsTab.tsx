@@ -15,8 +15,8 @@ import { GlobalShortcutsSection } from './GlobalShortcutsSection';
 export function ShortcutsTab() {
   const dispatch = useDispatch<AppDispatch>();
   const tenantGates = useSelector(selectShortcutFeatureGates, shallowEqual);
-  // Read from the store, because the notice about new default shortcuts can restore the old ones while this tab is
-  // open.
+  // Read from the store, so that this tab changes when the user restores the old default shortcuts in the notice about
+  // new ones.
   const stored = useSelector(({ clips }: RootState) => clips.shortcuts);
   const registration = useSelector(({ clips }: RootState) => clips.registration);
   const [bindings, setBindings] = useState(() => resolveShortcutBindings(getLocalPref()));

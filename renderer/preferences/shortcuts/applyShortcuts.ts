@@ -2,8 +2,8 @@ import { platform } from '../../foundation/platform/platform';
 import { syncShortcutsToMain } from './syncShortcutsToMain';
 
 /**
- * Disables all shortcuts until `applyShortcuts` is called, because the page does not receive keys that the host has
- * registered.
+ * Disables all shortcuts until `applyShortcuts` is called. Otherwise, the page would not receive their keys when the
+ * user sets a shortcut.
  */
 export const releaseShortcuts = (): void => void platform.ipc.invoke('shortcuts:apply', {});
 

@@ -18,7 +18,7 @@ import { PreferenceSection } from './PreferenceSection';
 import { PreferenceSwitch } from './PreferenceSwitch';
 
 interface StateLineProps {
-  /** Translation key of a sentence. `state` replaces the text `place` in it. */
+  /** Translation key of a sentence. Its placeholder `place` is replaced by the text of `state`. */
   label: string;
   place: string;
   state: string;

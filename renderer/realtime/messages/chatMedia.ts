@@ -27,7 +27,7 @@ function findMessageOfMedia(state: RootState, roomId: number | null, isMedia: Fi
   return undefined;
 }
 
-/** Finds the message that contains a file in the open thread, which has its own copies of messages. */
+/** Finds a file's message in the open thread, which has its own copies of messages. */
 function findInOpenThread({ threads }: RootState, roomId: number | null, isMedia: FileTest) {
   const { panel } = threads;
   if (!panel || panel.roomId !== roomId) return undefined;

@@ -14,8 +14,8 @@ export const isCountedIn = (chat: Chat, { serverId }: Message): boolean =>
   serverId !== null && serverId <= newestServerId(chat);
 
 /**
- * Returns the keys of the chat's messages in display order, including the given message. It is left out if it is older
- * than the loaded ones and others may be missing in between.
+ * Returns the keys of the chat's messages in display order, including the given message. An old message is left out if
+ * others may be missing between it and the loaded ones.
  */
 export function keysWith({ messages }: RootState, chat: Chat, { id, serverId }: Message): string[] {
   const { messageIds, isTopScroll, looseFrom = Number.POSITIVE_INFINITY } = chat;

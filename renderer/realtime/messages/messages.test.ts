@@ -138,7 +138,7 @@ describe('the unread count of a chat', () => {
   );
 });
 
-it('forgets the scroll position of a chat when a message arrives, even if the chat is open', () => {
+it('forgets the saved scroll position of a chat when a message arrives, even if the chat is open', () => {
   dispatch(navigationSliceActions.selectChat('G5'));
   dispatch(updateChat({ id: 'G5', lastScrollTop: 300 }));
   arrive({});
@@ -157,14 +157,14 @@ it('does not show an old message if other messages may be missing between it and
   send('a', 'Never sent');
   dispatch(updateMessage({ id: 'pending_a', messageStatus: 'failed', isSendFailed: true }));
   arrive({ id: 95, body: 'Newest' });
-  // The response to this message was lost, and many newer messages have arrived since. Some of them may not be loaded,
-  // so this message isn't shown.
+  // This old message arrives late, because its response was lost. Messages between it and the loaded ones may be
+  // missing, so it isn't shown.
   send('b', 'Long there');
   arrive({ id: 77, user_id: ME, client_uuid: 'b', body: 'Long there' });
   arrive({ id: 93, body: 'Late' });
   const shown = () => chat().messageIds.map((key) => getState().messages.byId.get(key)?.message);
   expect(shown()).toEqual(['Shown', 'Never sent', 'Late', 'Newest']);
-  // The server has no messages older than the loaded ones, so none can be missing.
+  // The chat is now loaded from its beginning, so no messages can be missing.
   dispatch(updateChat({ id: 'G5', isTopScroll: false }));
   arrive({ id: 78, body: 'Earlier' });
   expect(shown()[0]).toBe('Earlier');
@@ -227,7 +227,7 @@ it('loads the room when a message arrives in a chat that is known only from the 
 it.each([
   ['somebody writes', {}],
   ['somebody replies', { in_thread: true, thread_only: true, parent_message_id: 50 }],
-])('notices that an archived channel was restored when %s in it', async (_name, fields) => {
+])('when %s in an archived channel, notices that the channel was restored', async (_name, fields) => {
   hold({ archived: true });
   fakeServer({ body: { room: { id: ROOM, room_type: 'channel', name: 'launch', archived: false } } });
   arrive(fields);

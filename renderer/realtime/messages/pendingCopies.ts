@@ -3,8 +3,8 @@ import type { RootState } from '../../foundation/store/store';
 import type { Attachment, Message, ThreadMessage } from '../../server/chatAdapters/records';
 
 /**
- * Milliseconds by which the times of a sent message and its temporary copy can differ. Without a client ID, the message
- * is recognised by its text and time.
+ * Milliseconds. A message without a client ID replaces the temporary copy with the same text if their times differ by
+ * no more than this.
  */
 const SAME_MESSAGE_MS = 5000;
 

@@ -18,7 +18,8 @@ export function plainMessageText(
   roomId: string | number | null | undefined,
   { message, mentionTags, mentionChannels }: MessageText,
 ): string {
-  // Finding short names can mean comparing all members of the room, so it is done only if somebody is mentioned.
+  // Short names must be unique, so finding one can mean comparing all members of the room. This is done only if
+  // somebody is mentioned.
   const namer = (id: string, name: string) => selectMemberNamer(state, roomId)(id, name);
   return mentionTagsToText(markdownToPlainText(message), mentionTags, namer, mentionChannels);
 }

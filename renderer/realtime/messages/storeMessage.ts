@@ -49,9 +49,7 @@ export const storeMessage =
     return 'sent';
   };
 
-/**
- * Removes the copy that the page shows while a message is being sent. Called if the message has already been deleted.
- */
+/** Removes the temporary copy of a sent message. Called if the message was deleted before its event arrived. */
 export const removeSentCopy =
   (payload: Payload): AppThunk =>
   (dispatch, getState) => {

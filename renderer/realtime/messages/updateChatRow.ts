@@ -50,8 +50,8 @@ function placeFields(state: RootState, chat: Chat, { message, kind }: Arrival): 
   return {
     messageIds,
     ...(isLoose && { looseFrom: Math.min(looseFrom, message.serverId ?? looseFrom) }),
-    // Forgets the scroll position, so that a user who returns to the chat, for example from Drive, sees the new
-    // message.
+    // Forgets the scroll position, so that the chat shows the new message when the user returns from another page, such
+    // as Drive.
     ...(isNew && { lastScrollTop: undefined, ...(!isOpen && { messageIdInView: message.id }) }),
   };
 }
@@ -105,8 +105,8 @@ export const updateChatRow =
     const unreadCount = unreadCountOf(chat, arrival, isReadingRoom(state, chatId));
     const counted = unreadCount === null ? null : unreadFields(unreadCount);
     Object.assign(changes, counted);
-    // A room list that is still loading may not include this message yet, so these values are applied to its response
-    // too.
+    // A room list that is still loading may not include this message yet, so these values will also be applied to the
+    // loaded list.
     setChatOverlay(chatId, { ...last, ...counted });
     if (kind === 'new' && !isSelf && message.isImportant && !message.markAsAcked && !isCountedIn(chat, message)) {
       changes.importantMessageCount = (chat.importantMessageCount || 0) + 1;

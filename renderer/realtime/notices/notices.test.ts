@@ -158,7 +158,7 @@ describe('notifications of replies in threads', () => {
     },
   );
 
-  it('does not notify the user of a reply if the event about the followed thread arrives 40 seconds later', async () => {
+  it('does not notify the user of a reply if the event about the changed thread arrives 40 seconds after the reply', async () => {
     await arrive(reply);
     await pass(40_000);
     fakeServer({ body: { threads: [] } });

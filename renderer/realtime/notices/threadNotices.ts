@@ -30,9 +30,7 @@ interface ThreadNotice {
   text: string;
 }
 
-/**
- * Milliseconds. A reply and the event that its thread has changed belong together only if both arrive within this time.
- */
+/** Milliseconds within which both events about a reply must arrive: one with the reply, and one about its thread. */
 const PAIRED_WITHIN_MS = 30_000;
 const MESSAGE_WAIT_MS = 2000;
 const MAX_SEEN = 200;
@@ -122,8 +120,8 @@ interface ArrivedReply {
 }
 
 /**
- * Handles the event with a new reply in a thread. Followers of the thread also get the event that the thread has
- * changed. The notification is shown when both events have arrived.
+ * Handles the event with a new reply in a thread. Only followers get a second event, which says that the thread has
+ * changed. So the notification is shown when both have arrived.
  */
 export const queueThreadReplyNotice =
   ({ chatId, roomId, payload, message, isAlsoInRoom }: ArrivedReply): AppThunk =>

@@ -68,7 +68,7 @@ export function wakePushClient(): void {
 
 export function endPushClient(client: PushClient): void {
   client.disconnect();
-  // Empties the library's list of clients. Otherwise, every old client would stay in memory, together with its event
+  // Empties the push library's list of clients. Otherwise, old clients would stay in memory, together with their event
   // handlers.
   if (Pusher) Pusher.instances.length = 0;
   Pusher?.Runtime.getNetwork().unbind();

@@ -40,8 +40,8 @@ export function cancelBatches(): void {
 }
 
 /**
- * True when the push connection for which an authorization was requested no longer exists. The response must then be
- * ignored, because an error would end subscriptions of the new connection.
+ * True when the push connection that requested an authorization is lost. The response must then be ignored. Otherwise,
+ * an error in it would end subscriptions of the new connection.
  */
 function isSocketLost(socketId: string): boolean {
   const connection = pusherState.client?.connection;

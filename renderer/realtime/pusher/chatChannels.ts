@@ -29,8 +29,8 @@ function onInboxSubscribed(): void {
   if (inboxErrors > 0) retryAllSubscriptions({ alsoWaiting: false });
   inboxErrors = 0;
   wasInboxSubscribed = true;
-  // Events before this subscription were missed, so the chats are loaded again. At the page's first subscription, this
-  // is needed only if the room list was already loaded.
+  // Loads the chats again, because events before this subscription were missed. At the page's first subscription, this
+  // is needed only if the room list was requested earlier.
   if (!isFirst) scheduleResync();
   else if (dispatchRealtime('firstSubscribeNeedsCatchUp')) scheduleResync({ firstSubscribeOnly: true });
 }

@@ -116,8 +116,8 @@ export function announceIdle(channel: PushChannel, afterJoin: boolean): void {
 }
 
 /**
- * Tells a colleague who has come online that the user is idle. The two may share many rooms, so the event is sent only
- * to the smallest of them.
+ * Tells a colleague who has come online that the user is idle. All members of a room receive this event, so it is sent
+ * only to the smallest shared room.
  */
 function announceToJoiner(key: string, { channels, lastJoin }: JoinWatch): void {
   joinWatches.delete(key);

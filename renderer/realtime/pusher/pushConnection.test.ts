@@ -124,7 +124,7 @@ it('restores all channels after a lost connection and loads missed messages', as
   await receives('resyncChatsAfterReconnect');
 });
 
-it('if the server gets too many requests, waits as long as it asks before subscribing a channel', async () => {
+it('after too many requests, waits for the time that the server demands before subscribing a channel', async () => {
   // This action shows that the inbox channel has been subscribed.
   await receives('firstSubscribeNeedsCatchUp');
   tenant.control.rateLimit({ path: '/api/v1/chat/pusher/auth', retryAfterSeconds: 1 });

@@ -30,8 +30,8 @@ export function retrySubscriptionLater(channel: string, delayMs: number): void {
 }
 
 /**
- * Subscribes all channels again after an outage, because refused channels would otherwise wait for minutes. With
- * `alsoWaiting: false`, channels that have a retry timer keep waiting.
+ * Subscribes all channels again after an outage, because their next retry may be minutes away. With `alsoWaiting:
+ * false`, skips channels that have a retry timer.
  */
 export function retryAllSubscriptions({ alsoWaiting = true } = {}): void {
   for (const name of pusherState.channels.keys()) {
@@ -43,8 +43,8 @@ let resyncTimer: Timer | undefined;
 let isFullResync = false;
 
 /**
- * Reloads data that may be outdated because of missed events. Several calls within a short time load it only once. With
- * `firstSubscribeOnly`, only rooms, threads and messages are loaded.
+ * Reloads data that may be outdated because of missed events. Several calls within a short time cause only one reload.
+ * With `firstSubscribeOnly`, reloads only rooms, threads and messages.
  */
 export function scheduleResync({ firstSubscribeOnly = false } = {}): void {
   isFullResync = !firstSubscribeOnly || (resyncTimer !== undefined && isFullResync);

@@ -187,7 +187,7 @@ describe('authorizing push channels', () => {
     expect(tarnisPusher.getPresenceUnavailableRoomIds()).toEqual([]);
   });
 
-  it('if the server gets too many requests, waits as long as it asks before joining a channel', async () => {
+  it('after too many requests, waits for the time that the server demands before joining a channel', async () => {
     connect();
     await pass(5);
     single.mockRejectedValueOnce({ status: 429, retryAfterMs: 30_000 });
@@ -254,7 +254,7 @@ describe('subscribing the inbox channel', () => {
     expect(receivedBy('resyncChatsAfterReconnect')).toHaveLength(1);
   });
 
-  it('after an outage, retries other failed channels when the inbox channel is subscribed', async () => {
+  it('after an outage, subscribing the inbox channel also retries the other failed channels', async () => {
     batch.mockRejectedValue({ status: 502 });
     single.mockRejectedValue({ status: 502 });
     connect();
@@ -267,7 +267,7 @@ describe('subscribing the inbox channel', () => {
     expect(service.subscriptions).toEqual([inbox, 'private-room-42']);
   });
 
-  it('if the inbox channel is subscribed long after a reconnect, loads missed data twice', async () => {
+  it('loads missed data after a reconnect, and again if the inbox channel is subscribed much later', async () => {
     connect();
     tarnisPusher.subscribeInbox(7, 3);
     await pass(100 + RESYNC_DELAY_MS);
@@ -348,7 +348,7 @@ describe('events from the push service', () => {
     },
   );
 
-  it('when Ask AI begins to type, starts to remove old typing indicators', async () => {
+  it('starts the regular removal of old typing indicators when Ask AI begins to type', async () => {
     connect();
     tarnisPusher.subscribeRoom(9);
     await pass(100);

@@ -44,7 +44,8 @@ const takeLastMessage =
     };
     setChatOverlay(chat.id, fields);
     dispatch(updateChat({ id: chat.id, ...fields }));
-    // The event doesn't say which message is now the last one, so the chat's data is loaded again.
+    // If the time has changed, another message is now the last one. The event doesn't contain its ID, so the ID is
+    // loaded.
     const isOther = payload.last_message_at !== undefined && time !== chat.lastMsgCreatedAt;
     if (isOther || time === null)
       dispatch(rereadRoomListFields(chat.teamId, { lastTime: !isOther, lastMessage: isOther }));

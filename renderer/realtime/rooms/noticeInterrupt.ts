@@ -31,7 +31,7 @@ export const noticeInterrupt =
     const target = safeRelativePath(payload.action_url) ?? '/inbox';
     const stillSignedIn = whileSignedIn(getState);
     const open = () => {
-      // Uses the current session token, because the token may have been refreshed since the notice arrived. After a
+      // Reads the session token only at the click, because it may have been refreshed since the notice arrived. After a
       // sign-out, a click only shows the app's window.
       const { domain, sessionId } = getState().auth;
       if (!stillSignedIn() || !openTenantWebPage(target, domain, sessionId)) focusMainWindow('notify:interrupt');

@@ -74,7 +74,7 @@ describe('events with a new unread count', () => {
     },
   );
 
-  it('after a message was changed or deleted, the time of the chat’s last message never becomes earlier', async () => {
+  it('never sets the time of a chat’s last message back after a message was changed or deleted', async () => {
     const before = session.chat()?.lastMsgCreatedAt;
     const recount = { room_id: 5, reason: 'room_resync', last_message_preview: 'x' };
     for (const [time, expected] of [

@@ -69,8 +69,8 @@ export const resyncChatsAfterReconnect = (): AppThunk => (dispatch, getState) =>
 };
 
 /**
- * Called when the page begins to receive events. Returns true if the room list was requested earlier, because messages
- * that arrived in the meantime are then missing.
+ * Returns true if the room list was requested before the page began to receive events. Messages that arrived in between
+ * are then missing.
  */
 export const firstSubscribeNeedsCatchUp = (): AppThunk<boolean> => (_dispatch, getState) => {
   const { areChatsDirty, isChatsListInProgress } = getState().chats;

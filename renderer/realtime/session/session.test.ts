@@ -56,7 +56,7 @@ describe('the tenant’s chat settings', () => {
     expect(chatSettingsToConf({}, { restoreDmDefault: true }).AllowPrivateChats).toBeNull();
   });
 
-  it('applies changed settings immediately, then loads the whole configuration only once', async () => {
+  it('applies changed settings immediately, but loads the whole configuration only once after several changes', async () => {
     const sent = fakeServer({ body: { chat_settings: { typing_indicators: false } } });
     for (const allowed of [true, false]) {
       dispatch(actions.chatSettingsUpdated({ chat_settings: { file_uploads_enabled: allowed } }));
@@ -155,7 +155,7 @@ it('reconnects as soon as the server can be reached again, instead of waiting fo
   expect(wake).toHaveBeenCalledTimes(3);
 });
 
-it('reconnects soon after an outage, even if the page has sent no requests in the meantime', async () => {
+it('notices the end of an outage and reconnects, even if the page sends no other requests', async () => {
   fakeServer({ body: { pusher } }, { body: { auth: 'key:signature' } });
   await dispatch(actions.bootstrap());
   await pass(2000);

@@ -13,8 +13,8 @@ export function stopOutageWatch(): void {
 }
 
 /**
- * Calls `onRecovery` after each outage of the server. Even if the push connection has survived, failed requests must be
- * repeated.
+ * Calls `onRecovery` after each outage of the server. Failed requests must be repeated even if the push connection was
+ * never lost.
  */
 export function watchOutages(onRecovery: () => void): void {
   stopOutageWatch();

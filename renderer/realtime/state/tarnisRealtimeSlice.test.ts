@@ -183,7 +183,7 @@ describe('the name shown for a person', () => {
     expect(anywhere(4, 'Cher')).toBe('Cher');
   });
 
-  it('the function that chooses names stays the same until a name changes', () => {
+  it('selectMemberNamer returns the same function until a name changes', () => {
     vi.advanceTimersByTime(5000);
     const before = selectMemberNamer(withPeople(people), 6);
     expect(selectMemberNamer(withPeople({ ...people, 1: { name: 'Ann Lee', onlineState: '1_IDLE' } }), 6)).toBe(before);

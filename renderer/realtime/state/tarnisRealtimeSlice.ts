@@ -189,8 +189,8 @@ const slice = createSlice({
       if (payload.roomId && payload.userId) stopTyping(state, String(payload.roomId), String(payload.userId));
     },
     typingPruned(state, { payload }: PayloadAction<{ humanCutoff: number; aiCutoff?: number; now?: number }>) {
-      // If the system clock was set back, the times of old typing indicators are in the future. These indicators are
-      // removed too.
+      // Removes expired typing indicators. If the system clock was set back, also removes those whose times are now in
+      // the future.
       const { humanCutoff, aiCutoff, now = Number.POSITIVE_INFINITY } = payload;
       for (const [room, typing] of Object.entries(state.typingByRoom)) {
         for (const [user, time] of Object.entries(typing)) {

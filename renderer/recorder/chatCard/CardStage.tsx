@@ -16,7 +16,7 @@ interface CardStageProps {
   onMediaError: () => void;
 }
 
-/** Shows the screenshot, or the video while it plays. In all other cases, shows the preview image. */
+/** Shows a screenshot, a playing video, or else the preview image. */
 export function CardStage(props: CardStageProps) {
   const { recording, title, isPlaying, player, playerEvents, onPlay, onMediaError } = props;
   const [failed, setFailed] = useState<string | null>(null);

@@ -59,15 +59,15 @@ export interface KnownMarks {
 }
 
 /**
- * True when the annotations in the library differ from those on this device. Without `marksAt`, annotations that were
- * saved after the upload count as different.
+ * True when the annotations in the library differ from those on this device. If `marksAt` is unknown, this means that
+ * they were saved after this device's upload.
  */
 export const areOtherMarks = (savedAt: string, { marksAt, uploadedAt = '' }: KnownMarks): boolean =>
   marksAt ? savedAt !== marksAt : Date.parse(savedAt) > Date.parse(uploadedAt);
 
 /**
- * Loads a screenshot's annotations from the library if they differ from those on this device. Otherwise, and after an
- * error, returns null. An error does no harm, because the upload checks again before it replaces annotations.
+ * Loads a screenshot's annotations from the library if they differ from those on this device. Otherwise, returns null.
+ * Also returns null after an error, because the upload compares the annotations again before it replaces them.
  */
 export const fetchNewerAnnotationsAsync =
   (recordingId: number, known: KnownMarks): AppThunk<Promise<CloudAnnotations | 'unreadable' | null>> =>

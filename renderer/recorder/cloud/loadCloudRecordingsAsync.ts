@@ -55,8 +55,8 @@ export const loadCloudRecordingsAsync =
       for (const recording of recordings) {
         if (typeof recording.views_count === 'number') dispatch(engagementReceived(engagementOf(recording)));
       }
-      // If a recording has become ready during the request, the response is outdated. There is no further event, so the
-      // recording is loaded again.
+      // If a recording has become ready during the request, the response is outdated. No later event would correct the
+      // list, so the recording is loaded again.
       const isOutdated = ({ id, status }: Recording) => status !== 'ready' && recordingFinalStatus.get(id) === 'ready';
       for (const { id } of recordings.filter(isOutdated)) void dispatch(refreshRecordingRow(id));
     } catch (failure) {

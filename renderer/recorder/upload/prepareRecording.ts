@@ -77,8 +77,8 @@ async function afterOthers({ capture, run, steps, getState }: UploadJob): Promis
 }
 
 /**
- * Returns the recording of an earlier upload of the same file, so that links to it keep working. For a video, only if
- * the earlier upload has failed.
+ * To keep links working, returns the recording of an earlier upload of the same file. A video's recording is used again
+ * only if the earlier upload has failed.
  */
 function begunRecordingId({ capture, getState }: UploadJob): number | undefined {
   const earlier = Object.values(getState().recorder.uploads).findLast(
@@ -97,7 +97,7 @@ async function isChangedMeanwhile({ capture }: UploadJob, { annotations_url: add
   // are replaced.
   if (!savedAt) return true;
   if (await areOwnMarks(savedAt, capture)) return false;
-  // Reads the capture's data again, because another upload may have ended in the meantime.
+  // Another upload of this screenshot may have ended in the meantime, so the time of the last upload is read again.
   return areOtherMarks(savedAt, (await describeCapture(capture.savedPath))?.cloud ?? {});
 }
 

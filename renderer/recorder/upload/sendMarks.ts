@@ -16,8 +16,8 @@ import type { UploadCapture } from './uploadCaptureAsync';
 import type { UploadJob, UploadTarget } from './uploadJob';
 
 /**
- * Paths of captures, keyed by the time at which their uploaded annotations were saved. After a failed upload, the retry
- * recognises its own annotations by this time.
+ * Keyed by the time at which uploaded annotations were saved: the path of their capture. After a failed upload, the
+ * retry recognises its own annotations by this time.
  */
 export const sentMarks = new Map<string, string>();
 
@@ -58,8 +58,8 @@ async function withoutMarks({ savedPath, savedAt }: UploadCapture): Promise<Anno
 }
 
 /**
- * Returns the annotations file to upload. Its image lacks the parts that the annotations hide. Null when neither this
- * version of the screenshot nor the one in the library has annotations.
+ * Returns the annotations file to upload, without the parts of the screenshot that annotations hide. Null when neither
+ * this version of the screenshot nor the one in the library has annotations.
  */
 async function readMarks(capture: UploadCapture, hasEarlier: boolean): Promise<AnnotationsSidecar | null> {
   const text = await platform.recorderBridge.readAnnotationsBundle(capture.savedPath);

@@ -67,8 +67,8 @@ export async function sendMedia(job: UploadJob, target: UploadTarget, file: Capt
   recordingFinalStatus.delete(recordingId);
   const complete = () =>
     recorderService.uploadComplete(ownToken(), recordingId, slot.signedBlobId).catch(asUploadFailure('complete'));
-  // The old annotations are replaced first, because they may contain what the new image hides. If that fails, the old
-  // image stays too. Cancelling stops an upload only between two steps, so this is a single step.
+  // Replaces the old annotations first, because they may contain what the new image hides. If that fails, the old image
+  // stays too. All this is one step, because cancelling an upload must not interrupt it.
   const { recording, newMarksAt } = await steps.take('completeMs', async () => {
     const newMarksAt = hasEarlierMarks ? await sendMarks(job, target) : undefined;
     const recording = await complete();

@@ -218,8 +218,8 @@ describe('uploading a new version of a screenshot', () => {
     vi.spyOn(timing, 'sleep').mockResolvedValue();
     await dispatch(uploadCaptureAsync(screenshot));
     expect(entry()).toMatchObject({ phase: 'failed', reason: 'network' });
-    // The old image must stay too. The new one would seem to hide something that others can still find in the old
-    // annotations.
+    // The new image would seem to hide something that others can still see in the old annotations. So the old image
+    // must stay too.
     const shown = [service.uploadComplete, service.uploadThumbnail].map((call) => vi.mocked(call).mock.calls);
     expect(shown).toEqual([[], []]);
   });
@@ -229,7 +229,7 @@ describe('uploading a new version of a screenshot', () => {
     [marksOf('later'), false, 'cancelled'],
     [null, false, 'cancelled'],
   ])(
-    'asks the user before it replaces annotations that a colleague may have changed (annotations %s, answer %s)',
+    'asks the user before it replaces annotations that a colleague may have changed (annotations in the library: %s, user agrees: %s)',
     async (marks, answer, phase) => {
       vi.mocked(bridge.fetchAnnotationsBundle).mockResolvedValue(marks);
       vi.mocked(bridge.askToReplace).mockResolvedValue(answer);

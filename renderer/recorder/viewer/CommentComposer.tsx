@@ -74,7 +74,7 @@ export function CommentComposer(props: CommentComposerProps) {
     write(next);
   };
   const onChoice = (wanted: boolean) => {
-    // If the user selects the checkbox while writing, the comment refers to the current position in the video.
+    // If the user links the comment to a position only after beginning to write, the current position counts.
     if (wanted && text) keepMoment(momentNow());
     onAnchored(wanted);
   };

@@ -11,9 +11,7 @@ import styles from './viewer.module.css';
 interface ReplyBoxProps {
   /** Key of the unfinished reply in `begunComments`. */
   place: string;
-  /**
-   * True when the user's reply belongs to a deleted comment. The reply field is then shown only while it contains text.
-   */
+  /** True when the comment was deleted. The reply field is then shown only while it contains an unfinished reply. */
   isStray?: boolean;
   isPosting: boolean;
   /** Resolves with true when the reply was posted. */

@@ -120,7 +120,7 @@ async function open(changes: Partial<ClipsPanelProps> = {}) {
   return { ...fake, draw, given, leave: () => show(null) };
 }
 
-/** Confirms the settings dialog of a recording. In these tests, the recording starts at once. */
+/** Confirms the settings dialog of a recording. The mocked host then starts it without a click on Start. */
 async function startRecording(settings: Record<string, unknown> = {}) {
   await act(async () =>
     answer({ kind: 'video-settings', requestId: 'x', settings: { microphoneId: '', ...settings } }),
@@ -141,7 +141,7 @@ beforeEach(() => {
 });
 
 describe('recording the screen from the Clips panel', () => {
-  it('opens a finished recording in the editor, which also learns in which chat the user started it', async () => {
+  it('opens a finished recording in the editor, and passes on the chat in which the user started it', async () => {
     const sendTo = { roomId: 5, roomName: '#launch' };
     const { recorders, given } = await open({
       pendingCapture: { action: 'clips.captureVideo', requestId: 1, sendTo },
@@ -220,7 +220,7 @@ describe('recording the screen from the Clips panel', () => {
     expect(host.saveVideoToDefaultPath).not.toHaveBeenCalled();
   });
 
-  it('keeps the current recording if the user clicks Stop right after Restart', async () => {
+  it('if the user clicks Stop right after Restart, keeps the recording instead of starting a new one', async () => {
     const { recorders } = await open();
     await startRecording();
     await act(async () => {
@@ -386,8 +386,7 @@ describe('opening a saved screenshot again', () => {
     await press('b.png');
     const requests = host.openImageEditor.mock.calls as unknown as [ImageEditorRequest][];
     expect(requests.map(([request]) => request)).toEqual(expected ? [expect.objectContaining(expected)] : []);
-    // `savedPath` would make the editor overwrite the local file with the shared version, which may hide parts of the
-    // image.
+    // Without `savedPath`, the editor saves a new file, so that the original on this device stays unchanged.
     if (expected && !('savedPath' in expected)) expect(requests[0]?.[0]).not.toHaveProperty('savedPath');
   });
 });
@@ -422,7 +421,7 @@ it('ignores an outdated list of captures that arrives after a newer one', async 
   expect(text()).toContain('3 captures on this device');
 });
 
-it('waits for the server’s confirmation before it says that all captures are uploaded', async () => {
+it('says that all captures are uploaded only after the server has confirmed it', async () => {
   const cloud = { recordingId: 4, url: 'https://a', uploadedAt: '' };
   host.listSavedCaptures.mockResolvedValueOnce([saved('a.webm', { cloud })]);
   let tell = (_isKnown: boolean) => {};

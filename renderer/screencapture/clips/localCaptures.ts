@@ -9,7 +9,7 @@ type LocalUploadState =
   | { kind: 'active' | 'failed'; entry: UploadEntry }
   | { kind: 'uploaded'; entry?: UploadEntry; url: string };
 
-/** Returns the ID of the capture's recording in the library, even if the upload is still running. */
+/** Returns the ID of the recording in the library to which the capture was uploaded, or is being uploaded. */
 export function recordingIdOf(
   { id, cloud }: Pick<LocalCapture, 'id' | 'cloud'>,
   uploads: Readonly<Record<string, UploadEntry>>,

@@ -9,7 +9,10 @@ const allRecordings: RecorderNavView = { kind: 'cloud', scope: 'all' };
 const thisDevice: RecorderNavView = { kind: 'local' };
 
 export function useClipsView({ recorderEnabled, parked, cloud, onLoadCloud, onSetFilter }: ClipsPanelProps) {
-  /** The library's list that was loaded last. It stays in the store when the panel closes. */
+  /**
+   * The library's list that was loaded last. The store keeps it when the panel closes, so that the panel opens with it
+   * again.
+   */
   const readList: RecorderNavView = { kind: 'cloud', scope: cloud.filter.scope };
   const [chosen, setChosen] = useState<RecorderNavView>(() => (recorderEnabled ? readList : thisDevice));
   const view = recorderEnabled ? chosen : thisDevice;

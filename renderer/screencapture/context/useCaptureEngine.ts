@@ -36,8 +36,8 @@ function useCaptureHistory() {
     const reading = readings.current.begun;
     try {
       const captures = await platform.screencapture.listSavedCaptures();
-      // An older request can take longer than a newer one, because the host first creates missing thumbnails. The older
-      // result is then ignored.
+      // The host first creates missing thumbnails, so an older request can take longer than a newer one. Its outdated
+      // list is then ignored.
       if (reading < readings.current.shown) return;
       readings.current.shown = reading;
       setHistory(captures);

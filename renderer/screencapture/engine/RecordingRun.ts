@@ -122,7 +122,8 @@ export class RecordingRun {
     if (this.#isEndWanted || this.#options.isStopWanted?.()) this.end();
     await Promise.race([ended, this.#warmUp(recorder, stream.getTracks(), streams.microphone, () => keeper.count > 0)]);
     if (recorder.state === 'inactive') return ended;
-    // Unmutes the audio only after the warm-up. Otherwise, the video could start with a fragment of a word.
+    // Unmutes the audio only when the microphone and the video encoder are ready. Otherwise, the video could start with
+    // a fragment of a word.
     this.#mix?.open();
     this.#hasBegun = true;
     if (!this.isPaused) this.#goOn(recorder);

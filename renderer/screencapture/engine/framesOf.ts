@@ -9,7 +9,7 @@ export const framesOf = (track: MediaStreamTrack): ReadableStream<VideoFrame> =>
 /** Resolves when the track provides a frame, or after the time limit. */
 export async function nextFrame(track: MediaStreamTrack, longestMs: number): Promise<void> {
   const listener = track.clone();
-  // After the time limit, stopping the cloned track ends the wait for a frame.
+  // If no frame arrives in time, stopping the cloned track ends the wait.
   const timer = setTimeout(() => listener.stop(), longestMs);
   try {
     const { value } = await framesOf(listener).getReader().read();

@@ -4,8 +4,8 @@ import { readCaptureSettings } from '../captureSettings';
 import { stageVideo } from './stageVideo';
 
 /**
- * Saves a recording in the captures folder, without opening the editor. Returns its path, or null if that fails. Set
- * `isAnnounced` if the caller notifies the user, because the host otherwise does so.
+ * Saves a recording in the captures folder, without opening the editor. Returns its path, or null if that fails. The
+ * host notifies the user, unless `isAnnounced` says that the caller does.
  */
 export async function saveVideo(video: Blob, isAnnounced = false): Promise<string | null> {
   try {

@@ -21,8 +21,8 @@ interface ClipsState {
   /** The requested capture, until the Clips panel has accepted it. */
   pendingCapture: CaptureRequest | null;
   /**
-   * True once a capture was requested or a task was started in the Clips panel. The panel then stays loaded, even while
-   * it is hidden.
+   * True once the user has requested a capture or started an upload. The Clips panel then stays loaded, even while it
+   * is hidden.
    */
   panelKeepAlive: boolean;
   requestSeq: number;
@@ -58,7 +58,10 @@ const slice = createSlice({
     captureIntentConsumed: (state) => {
       state.pendingCapture = null;
     },
-    /** Called when the panel must stay loaded, because a task in it continues while the user is in another panel. */
+    /**
+     * Called when the panel must stay loaded, because a capture or an upload continues while the user is in another
+     * panel.
+     */
     panelKeptAlive: (state) => {
       state.panelKeepAlive = true;
     },
@@ -89,8 +92,8 @@ export const selectClipShortcuts = ({ clips }: RootState) => clips.shortcuts;
 export const selectClipsPanelKeepAlive = ({ clips }: RootState) => clips.panelKeepAlive;
 
 /**
- * Returns which features get shortcuts. Shortcuts of disabled features stay free for other programs. Until the server
- * has responded, the state of the last run counts.
+ * Returns which features are enabled. Shortcuts of disabled features stay free for other programs. Until the server has
+ * responded, the features of the last run count.
  */
 export const selectShortcutFeatureGates = (state: RootState) => ({
   recorder: state.recorder?.featureEnabled ?? selectAppAccessible('recorder')(state) ?? false,

@@ -90,7 +90,7 @@ export class ScrollStitcher {
     const leastMove = last ? 1 : Math.max(2, Math.round(0.02 * frame.height));
     if (offset === 'still' || (reference === latest && Math.abs(moved) < leastMove)) {
       if (this.#motion) this.#motion = { travelled: moved, speed };
-      // The last frame replaces the previous strips, because the image must show what the user saw at the end.
+      // Copies the last strips again from this frame, because the image must show what the user saw at the end.
       return result('still', last && latest === this.#lastPainted ? latest.paint : []);
     }
     updateStaticMap(this.#map, reference.frame, frame, moved);

@@ -16,7 +16,8 @@ export interface Motion {
 
 interface Difference {
   /**
-   * 1 for each band with a changed detail of the earlier frame. `after` marks the changed details of the later frame.
+   * 1 for each band of pixels that has changed and had a detail, such as text, in the earlier frame. `after` is the
+   * same for the later frame.
    */
   before: Uint8Array;
   after: Uint8Array;
@@ -58,8 +59,8 @@ const MOST_ROWS = 110;
 const CHECK_AFTER = 60;
 
 /**
- * A row of one frame that is searched for in the other frame, to find out how far the content has moved. Only the bands
- * that have changed are compared.
+ * A row of one frame that is searched for in the other frame, to find out how far the content has moved. Only its
+ * changed parts (`bands`) are compared.
  */
 interface Probe {
   row: number;
@@ -70,8 +71,7 @@ interface Probe {
 }
 
 /**
- * Returns the rows in which at least one band is marked. If there are more than `MOST_ROWS`, returns evenly distributed
- * ones.
+ * Returns the rows that have a mark in `marks`. If there are more than `MOST_ROWS`, returns evenly distributed ones.
  */
 function markedRows(marks: Uint8Array): { row: number; bands: number[] }[] {
   const rows: { row: number; bands: number[] }[] = [];
@@ -88,8 +88,8 @@ function markedRows(marks: Uint8Array): { row: number; bands: number[] }[] {
 }
 
 /**
- * Returns the rows to search for in the other frame. The list begins with rows from the whole view, so that a wrong
- * offset is noticed early.
+ * Returns the rows to search for in the other frame, in mixed order, so that a wrong offset is noticed after the first
+ * few rows.
  */
 function chooseProbes(prev: FrameAnalysis, cur: FrameAnalysis, { before, after }: Difference): Probe[] {
   const sides = [
@@ -162,8 +162,8 @@ function findCandidates(prev: FrameAnalysis, cur: FrameAnalysis, difference: Dif
 }
 
 /**
- * Returns the offset, which the edge of the changed rows shows if details have only left or only entered the view. Null
- * if the offset is unclear.
+ * If details, such as text, have only left or only entered the view, returns the offset that the edge of the changed
+ * rows shows. Null if the offset is unclear.
  */
 function edgeOffset({ before, after }: Difference, height: number): number | null {
   const margin = 0.2 * height;

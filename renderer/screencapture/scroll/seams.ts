@@ -2,8 +2,8 @@ import { BANDS, type FrameAnalysis, pixelsDiffer } from './analyseFrame';
 import type { StaticMap } from './updateStaticMap';
 
 /**
- * The content or the scroll bar of a frame. The two are combined separately, because the scroll bar doesn't move with
- * the content.
+ * The content or the scroll bar of a frame. Each is added to the tall image on its own, because the scroll bar doesn't
+ * move with the content.
  */
 export interface Column {
   x: number;
@@ -115,7 +115,7 @@ export function faultPrefix(faults: Float32Array, bars: Uint8Array): Float64Arra
 
 /**
  * Like `faultPrefix`, but for the first frame, which can't be compared with an earlier one. Its upper half counts as a
- * perfect match, so that later frames rarely replace it.
+ * perfect match, so that later frames rarely replace this half.
  */
 export function syntheticPrefix(frame: FrameAnalysis, map: StaticMap, column: Column): Float64Array {
   const middle = Math.floor(frame.height / 2);

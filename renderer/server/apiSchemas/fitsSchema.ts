@@ -49,7 +49,10 @@ function recordCheck(member: Check): Check {
   };
 }
 
-/** Checks a union. The first option that doesn't reject the value decides, as in the schema. */
+/**
+ * Checks a union. Returns the result of the first option that doesn't reject the value, because the schema uses this
+ * option.
+ */
 function unionCheck(options: readonly Check[]): Check {
   return (value) => {
     for (const option of options) {

@@ -20,7 +20,7 @@ describe('schemas for server responses about the sign-in', () => {
     ['an endpoint that is not a string', loginConfigSchema, { api_endpoints: { login: 1 } }, refused],
   ]);
 
-  it('responses without a list get separate empty lists', () => {
+  it('two responses without a list don’t share the same empty list', () => {
     const [first, second] = [businessesByEmailSchema.parse({}), businessesByEmailSchema.parse({})];
     expect(first.businesses).not.toBe(second.businesses);
   });

@@ -156,7 +156,7 @@ export interface Escalation {
   state: EscalationState;
   backupId: number | null;
   backupName: string | null;
-  /** When the backup person will be notified. `escalatedAt` is when they were. */
+  /** When the backup person will be notified. `escalatedAt` is set once this has happened. */
   escalateAt: number | null;
   escalatedAt: number | null;
   pendingCount: number | null;

@@ -30,7 +30,7 @@ export function parseTime(text: string): number {
   const millis = length === 24 ? twoDigits(text, 20) * 10 + digit(text, 22) : 0;
   const isDate = year >= 1970 && year < 2100 && month > 0 && month <= 12 && day > 0 && day <= 28;
   const isTime = hour >= 0 && hour < 24 && minute >= 0 && minute < 60 && second >= 0 && second < 60 && millis >= 0;
-  // `Date.parse` reads all other formats. It also reads the 29th to 31st, which some months don't have.
+  // `Date.parse` reads all other formats. It also reads days after the 28th, because it knows which months have them.
   if (!isDate || !isTime) return Date.parse(text);
   const leapDays = ((year - 1969) >> 2) + (month > 2 && year % 4 === 0 ? 1 : 0);
   const days = (year - 1970) * 365 + leapDays + (DAYS_BEFORE_MONTH[month] as number) + day - 1;

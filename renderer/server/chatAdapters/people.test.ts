@@ -49,7 +49,7 @@ it.each<[Payload | undefined, object]>([
   expect(toOwnStatus(payload)).toMatchObject(expected);
 });
 
-it('does not treat another user as in do-not-disturb if the server sends only an end time', () => {
+it('does not assume do-not-disturb for another user if the server sends only its end time', () => {
   expect(toPersonStatus({ user_id: '5', dnd_until: 900 })).toMatchObject({ userId: 5, dnd: false });
   expect(toPersonStatus({ user_id: 0, text: 'Away' })).toBeNull();
 });

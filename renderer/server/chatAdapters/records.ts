@@ -163,7 +163,10 @@ export interface Chat {
 
   // The fields below are set by this app, not by the server.
 
-  /** The beginning of the unsent text, for the chat list. Null when the server has saved the same text. */
+  /**
+   * The beginning of the unsent text, for the chat list. Null when the server has saved the same text, because the list
+   * then shows `draftPreview`.
+   */
   writtenPreview?: string | null;
   /** The `id` of each loaded message, oldest first. */
   messageIds: string[];
@@ -200,7 +203,7 @@ export interface Chat {
    */
   openUnreadCount?: number;
   newMessagesLineId?: string | null;
-  /** Number of unread messages that aren't loaded yet, all above the "new messages" line. */
+  /** Number of unread messages that aren't loaded yet. Until they are, the "new messages" line is too far down. */
   newMessagesAbove?: number;
   /** False for chats that are hidden while the list shows only unread chats. */
   isShowChat: boolean;
@@ -213,7 +216,7 @@ export interface Chat {
   lastTypingEvent: string;
 }
 
-/** A file of a message. The optional fields are missing in records from the older list format. */
+/** A file of a message. Not every message format of the server contains the optional fields. */
 export interface Attachment {
   id: number;
   name: string;

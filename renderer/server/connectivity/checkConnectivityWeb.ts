@@ -43,7 +43,7 @@ const isMarkedDown = (state: RootState) => Boolean(state.common?.serverDown) || 
 
 function markUp(dispatch: AppDispatch, state: RootState): void {
   dispatch(lateBound.getNavigationActions().connectionChange(true));
-  // `KV.isServerDown` must be checked too, because it still blocks requests after a sign-out has reset the store.
+  // A sign-out resets the store, but not `KV.isServerDown`, which blocks all requests. So `isMarkedDown` checks both.
   if (!isMarkedDown(state)) return;
   stopServerDownTimer();
   KV.isServerDown = false;
@@ -112,8 +112,8 @@ let nextCheckAt = 0;
 let lateCheck: ReturnType<typeof setTimeout> | undefined;
 
 /**
- * Checks the connection at most once every `CHECK_INTERVAL_MS`. Calls within this time are ignored. While the server is
- * marked down, such a call is delayed instead, because all requests are blocked until a check succeeds.
+ * Checks the connection at most once every `CHECK_INTERVAL_MS`. Calls that come too early are ignored. While the server
+ * is marked down, they are delayed instead, because all requests are blocked until a check succeeds.
  */
 function checkSeldom(dispatch: AppDispatch, getState: () => RootState, forced: boolean): void {
   const waitMs = nextCheckAt - steadyTime();

@@ -103,7 +103,7 @@ it('notices the end of a short outage within seconds', async () => {
   expect(KV.isServerDown).toBe(false);
 });
 
-it('after a failed request, checks the server until it works again, and waits longer with each new outage', async () => {
+it('after a failed request, checks the server until it works again, and reports the end of each further outage later', async () => {
   const isFailing = () => store.getState().common.isFailing;
   endSession();
   AppNav.Set('domain', 'acme.example');

@@ -27,8 +27,8 @@ let recoveredAt = 0;
 let relapses = 0;
 atSessionEnd(() => {
   recoveredAt = relapses = 0;
-  // Checks of the server end with the session, so nothing would notice the end of an outage. The server therefore
-  // counts as working.
+  // When the session ends, the checks of the server stop, and nothing would notice the end of an outage. The server
+  // therefore counts as working again.
   if (course !== 'answering') setCourse('answering');
 });
 

@@ -30,7 +30,8 @@ interface Posting<Result, Known> {
    */
   known: () => Known;
   /**
-   * What `known` returned before an earlier attempt whose outcome is unknown. Only needed after the page was reloaded.
+   * The result of `known` before an earlier attempt whose outcome is unknown. Needed after a reload, because the page
+   * has then lost this result.
    */
   earlier?: Known;
   /** Returns what the POST request has created. Null if the server hasn't received the request. */
@@ -38,7 +39,7 @@ interface Posting<Result, Known> {
   isWanted?: () => boolean;
 }
 
-/** For each POST request whose outcome is unknown, what `known` returned before the first attempt. Keyed by `key`. */
+/** The results of `known` before the first attempt of each POST request whose outcome is unknown. Keyed by `key`. */
 const unsure = new Map<string, unknown>();
 atSessionEnd(() => unsure.clear());
 

@@ -73,8 +73,7 @@ const MESSAGE_HELD_MS = 600_000;
 const LONGEST_PAUSE_MS = 5000;
 
 /**
- * When a message was last sent successfully. The next message had to wait until then, so its time limit starts at this
- * time.
+ * When a message was last sent successfully. The next message had to wait for this, so its time limit starts only then.
  */
 let cameThroughAt = 0;
 atSessionEnd(() => {
@@ -82,8 +81,8 @@ atSessionEnd(() => {
 });
 
 /**
- * Returns the error for a change that the server has rejected after the response to an earlier attempt was lost. That
- * attempt may have been applied, so the status is 0, which means that the outcome is unknown.
+ * Returns the error for a change that has failed after the response to an earlier attempt was lost. The earlier attempt
+ * may have been applied, so the status is 0, which means that the outcome is unknown.
  */
 const afterLostResponse = (failure: unknown, lost: unknown): unknown =>
   isPayload(failure) && !(failure instanceof Error) ? { ...failure, status: 0 } : lost;
@@ -92,13 +91,13 @@ interface Repeated<Result> extends Pick<Sending<Result>, 'tag' | 'send'> {
   /** True for a deletion. If a second attempt finds nothing to delete, the first one has worked. */
   isDeletion?: boolean;
   /**
-   * Returns false when the change is no longer needed. `repeatUntilKnown` then rejects. Without `isWanted`, it never
-   * settles after a sign-out.
+   * Returns false when the change is no longer needed. `repeatUntilKnown` then rejects. Without this function,
+   * `repeatUntilKnown` never settles after a sign-out.
    */
   isWanted?: () => boolean;
   /**
-   * When the user sent the message, by `performance.now()`. Only for chat messages, which have longer time limits. The
-   * limit starts then, so that all messages from an outage fail together.
+   * When the user sent the message, by `performance.now()`. The time limits start then, so that all messages from an
+   * outage fail together. Only for chat messages, which have longer limits.
    */
   sentAt?: number;
   /** True to wait as long as a busy server asks, instead of rejecting. True by default for chat messages. */

@@ -9,7 +9,7 @@ interface Retry<Result> {
   /** Called before every attempt. If it returns false, the retries end without an error. */
   stillWanted?: () => boolean;
   onFailure?: (failure: unknown, attemptNumber: number) => void;
-  /** Called after the waiting time that the server has asked for, so that the caller can start again. */
+  /** Called when the waiting time that the server has asked for is over, so that the caller can start new attempts. */
   reprobe?: () => void;
 }
 

@@ -34,8 +34,8 @@ interface HttpRequest {
 const isNote = (address: string) => address.includes('/ai_notepad/');
 
 /**
- * Matches nine `\u` escapes in a row, which may be accents stacked on a letter. They are decoded first, because
- * `withoutStackedMarks` ignores escapes.
+ * Matches nine `\u` escapes in a row, which may be accents stacked on a letter. `withoutStackedMarks` doesn't recognise
+ * escaped accents, so they are decoded first.
  */
 const ESCAPED_LETTERS = /(?:\\u[\da-f]{4}){9}/i;
 

@@ -21,8 +21,8 @@ interface Answer {
 }
 
 /**
- * Returns earlier messages in the same room or thread. Messages with a read receipt are left out, because the
- * assistant's reply would show their text to members who have not confirmed them yet.
+ * Returns earlier messages in the same room or thread. Leaves out messages whose text is hidden until the reader
+ * confirms them, because the assistant's reply would reveal it.
  */
 function saidBefore(company: Company, { id, room, inThread, parent }: Message): Message[] {
   const said = inThread && parent ? [parent, ...parent.replies] : room.messages.filter(({ threadOnly }) => !threadOnly);

@@ -22,8 +22,7 @@ export function postSummary(company: Company, room: Room, threadRoot: Message | 
   const extras = () => ({ author_is_ai: true, ai_affordances: { provenance: 'summary' } });
   setTimeout(() => {
     const messages = (threadRoot ? [threadRoot, ...threadRoot.replies] : room.messages)
-      // Messages with a read receipt are left out, because the summary would show their text to members who have not
-      // confirmed them yet.
+      // Leaves out messages whose text is hidden until the reader confirms them, because the summary would reveal it.
       .filter(({ system, text, ask, author }) => !system && text.trim() && ask !== 'read_receipt' && author !== account)
       .slice(-MOST_MESSAGES);
     if (messages.length === 0) return;

@@ -28,7 +28,7 @@ export function sizeOfContents({ name, content, text, size }: Omit<Contents, 'si
   if (text !== undefined && isPacked(endingOf(name))) return writeOffice(endingOf(name), text).length;
   if (text !== undefined && (shows === 'text' || shows === 'web')) return Buffer.byteLength(text);
   const [least, most] = sizes;
-  // The third power makes most of these values very small, so that there are many small files and few large ones.
+  // The third power of a random share is usually very small, so there are many small files and few large ones.
   const share = (seedOf(`size of ${content}`) / 2 ** 32) ** 3;
   return Math.round((least + (most - least) * share) * KILOBYTE) + (seedOf(content) % KILOBYTE);
 }

@@ -20,8 +20,8 @@ import type {
 } from './managerContext';
 
 /**
- * Functions that create the parts of the manager. They must not use other parts from `context`, which may not have been
- * created yet.
+ * Functions that create the parts of the manager. They must not use the other parts in `context`, because these may not
+ * exist yet.
  */
 interface ManagerParts {
   createSurface(context: ManagerContext): CaptureSession;

@@ -56,8 +56,8 @@ test('on Linux, a call is detected when another program uses the microphone and 
   // The user mutes the microphone in the call, so the browser releases the microphone. The call still continues.
   hear([], [['firefox', 1]]);
   expect([await look(), await look(), await look()]).toEqual(Array(3).fill('inCall firefox'));
-  // After the call, the user watches a video in the same browser. The end of the call is reported only at the second
-  // check, because the audio of a call can also stop for a moment.
+  // The call has ended, and the user watches a video in the same browser. The first check reports nothing yet, because
+  // the call's audio may only have stopped for a moment.
   hear([['chrome', own, 1]], [['firefox', 1, undefined, 2]]);
   agent.stdin.write('{"command":"snapshot","payload":{}}\n');
   expect(await look()).toBe('inactive ');

@@ -74,10 +74,7 @@ export interface DetectionGate {
    * capture is running.
    */
   promptForMeeting(options?: { suppressDetectionMs?: unknown }): boolean;
-  /**
-   * Called when the agent starts. Until it has reported a moment without a call, only clear proof of a call opens a
-   * toast.
-   */
+  /** Called when the agent starts. No toast opens until the agent has reported clearly whether a call is running. */
   agentStarts(): void;
   stop(): void;
   state: {
@@ -86,8 +83,8 @@ export interface DetectionGate {
     gateShown: boolean;
     callActive: boolean;
     /**
-     * True while the last call may still be running, so that the user isn't asked about it again. False as soon as the
-     * agent's confidence drops or there is a sign of a new call.
+     * True while the last call may still be running. The user isn't asked about it again until the agent is less
+     * certain of a call, or detects signs of a new one.
      */
     awaitDrop: boolean;
     lowCount: number;
@@ -104,8 +101,8 @@ export interface CallEndDetector {
   /** Called when another participant of the call speaks. */
   hearOthers(): void;
   /**
-   * Called when somebody still speaks, although the call seemed to have ended. The real end of the call can then be
-   * detected.
+   * Called when somebody still speaks, although the call seemed to have ended. The detector then waits for the real end
+   * of the call.
    */
   watchAgain(): void;
   /** Forgets the last call. Called when a capture begins, or when the user keeps recording after the end of a call. */
@@ -180,7 +177,7 @@ export interface CaptureControl {
     segments: number;
   };
   getSessionSegments(): SessionSegment[];
-  /** Adds a line to the transcript of its meeting. Returns false if a newer meeting has begun in the meantime. */
+  /** Adds a line to the transcript of its meeting. Returns false when this is no longer the current meeting. */
   handleTranscript(chunk: TranscriptEvent): boolean;
   /**
    * Starts the transcription of a running capture that has none, for example because the speech model was missing.
@@ -210,8 +207,8 @@ export interface MeetingToast {
 export type CloseGuard = () => Promise<'close' | 'keep-open'>;
 
 /**
- * Controls the panel, the window that shows a capture. If the host has turned off the panel, only `open`, `close` and
- * `isOpen` have an effect.
+ * Controls the panel, the window that shows a capture. If the host has turned off the panel, `open` shows nothing, but
+ * `isOpen` then returns true.
  */
 export interface CaptureSession {
   /** With `inactive`, the panel doesn't take the keyboard focus. */

@@ -80,7 +80,7 @@ beforeEach(() => {
 });
 afterEach(() => service.stopCapture());
 
-test('a capture transcribes silence instead of the audio during a pause, and nothing after the stop', async () => {
+test('a paused capture transcribes silence instead of its audio, and a stopped one transcribes nothing', async () => {
   const levels: unknown[] = [];
   createService({ onAudioLevel: (level) => levels.push(level) });
   expect(await service.startCapture()).toBe(true);
@@ -188,7 +188,7 @@ test('a failed transcription is reported to the host, which can start it again',
   expect(await service.startCapture()).toBe(true);
 });
 
-test('on macOS, the audio of a native program replaces the audio of the page until the program ends', async () => {
+test('on macOS, native programs record the sound instead of the page, which takes over again when they end', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'taps-'));
   const program = (name: string, code: string) => {
     writeFileSync(join(folder, name), `#!${process.execPath}\n${code}`);

@@ -51,8 +51,8 @@ export function createDeepgramService(options: CaptureEngineOptions = {}) {
     }
     const silent = run;
     const began = stops;
-    // The relay server needs no speech model on this computer. The model is needed only if the server fails, so it
-    // isn't looked for yet.
+    // If the relay server transcribes, the speech model on this computer isn't looked for yet. It is needed only when
+    // the server fails.
     const assets = silent || !chosenRelay(options) ? await resolveLocalAssets(options, log) : null;
     if (began !== stops) {
       log.info('[zozuri] capture stopped while its assets resolved; not starting');

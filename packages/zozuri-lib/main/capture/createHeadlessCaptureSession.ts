@@ -2,7 +2,7 @@ import type { CaptureSession } from '../agent/managerContext';
 
 const nothing = () => {};
 
-/** Replaces the panel when the host has turned it off. Only remembers whether a capture is open. */
+/** Replaces the panel when the host has turned it off. Shows nothing, but remembers whether it is open. */
 export function createHeadlessCaptureSession(
   onChange?: (isOpen: boolean) => void,
 ): CaptureSession & { headless: true } {

@@ -65,7 +65,7 @@ export function updateAiNotesFile(noteDir: string | null, aiNotes: string | null
   }
 }
 
-/** Returns the folder in which AI-generated notes can be saved. Creates the note if it has no folder yet. */
+/** Returns the note's folder, in which AI-generated notes can be saved. A note without a folder is saved first. */
 export function resolveNoteDirForAiSave({
   currentNoteDir,
   transcript = '',

@@ -95,7 +95,7 @@ export function createMeetingToast(
     } catch (error) {
       if (win.isDestroyed()) return;
       context.log('error', `[zozuri] toast loadFile failed: ${messageOf(error)}`);
-      // If the host's page can't be loaded, the default page is shown. Otherwise, an invisible toast could start a
+      // Shows the default page instead. Without any page, the toast would be invisible, but could still start a
       // recording when its countdown ends.
       await loadOwnPage(win, showing);
     }

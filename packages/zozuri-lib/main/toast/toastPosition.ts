@@ -44,7 +44,7 @@ export function resolveEffectiveToastCorner(getter: unknown, fixed: unknown): To
     const corner = typeof named === 'string' ? named.trim().toLowerCase() : null;
     if (isToastCorner(corner)) return corner;
   } catch {
-    // The function that returns the corner has failed, so the fixed corner is used.
+    // If `getter` throws an error, the corner in `fixed` is used.
   }
   return normalizeToastCorner(fixed);
 }

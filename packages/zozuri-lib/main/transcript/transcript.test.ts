@@ -31,7 +31,7 @@ test("changes terms in the transcript to the company's own spelling", () => {
   expect(spell('r d')).toBe('r d');
 });
 
-test('drops only complete samples when audio arrives much faster than real time', () => {
+test('audio that arrives too fast is dropped without cutting a sample in two', () => {
   const guard = createRealtimeGuard(silentLog);
   expect(guard.admit('mic', new Uint8Array(320_000))).toHaveLength(320_000);
   expect(guard.admit('mic', new Uint8Array(3200))).toBeNull();

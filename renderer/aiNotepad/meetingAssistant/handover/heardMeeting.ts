@@ -43,8 +43,8 @@ function missingEnd(lines: ReturnType<typeof timed>, lengthMs: number): HeardLin
 }
 
 /**
- * Builds a meeting from the transcript lines that this page has received, because the host can't deliver the meeting
- * itself. With `lengthMs`, the length of the recording, the transcript also says how much is missing at its end.
+ * Builds a meeting from the transcript lines that this page has received, because the host can't deliver the meeting.
+ * If the length of the recording is given, the transcript also says how much is missing at its end.
  */
 export function heardMeeting(heard: readonly HeardLine[], lengthMs = 0): SubmittedMeeting {
   const written = timed(heard);

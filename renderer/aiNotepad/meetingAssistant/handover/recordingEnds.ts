@@ -90,8 +90,7 @@ export const becomeMeeting =
       if (!hasTitle) dispatch(meetingRenamed({ meetingId: noteId, title: null }));
       dispatch(meetingIdReconciled({ localId: noteId, serverId: meeting.id, meeting }));
     } else dispatch(meetingUpserted(meeting));
-    // Closes the editor only now, because it then saves the last letters under the note's ID, which must be the new
-    // one.
+    // Closes the editor after the note has received its new ID, under which the editor saves the last letters.
     if (selectIsRecordingNote(getState(), noteId)) dispatch(leaveNote());
     await dispatch(completeTypedNote(meeting, text, html));
     forgetKeptRecording(noteId);

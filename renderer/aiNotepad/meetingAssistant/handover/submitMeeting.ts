@@ -40,8 +40,8 @@ export const fileWaiting = (): AppThunk<Promise<void>> => async (dispatch, getSt
 };
 
 /**
- * Creates the data for a recording that the host delivers but this page doesn't know. It contains the current calendar
- * event, unless that event may belong to another recording.
+ * Creates the data of a recording that only the host knows. It contains the current calendar event, unless this page
+ * shows another recording, to which the event may belong.
  */
 const unseenRecording = (): AppThunk<KeptRecording> => (_dispatch, getState) => {
   const recording = newRecording(getState());
@@ -74,8 +74,8 @@ export const submitHeard =
     const heard = await readHeard(noteId);
     const recording = keptRecording(noteId);
     if (!stillSignedIn() || !recording || recording.pending) return;
-    // If the host has restarted before delivering the transcript (`isAbandoned`), the last words may be missing. With
-    // `lengthMs`, the transcript then says how much.
+    // After a restart of the host (`isAbandoned`), the last words may be missing. With `lengthMs`, the transcript says
+    // how much is missing.
     const lengthMs = recording.isAbandoned ? recording.lengthMs : undefined;
     changeKeptRecording(noteId, { pending: pendingMeeting(heardMeeting(heard, lengthMs)) });
     await dispatch(fileRecording(noteId));

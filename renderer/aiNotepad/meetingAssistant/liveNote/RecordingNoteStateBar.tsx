@@ -47,8 +47,8 @@ function RecordedNote({ noteId }: { noteId: Id }) {
     else platform.zozuri.openCaptureSettings(fix);
   }
 
-  // The page is rendered every second to update its clock. The editor and the transcript are left out, because
-  // rendering them is slow.
+  // This component is rendered every second, for its clock. The editor and the transcript aren't rendered again,
+  // because that is slow.
   const editor = useMemo(() => <NoteEditor meetingId={noteId} externalToolbar={toolbar} />, [noteId, toolbar]);
   const drawer = useMemo(() => <TranscriptDrawerBody mode="live" meetingId={noteId} />, [noteId]);
   return (

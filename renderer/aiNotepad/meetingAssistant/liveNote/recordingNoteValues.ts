@@ -62,7 +62,7 @@ function issuesOf({ recording, model }: RecordingNoteFacts): RecordingIssue[] {
   });
   const issues = shown.map(([problem, fix]): RecordingIssue => {
     const what = say(`ai_notepad_recording_${problem.replace('-', '_')}`);
-    // Adds why the transcription model couldn't be downloaded. Otherwise, the download button would seem to do nothing.
+    // Adds the reason why the model's download failed. Otherwise, the download button would seem to do nothing.
     const why = problem === 'model-missing' && model.state === 'error' && model.error;
     const text = why ? `${what} ${modelFailureText(why)}` : what;
     const action = fix && { fix, label: say(fixKeys[fix]) };

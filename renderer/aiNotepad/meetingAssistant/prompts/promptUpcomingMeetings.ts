@@ -76,7 +76,7 @@ export const promptUpcomingMeetings =
     const { promptedEventIds } = getState().aiNotepad.upcoming;
     const { currentUserId } = getState().auth;
     const { showToaster, playSound } = decideSystemNotification(getState());
-    // Does nothing while notifications are paused, so that the app can still offer to take notes after the pause.
+    // Marks no meeting as offered while notifications are paused, so that the app can offer it after the pause.
     if (!showToaster) return;
     const stillSignedIn = whileSignedIn(getState);
     for (const meeting of meetings) {

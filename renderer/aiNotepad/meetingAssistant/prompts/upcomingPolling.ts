@@ -22,8 +22,8 @@ const TIMER = 'upcoming meetings';
 /** Stops listening for events that reload the calendar, such as the end of sleep. Null while polling is off. */
 let stopListening: (() => void) | null = null;
 /**
- * True once the server has returned calendar events. The app then repeats a failed request after a minute instead of
- * half an hour.
+ * True once the server has returned calendar events. Failed requests are then repeated after a minute instead of half
+ * an hour.
  */
 let isKnown = false;
 atSessionEnd(() => {

@@ -21,7 +21,7 @@ export function ReadyToTakeNotes({ compact = false }: { compact?: boolean }) {
   const { readiness, read } = useCaptureReadiness(isDesktopBuild);
 
   useEffect(() => {
-    // Skipped while the meeting assistant is running, which already listens for the state of the transcription model.
+    // If the meeting assistant is running, it already listens for the state of the transcription model.
     if (!isDesktopBuild || isZozuriArmed()) return;
     const stops = [
       platform.zozuri.onModelStatus((status) => dispatch(zozuriModelStatusChanged(status))),

@@ -18,7 +18,7 @@ export const recordMeetingAsync =
   (source: string, { notebookId = null }: { notebookId?: Id | null } = {}): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const { noteId, phase } = selectRecording(getState());
-    // The user can start the next recording while the last one is still being saved.
+    // A recording that is only being saved doesn't prevent the next one.
     if (noteId !== null && (phase === 'recording' || phase === 'paused')) {
       log.info(`[zozuri/record] already recording — showing its note (${source})`);
       dispatch(showRecordingNote());

@@ -57,8 +57,8 @@ const fileEnded =
     const { noteId, title, titleIsStandIn, notebookId, html, lengthMs } = recording;
     const heard = await readHeard(noteId);
     if (!stillSignedIn()) return;
-    // `lengthMs` is set once a recording has lasted half a minute or has ended. The user then expects notes, so even a
-    // recording without speech is submitted. A message then says that nothing was transcribed.
+    // `lengthMs` is only set if the recording has lasted half a minute or has ended. The user then expects notes. So
+    // the recording is submitted even without speech, and a message says that nothing was transcribed.
     if (heard.length > 0 || lengthMs !== undefined) {
       log.info('[zozuri/restore] a recording ended with its window — saving what was heard');
       await dispatch(submitHeard(noteId));

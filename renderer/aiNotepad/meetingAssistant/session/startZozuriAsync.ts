@@ -32,8 +32,8 @@ let isHostRunning = false;
 export const canRecord = (): boolean => isZozuriArmed() && isHostRunning;
 
 /**
- * At sign-out, stops the host's part of the meeting assistant. The transcript so far stays on this device until the
- * user signs in again.
+ * At sign-out, stops the host's part of the meeting assistant. The transcript so far stays on this device, and is saved
+ * when the user signs in again.
  */
 atSessionEnd(() => {
   if (!isZozuriArmed()) return;
@@ -75,7 +75,7 @@ export const startZozuriAsync = (): AppThunk<Promise<void>> => async (dispatch, 
   log.info(`${TAG} arming zozuri call-detection agent`);
   stopListening();
   listening = dispatch(zozuriListeners());
-  // From now on, the host can request the sound of a call from this page.
+  // From now on, the host can record the sound of a call through this page.
   meetingSound();
   const own = listening;
   const branding = buildZozuriBranding();

@@ -46,8 +46,8 @@ const onCaptureStart = (): AppThunk => (dispatch, getState) => {
     const { title, calendarEventId, calendarProvider } = context;
     dispatch(captureContextSet({ title, calendarEventId, calendarProvider }));
   } else dispatch(captureContextSet(null));
-  // The note doesn't open while the user is typing, or if recordings start automatically. If the user has started this
-  // recording, `onCaptureFocus` follows and opens the note.
+  // Doesn't open the note while the user is typing, or if recordings start automatically. If the user has started this
+  // recording, `onCaptureFocus` opens the note anyway.
   const isQuiet = isWriting() || selectNotepadPreferences(getState())?.auto_capture === 'auto';
   dispatch(startRecordingNote({ startedAt: Date.now(), callApp: zozuri.matchedApp, isQuiet }));
 };

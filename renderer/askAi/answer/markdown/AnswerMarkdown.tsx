@@ -29,14 +29,15 @@ interface AnswerMarkdownProps {
 type Actions = Pick<AnswerMarkdownProps, 'sources' | 'onCitation' | 'onOpenLink'>;
 
 /**
- * Passes the callbacks to the links and buttons of an answer, in an object that stays the same. Otherwise, each new
- * callback would render the whole answer again.
+ * Contains the callbacks for the links and buttons of an answer. The object stays the same when a callback changes, so
+ * that the answer isn't rendered again.
  */
 const ActionsContext = createContext<{ current: Actions }>({ current: { onCitation: () => {} } });
 
 function AnswerLink({ href, children }: { href?: string; children?: ReactNode }) {
   const actions = useContext(ActionsContext);
-  // Unsafe addresses have no `href`, and a link such as "#intro" has no target here. Both are shown as plain text.
+  // The Markdown library removes unsafe addresses, and a link such as "#intro" has no target here. Both are shown as
+  // plain text.
   if (!href || href.startsWith('#')) return children;
   const open = (event: MouseEvent) => {
     const link = safeAnswerLink(href);

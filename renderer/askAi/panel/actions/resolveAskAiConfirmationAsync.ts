@@ -14,7 +14,7 @@ import { whileConversationStays } from '../whileConversationStays';
 /** Confirmations that are being sent. Prevents a second request after another click. */
 const running = new Set<string>();
 
-/** True when somebody has already confirmed or cancelled the action, or when the request has expired. */
+/** True when the confirmation has expired, or when somebody has already confirmed or cancelled the action. */
 function isSpent(failure: unknown): boolean {
   const error = isPayload(failure) ? failure.error : null;
   return isPayload(error) && isPayload(error.details) && error.details.terminal === true;

@@ -110,8 +110,8 @@ export const transcriptReducers = {
     { payload }: PayloadAction<{ content: string; attachments?: AskAiAttachment[]; chatVerb?: AskAiChatVerb }>,
   ) {
     const { content, attachments, chatVerb } = payload;
-    // A lost question about a chat is not moved back to the draft, because the user can click the same button in the
-    // chat again.
+    // A lost request from a chat, for example for a summary, isn't moved back to the draft. The user can make it again
+    // in the chat.
     if (!chatVerb) rememberUnsent(state, { text: content, attachments: attachments ?? [] });
     state.messages.push({
       role: 'user',

@@ -20,7 +20,7 @@ import { showChatView } from '../openChatViews';
 import { type PageRequest, responsesThatCount } from '../shared/pagedList';
 import { deletedRoomsActions as actions, DELETED_ROOMS_PAGE_SIZE, type DeletedRoomList } from './deletedRoomsSlice';
 
-/** A response stays valid even if rooms leave the list during its request. */
+/** The next page is used even if rooms leave the list during its request. */
 const responses = responsesThatCount(() => null);
 
 /**

@@ -3,7 +3,7 @@ import styles from './ViewRow.module.css';
 
 interface ViewRowProps {
   picture: ReactNode;
-  /** The name in bold, for example of the author or the room. */
+  /** Shown in bold, for example the name of an author or a room. */
   name?: string;
   /** Icon or label after `name` and `meta`. */
   mark?: ReactNode;

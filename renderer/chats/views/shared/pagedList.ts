@@ -65,8 +65,8 @@ interface Page<Row> extends Pick<PageRequest, 'more'> {
 }
 
 /**
- * Adds a loaded page to the list. When the first page is loaded again, the older pages stay. Returns true when the list
- * now ends with the loaded page.
+ * Adds a loaded page to the list. When the first page is loaded again, the older pages stay. Returns true when the
+ * loaded page is now the last one.
  */
 export function takePage<Row>(list: PagedList<Row>, rows: Row[], page: Page<Row>): boolean {
   const { more, pageSize, idOf, placeOf } = page;

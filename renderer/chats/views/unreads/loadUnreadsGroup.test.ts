@@ -55,7 +55,7 @@ it('loads messages only for an unread chat, sends one request at a time, and sho
   expect(chatService.listMessages).toHaveBeenCalledTimes(1);
 });
 
-it('loads the messages of hundreds of unread conversations only once each, and of at most four at a time', async () => {
+it('loads the messages of each unread conversation only once, and of at most four at the same time', async () => {
   const ids = Array.from({ length: 250 }, (_, at) => at + 100);
   dispatch(
     addChats(Object.fromEntries(ids.map((id) => [`G${id}`, aChat({ id: `G${id}`, teamId: id, unreadCount: 1 })]))),

@@ -38,8 +38,8 @@ export function ChipMenu({ text, href, kind, hint, menu }: ChipMenuProps) {
       event.preventDefault();
       setOpen(!isOpen);
     },
-    // A mouse press outside the menu closes it, and this text is outside the menu. The click after the press would open
-    // the menu again. So the menu must not receive the press.
+    // Lets a click on the text close its open menu. Otherwise, the menu would close when the mouse button is pressed,
+    // and the click would open it again.
     onMouseDown: (event: MouseEvent) => isOpen && event.stopPropagation(),
   } as const;
   return (

@@ -7,7 +7,10 @@ import styles from './InlineMessageEditor.module.css';
 import { INLINE_EDIT_ELEMENT_ID, INLINE_EDIT_MAX_CHARS } from './inlineEditing';
 
 interface InlineMessageEditorProps {
-  /** Identifies the edited message, so that words that were typed for another message are not inserted here. */
+  /**
+   * Identifies the edited message. If the editor changes to another message while the user is typing, the next letters
+   * don't go into it.
+   */
   draft: string;
   /** False when the editor appears again because the user has scrolled back to it. */
   takesFocus?: boolean;

@@ -25,7 +25,7 @@ export const editLastMessage = (): AppThunk<boolean> => (dispatch, getState) => 
   });
   if (!mayEdit) return false;
   dispatch(openEditMessageModal(editRequestOf(message, { inline: true })));
-  // The message may still be open for editing from before the user switched chats. Then only its editor gets the focus.
+  // If the editor of this message is still open from before the user switched chats, it only needs the focus.
   const editor = document.getElementById(INLINE_EDIT_ELEMENT_ID);
   if (editor) placeCaretAtEnd(editor);
   return true;

@@ -10,7 +10,7 @@ import styles from './rowParts.module.css';
 
 interface DecisionProps {
   currentUserId?: number | null;
-  /** True while the user's decision is being sent. */
+  /** True while the user's decision on the AI's proposal is being sent. */
   resolving?: boolean;
   onConfirm?: (actionRequestId: string) => void;
   onCancel?: (actionRequestId: string) => void;

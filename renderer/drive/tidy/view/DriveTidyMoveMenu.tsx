@@ -28,7 +28,7 @@ export interface TidyMoveCommands {
 interface DriveTidyMoveMenuProps extends TidyMoveCommands {
   id: string;
   name: string;
-  /** Key of the proposed folder for the file. Undefined for a file that stays in its current folder. */
+  /** Key of the group in which the file is listed. Undefined for a file that stays in its current folder. */
   currentKey?: string;
   disabled: boolean;
 }

@@ -13,8 +13,8 @@ interface SetData extends CachedChat {
 }
 
 /**
- * One change per 50 messages can be stored separately before the whole chat is written again. Long chats take longer to
- * write, so they are written less often.
+ * Messages per change that can be stored separately. For example, a chat with 500 messages is rewritten only after 10
+ * changes, because rewriting it is slow.
  */
 const MESSAGES_A_CHANGE = 50;
 

@@ -23,8 +23,8 @@ export class ImageDownloadQueue {
   private readonly retryCount = new Map<string, number>();
   private readonly downloading = new Set<string>();
   /**
-   * The session in which a profile photo was unavailable, keyed by the photo's URL. Without this map, every message of
-   * the user would request the photo again.
+   * The last session in which a profile photo was unavailable, keyed by the photo's URL. In this session, other
+   * messages of the user don't request the photo again.
    */
   private readonly refused = new Map<string, ImageRequest['sessionId']>();
   private timerId: ReturnType<typeof setInterval> | null = null;

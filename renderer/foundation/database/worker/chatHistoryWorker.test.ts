@@ -61,7 +61,7 @@ it('deletes a cached message by its server ID', async () => {
   );
 });
 
-it('when the cache has too many chats, removes the oldest one, and people who are in no other chat', async () => {
+it('when the cache has too many chats, removes the oldest one, and the people who appear only there', async () => {
   for (let number = 0; number <= 100; number++) {
     await db.put('chatHistoryStore', { ...chat(`G${number}`), messages: [], date: 1000 - number });
   }
@@ -73,7 +73,7 @@ it('when the cache has too many chats, removes the oldest one, and people who ar
   expect((await db.getAll('peopleCacheStore')).map(({ id, convList }) => [id, convList])).toEqual([['2', ['G5']]]);
 });
 
-it('requests a refused profile photo only once per session', async () => {
+it('asks only once per session for a profile photo that the server refuses', async () => {
   vi.useFakeTimers();
   const fetched = vi.fn(async (_url: string) => new Response('', { status: 403 }));
   vi.stubGlobal('fetch', fetched);

@@ -49,8 +49,8 @@ export function CloudGrid(props: CloudGridProps) {
   const { cloud, dropped, history, uploads, engagement, actions, onLoad, sendToChatAllowed, handoffs } = props;
   const { phase, cursor, filter } = cloud;
   const items = useMemo(() => {
-    // A file that the user has dropped on the panel already has a card. Its recording would look like a duplicate,
-    // which the user might delete.
+    // A dropped file already has a card, so its recording in the library is left out. The user might otherwise delete
+    // the recording as a duplicate.
     const onTheirWay = new Set(dropped.map(({ id }) => uploads[id]?.recordingId));
     const shown = cloud.items.filter(({ id }) => !onTheirWay.has(id));
     // If a recording is added between the requests for two pages, both pages can contain the same recording.

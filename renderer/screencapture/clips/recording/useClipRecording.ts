@@ -95,8 +95,8 @@ export function useClipRecording(controls: ClipsPanelControls) {
     if (command === 'pause') pauseRecording();
     else if (command === 'resume') resumeRecording();
     else {
-      // Only the user's last command counts. A new recording after Restart and Stop would have no controls, because
-      // Stop has closed them.
+      // Only the user's last command counts, so Stop after Restart prevents the new recording. It would have no
+      // controls, because Stop has closed them.
       wishes.discardRequested = command !== 'stop';
       wishes.restartRequested = command === 'restart';
       stopWhenRunning(wishes, stopRecording);

@@ -30,7 +30,7 @@ function drawFrame(video: HTMLVideoElement): CapturedImage {
   };
 }
 
-/** Takes a screenshot of a window from its own stream, which is complete even if other windows cover it. */
+/** Takes a screenshot from a window's own video stream, which shows the whole window even if others cover it. */
 export async function grabWindowFrame(
   sourceId: string,
   maxSize?: Size,

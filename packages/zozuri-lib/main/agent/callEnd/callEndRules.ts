@@ -8,8 +8,8 @@ const ICE_SHARE = 0.4;
 export const ICE_LOW_POLLS = 2;
 
 /**
- * Apps for which two consecutive updates from the agent can show that a call has ended. In other apps, a call counts as
- * ended after a while without signs of it.
+ * In these apps, two consecutive updates from the agent can show that a call has ended. In other apps, this is noticed
+ * only after a while without signs of a call.
  */
 export const JUDGED_APPS: ReadonlySet<string> = new Set(
   'zoom teams webex discord slack skype chrome firefox safari edge'.split(' '),

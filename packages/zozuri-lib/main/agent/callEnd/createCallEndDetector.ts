@@ -225,8 +225,8 @@ export function createCallEndDetector(context: ManagerContext): CallEndDetector 
     clear() {
       state.isHandled = false;
       evidence = noEvidence();
-      // A call that has already ended must not be reported again. A call that is still running sets `hadCall` at the
-      // next update.
+      // The end of the last call must not be reported again. If a call is still running, the next update sets `hadCall`
+      // to true.
       hadCall = false;
       lastEvidenceAt = steadyTime();
       othersHeardAt = 0;

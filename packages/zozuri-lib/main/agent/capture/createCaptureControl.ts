@@ -138,7 +138,7 @@ export function createCaptureControl(context: ManagerContext): CaptureControl {
   /** Adds the capture to the note that the user has prepared for the current calendar event, if there is one. */
   async function goOnWithCurrentNote(of: MeetingRecord): Promise<void> {
     const found = await context.notes.findCurrentNote().catch(() => null);
-    // After the first transcript line, the capture has its own note, which it keeps.
+    // If the first transcript line has already created a note for this capture, the capture keeps that note.
     if (!found || of !== meeting || of.note.folder) return;
     of.note = found;
     context.notes.show(found);
@@ -185,7 +185,7 @@ export function createCaptureControl(context: ManagerContext): CaptureControl {
     tellAgent(false, 'capture stop');
     surface.setListeningState(false, callEndAutoGenerate ? { callEndAutoGenerate } : {});
     surface.requestSave();
-    // Without a panel, the capture closes at once instead of after saving its meeting. The app can then offer to record
+    // Without a panel, nothing has to stay open until the meeting is saved. After `close`, the app can offer to record
     // the next call.
     if (options.panelEnabled === false) surface.close();
     if (callEndAutoGenerate) void fileMeeting(meeting);
@@ -240,7 +240,7 @@ export function createCaptureControl(context: ManagerContext): CaptureControl {
     context.notes.keepLine(of.note, chunk);
   }
 
-  /** Adds a line to the transcript of its meeting. Returns false when a newer meeting has already begun. */
+  /** Adds a line to the transcript of its meeting. Returns false when this is no longer the current meeting. */
   function handleTranscript(chunk: TranscriptEvent): boolean {
     const of = chunk.capture ? [meeting, ...unwritten].find(({ number }) => number === chunk.capture) : meeting;
     if (!of) return false;

@@ -132,7 +132,7 @@ export function createNoteFinalizer(context: ManagerContext) {
   return {
     requestPanelContent,
     generateNotes,
-    /** Finishes the note of a meeting. This happens only once, and later calls wait for the same result. */
+    /** Finishes the note of a meeting only once. If called again, returns the same promise. */
     finalizeNote(meeting: MeetingRecord): Promise<void> {
       if (options.callEndFinalizeEnabled === false) {
         log('log', '[zozuri][call-end] finalize disabled by host — note left open');

@@ -73,7 +73,7 @@ test.each([
   { at: 'auto', later: 'auto', after: 15_000, confidence: 30, result: [] },
   { at: 'prompt', later: 'prompt', after: 600_000, confidence: 75, result: [] },
 ])(
-  'when the user ignores a toast, a capture starts only in mode "auto" and during a call (mode $at, then $later, confidence $confidence)',
+  'an ignored toast starts a capture only in mode "auto" and while the call is still running (mode $at, then $later, confidence $confidence)',
   ({ at, later, after, confidence, result }) => {
     idleThenReady();
     mode = at;
@@ -101,7 +101,7 @@ test('no recording starts when the user dismisses the toast, or in mode "off"', 
   expect(started.context.gate.state.awaitDrop).toBe(true);
 });
 
-test('when the call of a scheduled meeting begins, the user is not asked a second time', () => {
+test('when the call of a scheduled meeting begins, the user is not asked again whether to record it', () => {
   idleThenReady();
   expect(started.manager.promptForMeeting({ suppressDetectionMs: 1e12 })).toBe(true);
   see(0, 0, 0, 0, 0);

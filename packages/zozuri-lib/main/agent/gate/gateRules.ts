@@ -1,9 +1,8 @@
 import type { AgentUpdate } from '../callSignal';
 
 /**
- * The program that detects calls reports how certain it is that a call is running, in percent. From `OPEN_CONFIDENCE`,
- * the app offers to record the call. From `HIGH_CONFIDENCE`, the call counts as running, and up to `LOW_CONFIDENCE` as
- * ended.
+ * The program that detects calls reports its certainty in percent. The app offers to record a call from
+ * `OPEN_CONFIDENCE`. A call counts as running from `HIGH_CONFIDENCE`, and as ended up to `LOW_CONFIDENCE`.
  */
 export const OPEN_CONFIDENCE = 70;
 export const HIGH_CONFIDENCE = 60;

@@ -13,8 +13,8 @@ function labelAt(place: number): string {
 export function createSpeakerLabels() {
   const labels = new Map<string, string>();
   /**
-   * After a reconnect, the relay server can give the same number to another speaker, unless `speakerSet` is still the
-   * same.
+   * After a reconnect, the relay server can give a speaker's number to another speaker, unless `speakerSet` is still
+   * the same.
    */
   return (connection: number, speaker: unknown, speakerSet: unknown): string => {
     const set = typeof speakerSet === 'string' && speakerSet ? speakerSet : `leg${connection}`;
