@@ -36,7 +36,7 @@ export async function* webmElements(video: Blob, entered: ReadonlySet<number>): 
     const head = await take(at, LONGEST_HEAD);
     const idLength = lengthOf(head[0] ?? 0);
     const sizeLength = lengthOf(head[idLength] ?? 0);
-    if (idLength > 4 || sizeLength > 8) throw new Error('This is no WebM film');
+    if (idLength > 4 || sizeLength > 8) throw new Error('This is not a WebM file');
     const id = numberIn(head.subarray(0, idLength));
     const size = readSize(head.subarray(idLength, idLength + sizeLength));
     at += idLength + sizeLength;

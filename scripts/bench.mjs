@@ -1,7 +1,7 @@
 // @ts-check
 /**
  * `npm run bench`: installs missing programs, builds the client, and prints how long common actions take. Next to each
- * time is its lower limit: how long this machine needs at least, measured in the same run.
+ * time is that of a simpler version of the same task, measured in the same run.
  *
  *   --no-build    measure the existing build
  *   <name>        run only the benchmarks with this text in their file name

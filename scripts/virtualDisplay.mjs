@@ -6,7 +6,7 @@ import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 
-const LONGEST_RESPONSE_MS = 5000;
+const RESPONSE_TIMEOUT_MS = 5000;
 
 /** @type {string | undefined} */
 let keyFile;
@@ -41,7 +41,7 @@ export async function displayResponds() {
   if (process.platform !== 'linux' || !process.env.DISPLAY) return true;
   const { default: x11 } = await import('x11');
   const responded = new Promise((resolve) => {
-    setTimeout(() => resolve(false), LONGEST_RESPONSE_MS).unref();
+    setTimeout(() => resolve(false), RESPONSE_TIMEOUT_MS).unref();
     const opening = x11.createClient((error, display) => {
       resolve(!error);
       display?.client.terminate();

@@ -86,13 +86,13 @@ function createPainter(player: HTMLVideoElement, payload: VideoSavePayload) {
 export async function exportEditedVideo(address: string, payload: VideoSavePayload, original: Blob): Promise<Blob> {
   const fps = payload.fpsHint > 0 ? payload.fpsHint : FRAMES_PER_SECOND;
   const player = document.createElement('video');
-  let opened: FrameEncoder | null = null;
+  let openEncoder: FrameEncoder | null = null;
   try {
     await openPlayer(player, address);
     const { canvas, paint } = createPainter(player, payload);
     const { width, height } = canvas;
     const encoder = await FrameEncoder.open(canvas, exportBitrate(width, height, fps), fps);
-    opened = encoder;
+    openEncoder = encoder;
     const length = Number.isFinite(player.duration) ? player.duration : 0;
     const segments: ClipSegment[] = payload.segments.length > 0 ? payload.segments : [{ start: 0, end: length }];
     const details = { segments: segments.length, annotations: payload.annotations.length };
@@ -140,7 +140,7 @@ export async function exportEditedVideo(address: string, payload: VideoSavePaylo
     editorLog.info(TAG, 'export complete', { sizeBytes: video.size });
     return video;
   } finally {
-    opened?.close();
+    openEncoder?.close();
     player.pause();
     // The page would otherwise keep the file open.
     player.removeAttribute('src');

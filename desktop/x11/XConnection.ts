@@ -1,5 +1,5 @@
 import x11, { type XDisplay, type XProperty } from 'x11';
-import { NEEDED_RESPONSE_MS, type Request, XLink } from './XLink';
+import { NEEDED_RESPONSE_TIMEOUT_MS, type Request, XLink } from './XLink';
 
 const LONGEST_PROPERTY_WORDS = 0x1fffffff;
 /** Maximum number of bytes in one request. Longer properties are sent in several requests. */
@@ -37,7 +37,7 @@ export class XConnection extends XLink {
   atom(name: string): number {
     const known = this.display.client.atoms[name];
     const ask: Request<number> = (client, done) => client.InternAtom(false, name, done);
-    return known ?? this.askNow(ask, NEEDED_RESPONSE_MS) ?? 0;
+    return known ?? this.askNow(ask, NEEDED_RESPONSE_TIMEOUT_MS) ?? 0;
   }
 
   atomName(atom: number): string {

@@ -19,7 +19,7 @@ const READ_BYTES = 65_536;
 /** Milliseconds to wait for a response. After this time, the caller continues without it. */
 const RESPONSE_TIMEOUT_MS = 250;
 /** Milliseconds to wait for an important response, for example one without which a shortcut would never work. */
-export const NEEDED_RESPONSE_MS = 3000;
+export const NEEDED_RESPONSE_TIMEOUT_MS = 3000;
 const PAUSE_MS = 0.05;
 const pause = new Int32Array(new SharedArrayBuffer(4));
 

@@ -2,7 +2,7 @@ import type { XEvent } from 'x11';
 import { x11Connection } from './connectX11';
 import { type KeyCombination, parseKeyCombination, SHIFT } from './keys';
 import type { XConnection } from './XConnection';
-import { NEEDED_RESPONSE_MS, type Request } from './XLink';
+import { NEEDED_RESPONSE_TIMEOUT_MS, type Request } from './XLink';
 
 /**
  * In X11, Caps Lock and Num Lock count as modifiers. Shortcuts must work with and without them, so each shortcut is
@@ -30,7 +30,7 @@ const identity = ({ modifiers, keysym }: KeyCombination): string => `${modifiers
 function findKey(connection: XConnection, { keysym, modifiers }: KeyCombination) {
   const { min_keycode: first, max_keycode: last } = connection.display;
   const ask: Request<number[][]> = (client, done) => client.GetKeyboardMapping(first, last - first + 1, done);
-  const rows = connection.askNow(ask, NEEDED_RESPONSE_MS) ?? [];
+  const rows = connection.askNow(ask, NEEDED_RESPONSE_TIMEOUT_MS) ?? [];
   const isSign = !/[a-z\d]/.test(String.fromCharCode(keysym));
   // Columns 0 and 1 contain the characters of the first keyboard layout, without and with Shift. Columns 2 and 3
   // contain those of the second layout.
@@ -56,7 +56,7 @@ function grab(connection: XConnection, { keycode, pressed }: Pick<Shortcut, 'key
   });
   // Waits for the response to an unrelated request. The X server responds in order, so all errors of the requests above
   // have arrived by then.
-  connection.askNow((client, done) => client.GetInputFocus(done), NEEDED_RESPONSE_MS);
+  connection.askNow((client, done) => client.GetInputFocus(done), NEEDED_RESPONSE_TIMEOUT_MS);
   if (isRefused) release(connection, { keycode, pressed });
   return !isRefused;
 }

@@ -72,11 +72,11 @@ function offer(name: string, content: string, { version = '1', item = 'i', size 
   const path = `GET drive/drives/d/items/${item}`;
   const record = { id: item, drive_id: 'd', name, kind: 'file', role: 'editor', current_version_id: version, ...more };
   const url = `${server.origin}/file/${item}`;
-  server.responses.set(path, (_, response) => response.end(JSON.stringify({ item: record })));
-  server.responses.set(`${path}/download`, (_, response) =>
+  server.handlers.set(path, (_, response) => response.end(JSON.stringify({ item: record })));
+  server.handlers.set(`${path}/download`, (_, response) =>
     response.end(JSON.stringify({ url, version_id: version, byte_size: size })),
   );
-  server.responses.set(`GET /file/${item}`, (_, response) => response.end(content));
+  server.handlers.set(`GET /file/${item}`, (_, response) => response.end(content));
 }
 const edit = (itemId = 'i') => ask<string | null>('edit', { driveId: 'd', itemId });
 const openedPath = (at = -1) => system.openPath.mock.calls.at(at)?.[0] as string;
@@ -201,7 +201,7 @@ describe('drive files that are edited on this computer', () => {
   ])('opening the file %s with the properties %o fails with the error "%s"', async (name, options, problem) => {
     await bind();
     offer(name, 'text', options);
-    server.responses.set('GET /file/away', (_, response) => response.writeHead(404).end());
+    server.handlers.set('GET /file/away', (_, response) => response.writeHead(404).end());
     await expect(edit('item' in options ? options.item : 'i')).rejects.toThrow(problem);
     expect(readdirSync(accountFolder())).toEqual(['index.json']);
   });
@@ -210,12 +210,12 @@ describe('drive files that are edited on this computer', () => {
     await bind();
     offer('a.txt', 'text');
     const leadTo = (Location: string) =>
-      server.responses.set('GET /file/i', (_, response) => response.writeHead(302, { Location }).end());
+      server.handlers.set('GET /file/i', (_, response) => response.writeHead(302, { Location }).end());
     leadTo('http://files.example/a');
     await expect(edit()).rejects.toThrow('Invalid download redirect.');
     leadTo('/file/i');
     await expect(edit()).rejects.toThrow('Invalid download redirect.');
-    server.responses.set('GET /file/there', (_, response) => response.end('text'));
+    server.handlers.set('GET /file/there', (_, response) => response.end('text'));
     leadTo('/file/there');
     await edit();
     expect(readFileSync(openedPath(), 'utf8')).toBe('text');
@@ -373,7 +373,7 @@ describe('zip downloads', () => {
     system.showSaveDialog.mockResolvedValue({ canceled: false, filePath });
     const { id } = await ask<{ id: string }>('zip-destination', { name: 'PLANS.ZIP' });
     await expect(save(id, 'http://files.example/a')).rejects.toThrow('This download address is not allowed.');
-    server.responses.set('GET /zip', (_, response) => response.end('zipped'));
+    server.handlers.set('GET /zip', (_, response) => response.end('zipped'));
     expect(await save(id, `${server.origin}/zip`)).toEqual({ saved: true });
     expect(readFileSync(filePath, 'utf8')).toBe('zipped');
     await ask('zip-reveal', { destinationId: id });
@@ -381,7 +381,7 @@ describe('zip downloads', () => {
     const told = win.webContents.sent.filter(([channel]) => channel === 'drive:zip-progress');
     expect(told.at(-1)).toEqual(['drive:zip-progress', { id, percent: 100 }]);
 
-    server.responses.set(
+    server.handlers.set(
       'GET /slow',
       (_, response) => void response.writeHead(200, { 'content-length': 9 }).write('half'),
     );

@@ -30,7 +30,7 @@ export class TestDriveServer {
   readonly asked: string[] = [];
   readonly headers: IncomingMessage['headers'][] = [];
   /** Responses to all requests other than uploads, keyed by method and path. */
-  readonly responses = new Map<string, (request: IncomingMessage, response: ServerResponse) => void>();
+  readonly handlers = new Map<string, (request: IncomingMessage, response: ServerResponse) => void>();
   private readonly faults: { test: RegExp; fault: Fault }[] = [];
   private readonly gates = new Map<string, Promise<void>>();
   private server: Server | null = null;
@@ -91,7 +91,7 @@ export class TestDriveServer {
     const send = (status: number, value: object | string, headers = {}) =>
       response.writeHead(status, headers).end(typeof value === 'string' ? value : JSON.stringify(value));
     if (fault && typeof fault === 'object') return void send(fault.status, fault.body ?? {}, fault.headers);
-    const other = this.responses.get(name);
+    const other = this.handlers.get(name);
     if (other) return other(request, response);
     const [status, value] = this.upload(request.method ?? '', path, Buffer.concat(body));
     if (fault === 'cut after') return void request.socket.destroy();

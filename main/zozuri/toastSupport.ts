@@ -113,7 +113,7 @@ function fitToast(page: WebContents, height: unknown): void {
 }
 
 /** Handles a synchronous message from the toast's page, which can't draw anything before the response. */
-function handleSyncMessage(channel: string, respond: (event: PageEvent, value: unknown) => unknown): void {
+function onSyncMessage(channel: string, respond: (event: PageEvent, value: unknown) => unknown): void {
   ipcMain.on(channel, (event, value) => {
     event.returnValue = mayUse(channel, fromOwnPage, event) ? respond(event, value) : null;
   });
@@ -121,8 +121,8 @@ function handleSyncMessage(channel: string, respond: (event: PageEvent, value: u
 
 export function installToastHandlers(): void {
   const anything = z.tuple([z.unknown()]);
-  handleSyncMessage(channels.toastStrings, zozuriToastStrings);
-  handleSyncMessage(channels.toastContext, ({ sender }, value) => {
+  onSyncMessage(channels.toastStrings, zozuriToastStrings);
+  onSyncMessage(channels.toastContext, ({ sender }, value) => {
     toastPage = sender;
     return toastContext(isRecord(value) ? value.app : null, popupTheme, nativeTheme.shouldUseDarkColors);
   });

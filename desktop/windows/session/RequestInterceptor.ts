@@ -62,8 +62,8 @@ export class RequestInterceptor {
   }
 
   private handle(paused: Paused): Promise<unknown> {
-    const hasResponse = paused.responseStatusCode !== undefined || paused.responseErrorReason !== undefined;
-    return hasResponse ? this.handleResponse(paused) : this.handleRequest(paused);
+    const isResponseStage = paused.responseStatusCode !== undefined || paused.responseErrorReason !== undefined;
+    return isResponseStage ? this.handleResponse(paused) : this.handleRequest(paused);
   }
 
   private async handleRequest(paused: Paused): Promise<unknown> {

@@ -41,13 +41,13 @@ export async function writeClip(clip: Clip, path: string): Promise<void> {
     await runTrimmer([...quiet, '-i', clip.source.path, ...copy, ...out]);
     return;
   }
-  const videos = await cutVideos(clip);
-  const sounds = await cutSounds(clip);
-  const inputs = ['-f', 'concat', '-safe', '0', '-i', await writeList(clip, 'video', videos)];
+  const videoPieces = await cutVideoPieces(clip);
+  const soundPieces = await cutSoundPieces(clip);
+  const inputs = ['-f', 'concat', '-safe', '0', '-i', await writeList(clip, 'video', videoPieces)];
   const maps = ['-map', '0:v'];
-  if (sounds.length > 0) {
+  if (soundPieces.length > 0) {
     inputs.push('-itsoffset', seconds(clip.sound[0]?.at ?? 0));
-    inputs.push('-f', 'concat', '-safe', '0', '-i', await writeList(clip, 'sound', sounds));
+    inputs.push('-f', 'concat', '-safe', '0', '-i', await writeList(clip, 'sound', soundPieces));
     maps.push('-map', '1:a');
   }
   await runTrimmer([...quiet, ...inputs, ...maps, '-c', 'copy', ...out]);
@@ -56,7 +56,7 @@ export async function writeClip(clip: Clip, path: string): Promise<void> {
 const pieceFile = ({ source, container }: Clip, kind: 'video' | 'sound', index: number): string =>
   join(source.folder, `${kind}-${String(index).padStart(3, '0')}.${container}`);
 
-async function cutVideos(clip: Clip): Promise<Piece[]> {
+async function cutVideoPieces(clip: Clip): Promise<Piece[]> {
   const pieces: Piece[] = [];
   for (const [index, step] of clip.steps.entries()) {
     const path = pieceFile(clip, 'video', index);
@@ -79,7 +79,7 @@ async function cutVideos(clip: Clip): Promise<Piece[]> {
 const encoderFor = ({ bitrate }: Clip): string[] =>
   `-c:v libvpx-vp9 -b:v ${bitrate} -qmax 40 -deadline realtime -cpu-used 4 -row-mt 1 -pix_fmt yuv420p`.split(' ');
 
-async function cutSounds(clip: Clip): Promise<Piece[]> {
+async function cutSoundPieces(clip: Clip): Promise<Piece[]> {
   const pieces: Piece[] = [];
   for (const [index, { start, duration, at }] of clip.sound.entries()) {
     const path = pieceFile(clip, 'sound', index);

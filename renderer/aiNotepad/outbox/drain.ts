@@ -138,12 +138,12 @@ const sendNote =
           await outbox.rekeyIdempotency(first.seq, `${first.idempotencyKey}-again`);
           return { isGeneral: false, retryAfterMs: 0 };
         }
-        if (failure.hasResponse && attempts >= MOST_ATTEMPTS) {
+        if (!failure.isGeneral && attempts >= MOST_ATTEMPTS) {
           for (const { seq } of [...step, ...left]) aside.add(seq);
           await dispatch(giveUp(step, { isKept: true }));
           return null;
         }
-        return { isGeneral: !failure.hasResponse, retryAfterMs: failure.retryAfterMs };
+        return { isGeneral: failure.isGeneral, retryAfterMs: failure.retryAfterMs };
       }
     }
     return null;

@@ -319,17 +319,17 @@ it.each<[FailureDetails, object]>([
   [{ status: 404 }, { kind: 'refused' }],
   [{ status: 422 }, { kind: 'refused' }],
   [{ status: 409 }, { kind: 'rekey' }],
-  [{ status: 500 }, { kind: 'later', hasResponse: true }],
-  [{ status: 503 }, { kind: 'later', hasResponse: false }],
+  [{ status: 500 }, { kind: 'later', isGeneral: false }],
+  [{ status: 503 }, { kind: 'later', isGeneral: true }],
   [
     { status: 429, retryAfterMs: 120_000 },
-    { kind: 'later', hasResponse: false, retryAfterMs: 120_000 },
+    { kind: 'later', isGeneral: true, retryAfterMs: 120_000 },
   ],
-  [{}, { kind: 'later', hasResponse: false }],
+  [{}, { kind: 'later', isGeneral: true }],
   [{ status: 403 }, { kind: 'refused' }],
   [
     { status: 403, code: 'app_not_enabled' },
-    { kind: 'later', hasResponse: false },
+    { kind: 'later', isGeneral: true },
   ],
 ])(
   'decides whether to send a change again after the error %o',

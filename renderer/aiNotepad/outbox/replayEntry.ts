@@ -13,18 +13,18 @@ type Failure =
   /** The idempotency key was already used for another request, so the change needs a new one. */
   | { kind: 'rekey' }
   | { kind: 'refused' }
-  /** When `hasResponse` is true, the error may concern only this change, so the other changes are still sent. */
-  | { kind: 'later'; hasResponse: boolean; retryAfterMs: number };
+  /** When `isGeneral` is true, the error concerns all changes, so sending stops for now. */
+  | { kind: 'later'; isGeneral: boolean; retryAfterMs: number };
 
 /** Decides what to do with a waiting change whose request has failed. */
 export function classifyFailure(failure: unknown): Failure {
   const { status, code } = failure instanceof AiNotepadApiError ? failure : { status: undefined, code: '' };
   if (code === 'idempotency_conflict' || (status === 409 && code === 'unknown_error')) return { kind: 'rekey' };
   // The company may have disabled the notepad by mistake, so the change stays on this device and is sent later.
-  if (isAppOff(failure)) return { kind: 'later', hasResponse: false, retryAfterMs: retryAfterMsOf(failure) ?? 0 };
+  if (isAppOff(failure)) return { kind: 'later', isGeneral: true, retryAfterMs: retryAfterMsOf(failure) ?? 0 };
   if (isRefused(failure) && code !== 'outline_not_ready') return { kind: 'refused' };
-  const hasResponse = status !== undefined && fateOf(failure) !== 'later' && !isAway(failure);
-  return { kind: 'later', hasResponse, retryAfterMs: retryAfterMsOf(failure) ?? 0 };
+  const isGeneral = status === undefined || fateOf(failure) === 'later' || isAway(failure);
+  return { kind: 'later', isGeneral, retryAfterMs: retryAfterMsOf(failure) ?? 0 };
 }
 
 const isAbout = (failure: unknown, field: string) =>

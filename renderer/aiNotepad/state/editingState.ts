@@ -56,7 +56,7 @@ export interface OutlineEditState {
    */
   missed: OutlineBlock[];
   /** Sequence number of the latest outline from the server. Outlines with a lower number are ignored. */
-  lastReadAt: number;
+  confirmedAt: number;
   status: 'idle' | 'saving' | 'saved' | 'failed';
   error: string | null;
   /**

@@ -17,7 +17,7 @@ export const sameJson = (one: unknown, other: unknown): boolean => JSON.stringif
 export function outlineEditOf({ outlineEditByMeeting }: NotepadDraft, meetingId: Id): OutlineEditState {
   const key = String(meetingId);
   outlineEditByMeeting[key] ??= {
-    ...{ confirmed: null, known: [], missed: [], lastReadAt: 0 },
+    ...{ confirmed: null, known: [], missed: [], confirmedAt: 0 },
     ...{ status: 'idle', error: null, revision: 0 },
   };
   return outlineEditByMeeting[key] as OutlineEditState;
@@ -46,7 +46,7 @@ export const plain = <Value extends object | null>(value: Value): Value =>
 /** True when this page has loaded the outline from the server. Until then, it may be showing an old copy. */
 export const isOutlineRead = (state: NotepadDraft, meetingId: Id): boolean =>
   Boolean(
-    state.outlineEditByMeeting[String(meetingId)]?.lastReadAt && state.artifactsByMeeting[String(meetingId)]?.outline,
+    state.outlineEditByMeeting[String(meetingId)]?.confirmedAt && state.artifactsByMeeting[String(meetingId)]?.outline,
   );
 
 /** True when the outline has changes that the server hasn't confirmed. */
@@ -75,8 +75,8 @@ export function letGoOfOutline(edit: OutlineEditState): void {
 }
 
 /** True when the response to a later request has already arrived. */
-export const isOvertaken = ({ lastReadAt }: OutlineEditState, asked: Asked | undefined): boolean =>
-  asked !== undefined && asked < lastReadAt;
+export const isOvertaken = ({ confirmedAt }: OutlineEditState, asked: Asked | undefined): boolean =>
+  asked !== undefined && asked < confirmedAt;
 
 /** Says to which request an outline from the server belongs. */
 export interface OutlineRequest {
@@ -106,7 +106,7 @@ export function confirmOutline(
   const edit = outlineEditOf(state, meetingId);
   const shown = plain(state.artifactsByMeeting[String(meetingId)]?.outline ?? null);
   if (isOvertaken(edit, asked)) return shown;
-  edit.lastReadAt = asked ?? edit.lastReadAt;
+  edit.confirmedAt = asked ?? edit.confirmedAt;
   const outline = outlineOf(edit, received);
   if (!outline && isOutlineUnsettled(state, meetingId)) return shown;
   const { confirmed, known, missed } = plain(edit);

@@ -9,10 +9,10 @@ import { requireResponse } from '../../server/requireResponse';
 import { beginCounting } from './beginCounting';
 import { chatViewsActions as actions, MENTIONS_PAGE_SIZE, THREADS_PAGE_SIZE } from './chatViewsSlice';
 import { beginListReading } from './shared/listChanges';
-import { type PageRequest, responsesThatCount } from './shared/pagedList';
+import { type PageRequest, trackRequests } from './shared/pagedList';
 
-const threadResponses = responsesThatCount(({ chatViews }) => chatViews.threads.nextBefore);
-const mentionResponses = responsesThatCount(({ chatViews: { mentions } }) => `${mentions.roomId}:${mentions.oldestId}`);
+const startThreadRequest = trackRequests(({ chatViews }) => chatViews.threads.nextBefore);
+const startMentionRequest = trackRequests(({ chatViews: { mentions } }) => `${mentions.roomId}:${mentions.oldestId}`);
 
 /** Loads the threads that the user follows. Resolves to false when loading fails. */
 export const loadThreadsView =
@@ -20,21 +20,21 @@ export const loadThreadsView =
   async (dispatch, getState) => {
     const { loadingMore, nextBefore } = getState().chatViews.threads;
     if (more && (loadingMore || nextBefore === null)) return true;
-    const counts = threadResponses(getState, more);
+    const isCurrent = startThreadRequest(getState, more);
     dispatch(actions.threadsLoadStarted({ more }));
     const reading = beginListReading();
     const takeCount = beginCounting();
     try {
       const page = { before: more ? nextBefore : undefined, limit: THREADS_PAGE_SIZE };
       const response = requireResponse(await chatService.listThreads(getState().auth.sessionId, page));
-      if (!counts()) return true;
+      if (!isCurrent()) return true;
       const rows = eachOf(response.threads, toThreadCard);
       dispatch(reading.take(actions.threadsLoaded({ rows, nextBefore: numberOrNull(response.next_before), more })));
       dispatch(takeCount('unreadThreads', response.unread_thread_count));
       dispatch(takeCount('allThreads', response.total_count));
       return true;
     } catch (failure) {
-      if (!counts()) return true;
+      if (!isCurrent()) return true;
       log.warn('[chatViews/threads]', failure);
       dispatch(actions.threadsLoadFailed({ error: toServerRefusal(failure).message, more, quiet }));
       return false;
@@ -51,21 +51,21 @@ export const loadMentionsView =
   async (dispatch, getState) => {
     const { loadingMore, hasMore, oldestId, roomId } = getState().chatViews.mentions;
     if (more && (loadingMore || !hasMore || oldestId === null)) return true;
-    const counts = mentionResponses(getState, more);
+    const isCurrent = startMentionRequest(getState, more);
     dispatch(actions.mentionsLoadStarted({ more }));
     const reading = beginListReading();
     const takeCount = beginCounting();
     try {
       const page = { beforeId: more ? oldestId : undefined, limit: MENTIONS_PAGE_SIZE, roomId };
       const response = requireResponse(await chatService.listMentions(getState().auth.sessionId, page));
-      if (!counts()) return true;
+      if (!isCurrent()) return true;
       const rows = eachOf(response.mentions, toMentionRow);
       const end = { hasMore: Boolean(response.has_more), oldestId: numberOrNull(response.oldest_mention_id) };
       dispatch(reading.take(actions.mentionsLoaded({ roomId, rows, ...end, more })));
       if (roomId === null) dispatch(takeCount('unreadMentions', response.unread_count));
       return true;
     } catch (failure) {
-      if (!counts()) return true;
+      if (!isCurrent()) return true;
       log.warn('[chatViews/mentions]', failure);
       dispatch(actions.mentionsLoadFailed({ roomId, error: toServerRefusal(failure).message, more, quiet }));
       return false;

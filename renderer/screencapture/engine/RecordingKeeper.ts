@@ -1,6 +1,6 @@
 import { keptAccount } from '../../composer/kept/keptDb';
 import { log } from '../../foundation/log/log';
-import { forgetRecording, keepChunk, keepRecording, nameVideo, readChunks } from './keptRecordings';
+import { forgetRecording, keepChunk, keepRecording, readChunks, setStoredCopy } from './keptRecordings';
 import { withDuration } from './withDuration';
 
 /** When the disk is full, browsers throw errors with different names. */
@@ -55,7 +55,7 @@ export class RecordingKeeper {
   toVideo(type: string, durationMs: number): Blob {
     const video = new Blob(this.#parts, { type });
     const read = () => this.#read(type, durationMs);
-    nameVideo(video, { recordingId: this.#id, forget: () => this.forget(), read });
+    setStoredCopy(video, { recordingId: this.#id, forget: () => this.forget(), read });
     return video;
   }
 

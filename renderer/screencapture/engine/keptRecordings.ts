@@ -27,25 +27,25 @@ export interface KeptRecording {
   video: Blob;
 }
 
-interface VideoName {
+interface StoredCopy {
   recordingId: string;
   forget: () => Promise<void>;
   /** Reads the whole recording again from the database. */
   read?: () => Promise<Blob>;
 }
 
-const names = new WeakMap<Blob, VideoName>();
+const storedCopies = new WeakMap<Blob, StoredCopy>();
 
-export const nameVideo = (video: Blob, name: VideoName): void => void names.set(video, name);
-export const recordingIdOf = (video: Blob): string | undefined => names.get(video)?.recordingId;
-export const readVideo = async (video: Blob): Promise<Blob> => (await names.get(video)?.read?.()) ?? video;
+export const setStoredCopy = (video: Blob, copy: StoredCopy): void => void storedCopies.set(video, copy);
+export const recordingIdOf = (video: Blob): string | undefined => storedCopies.get(video)?.recordingId;
+export const readVideo = async (video: Blob): Promise<Blob> => (await storedCopies.get(video)?.read?.()) ?? video;
 
 /**
  * Deletes a recording from the database of unsaved recordings. Must be called when the recording has been saved to a
  * file or discarded.
  */
 export async function forgetVideo(video: Blob): Promise<void> {
-  await names.get(video)?.forget();
+  await storedCopies.get(video)?.forget();
 }
 
 const open = reopening((terminated) =>
@@ -107,7 +107,7 @@ export async function listKeptRecordings(account: string | null = null): Promise
       continue;
     }
     const video = await withDuration(new Blob(chunks, { type: mimeType }), durationMs ?? 0);
-    nameVideo(video, { recordingId: id, forget: () => forgetRecording(id) });
+    setStoredCopy(video, { recordingId: id, forget: () => forgetRecording(id) });
     kept.push({ id, startedAt, video });
   }
   return kept.sort((a, b) => a.startedAt - b.startedAt);

@@ -4,7 +4,7 @@ import { showToast } from '../../foundation/utils/showToast';
 import { showInFolder } from '../captureSavedToast';
 import { forgetVideo, listKeptRecordings } from './keptRecordings';
 import { ownRecordings } from './RecordingKeeper';
-import { saveVideo } from './saveVideo';
+import { saveRecording } from './saveRecording';
 import { isStaged } from './stageVideo';
 
 /**
@@ -25,7 +25,7 @@ export async function recoverRecordings(): Promise<void> {
         continue;
       }
       log.info('[Clips] saving a recording that was cut short', { bytes: video.size, startedAt });
-      const path = await saveVideo(video, true);
+      const path = await saveRecording(video, true);
       if (path) showToast('clips_recording_recovered', 'info', { autoClose: NOTICE_MS, action: showInFolder(path) });
     }
   } catch (failure) {

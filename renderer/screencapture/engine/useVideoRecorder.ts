@@ -3,7 +3,7 @@ import { forgetVideo } from './keptRecordings';
 import { type MediaRuntime, mediaRuntime } from './mediaRuntime';
 import type { RecordingOptions } from './RecordingOptions';
 import { type RecordedVideo, RecordingRun } from './RecordingRun';
-import { saveVideo } from './saveVideo';
+import { saveRecording } from './saveRecording';
 
 export type { RecordingOptions } from './RecordingOptions';
 
@@ -30,7 +30,7 @@ export function useVideoRecorder(media: MediaRuntime = mediaRuntime) {
     const finish = (video: RecordedVideo | null) => {
       run.current = null;
       lastVideo.current = video?.blob ?? null;
-      if (video?.blob.size && isGone.current) void saveVideo(video.blob);
+      if (video?.blob.size && isGone.current) void saveRecording(video.blob);
       change({
         isRecording: false,
         isPaused: false,

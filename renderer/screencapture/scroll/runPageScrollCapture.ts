@@ -99,13 +99,13 @@ async function stitch(capture: ScrollCapture, video: HTMLVideoElement, source: S
   const view = source.viewOf({ width: video.videoWidth, height: video.videoHeight });
   const maxHeight = maxStitchedHeight(view.width);
   const stitcher = new ScrollStitcher({ maxHeight, scrollBarWidth: SCROLL_BAR_POINTS * source.scaleFactor });
-  const tallImage = new ScrollImage(view, maxHeight);
+  const scrollImage = new ScrollImage(view, maxHeight);
   const report = createReporter(capture);
   const counts = { moved: 0, still: 0, 'too-fast': 0, full: 0 };
   for (let last = false; !last; ) {
     last = given.has('stop');
-    const { kind, paint } = stitcher.add(tallImage.readFrame(video), { last });
-    for (const strip of paint) tallImage.paint(strip);
+    const { kind, paint } = stitcher.add(scrollImage.readFrame(video), { last });
+    for (const strip of paint) scrollImage.paint(strip);
     counts[kind]++;
     report(kind, stitcher.height());
     if (!last) await sleep(PAUSE_MS);
@@ -113,7 +113,7 @@ async function stitch(capture: ScrollCapture, video: HTMLVideoElement, source: S
   }
   const height = stitcher.height();
   log.info('[Clips] scrolling capture stopped', { width: view.width, height, view: view.height, ...counts });
-  return { tallImage, width: view.width, height };
+  return { scrollImage, width: view.width, height };
 }
 
 const endStream = (stream: MediaStream | undefined) => {
@@ -157,8 +157,8 @@ export async function runPageScrollCapture(
     if (!result) return null;
     endStream(stream);
     host.sendScrollCaptureStatus({ phase: 'finishing', text: texts.finishing });
-    const { tallImage, width, height } = result;
-    const dataUrl = await tallImage.toDataUrl(height);
+    const { scrollImage, width, height } = result;
+    const dataUrl = await scrollImage.toDataUrl(height);
     if (given.has('cancel')) return null;
     image = { dataUrl, width, height, capturedAt: new Date().toISOString(), scaleFactor: source.scaleFactor };
     return image;

@@ -17,11 +17,11 @@ import { findChatByRoomId } from '../../store/findChatByRoomId';
 import { deletedRoomName } from '../../wording/deletedRoomLabels';
 import { selectOpenChatView } from '../chatViewsSlice';
 import { showChatView } from '../openChatViews';
-import { type PageRequest, responsesThatCount } from '../shared/pagedList';
+import { type PageRequest, trackRequests } from '../shared/pagedList';
 import { deletedRoomsActions as actions, DELETED_ROOMS_PAGE_SIZE, type DeletedRoomList } from './deletedRoomsSlice';
 
 /** The next page is used even if rooms leave the list during its request. */
-const responses = responsesThatCount(() => null);
+const startRequest = trackRequests(() => null);
 
 /**
  * Returns the number of the next page to load. If rooms were restored since the last page was loaded, the following
@@ -62,11 +62,11 @@ export const loadDeletedRooms =
     const list = getState().deletedRooms;
     if (more && (list.loadingMore || !list.hasMore)) return;
     const page = more ? nextPage(list) : 1;
-    const counts = responses(getState, more);
+    const isCurrent = startRequest(getState, more);
     dispatch(actions.deletedRoomsLoadStarted({ more }));
     try {
       const response = requireResponse(await chatService.listDeletedRooms(getState().auth.sessionId, { page }));
-      if (!counts()) return;
+      if (!isCurrent()) return;
       dispatch(takeTerms(response.scope, response.restore_window_days));
       const rows = eachOf(response.deleted_rooms, toDeletedRoomRow);
       const hasMore = Boolean(response.has_more);
@@ -75,7 +75,7 @@ export const loadDeletedRooms =
       // loaded too.
       if (more && page <= list.page && hasMore) await dispatch(loadDeletedRooms({ more }));
     } catch (failure) {
-      if (!counts()) return;
+      if (!isCurrent()) return;
       log.warn('[deletedRooms/load]', describeFailure(failure));
       dispatch(actions.deletedRoomsLoadFailed({ error: toServerRefusal(failure).message, more, quiet }));
     }

@@ -15,7 +15,7 @@ import { openMessageInRoom } from '../../lifecycle/openMessageInRoom';
 import { reminderSetLabel } from '../../wording/reminderLabels';
 import { selectOpenChatView } from '../chatViewsSlice';
 import { beginListReading, changeLists } from '../shared/listChanges';
-import { responsesThatCount } from '../shared/pagedList';
+import { trackRequests } from '../shared/pagedList';
 import { runSavedOperation, tellRefusal } from './runSavedOperation';
 import { savedActions as actions, selectReminderDialog } from './savedSlice';
 
@@ -24,19 +24,19 @@ interface RemindedMessage {
   serverId: number | string;
 }
 
-const responses = responsesThatCount(() => null);
+const startRequest = trackRequests(() => null);
 
 export const loadReminders = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
-  const counts = responses(getState, false);
+  const isCurrent = startRequest(getState, false);
   dispatch(actions.remindersLoadStarted());
   const reading = beginListReading();
   try {
     const response = requireResponse(await chatService.listReminders(getState().auth.sessionId));
-    if (!counts()) return;
+    if (!isCurrent()) return;
     const rows = eachOf(response.reminders, toReminderRow);
     dispatch(reading.take(actions.remindersLoaded({ rows, hasMore: Boolean(response.has_more) })));
   } catch (failure) {
-    if (!counts()) return;
+    if (!isCurrent()) return;
     log.warn('[saved/reminders]', failure);
     dispatch(actions.remindersLoadFailed({ error: toServerRefusal(failure).message }));
   } finally {

@@ -14,30 +14,30 @@ import { openMessageInRoom } from '../../lifecycle/openMessageInRoom';
 import { selectOpenChatView } from '../chatViewsSlice';
 import { showChatView } from '../openChatViews';
 import { beginListReading, changeLists } from '../shared/listChanges';
-import { type PageRequest, responsesThatCount } from '../shared/pagedList';
+import { type PageRequest, trackRequests } from '../shared/pagedList';
 import { patchSavedCopies } from './patchSavedCopies';
 import { loadReminders } from './reminderThunks';
 import { runSavedOperation } from './runSavedOperation';
 import { savedActions as actions, SAVED_PAGE_SIZE } from './savedSlice';
 
-const responses = responsesThatCount(({ saved }) => saved.saved.nextBefore);
+const startRequest = trackRequests(({ saved }) => saved.saved.nextBefore);
 
 export const loadSavedView =
   ({ more = false, quiet = false }: PageRequest = {}): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const { loadingMore, nextBefore } = getState().saved.saved;
     if (more && (loadingMore || nextBefore === null)) return;
-    const counts = responses(getState, more);
+    const isCurrent = startRequest(getState, more);
     dispatch(actions.savedLoadStarted({ more }));
     const reading = beginListReading();
     try {
       const page = { before: more ? nextBefore : undefined, limit: SAVED_PAGE_SIZE };
       const response = requireResponse(await chatService.listSaved(getState().auth.sessionId, page));
-      if (!counts()) return;
+      if (!isCurrent()) return;
       const rows = eachOf(response.saved, toSavedRow);
       dispatch(reading.take(actions.savedLoaded({ rows, nextBefore: numberOrNull(response.next_before), more })));
     } catch (failure) {
-      if (!counts()) return;
+      if (!isCurrent()) return;
       log.warn('[saved/load]', failure);
       dispatch(actions.savedLoadFailed({ error: toServerRefusal(failure).message, more, quiet }));
     } finally {

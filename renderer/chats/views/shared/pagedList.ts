@@ -86,10 +86,10 @@ export function takePage<Row>(list: PagedList<Row>, rows: Row[], page: Page<Row>
 }
 
 /**
- * Returns a function that finds outdated responses. Before a request, call it as `const counts = responses(getState,
- * more)`. Ignore the response if `counts()` is false.
+ * Detects outdated responses. Call the returned function before each request. It returns another function, which is
+ * false when the response must be ignored.
  */
-export function responsesThatCount(endOf: (state: RootState) => unknown) {
+export function trackRequests(endOf: (state: RootState) => unknown) {
   let newest = 0;
   return (getState: () => RootState, more: boolean): (() => boolean) => {
     const stillSignedIn = whileSignedIn(getState);

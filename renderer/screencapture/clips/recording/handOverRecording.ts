@@ -1,7 +1,7 @@
 import type { SendTarget } from '../../../../common/captureRecords';
 import { log } from '../../../foundation/log/log';
 import { platform } from '../../../foundation/platform/platform';
-import { saveVideo } from '../../engine/saveVideo';
+import { saveRecording } from '../../engine/saveRecording';
 import { stageVideo } from '../../engine/stageVideo';
 
 interface HandOver {
@@ -29,6 +29,6 @@ export async function handOverRecording(video: Blob, options: HandOver): Promise
     return 'opened';
   } catch (failure) {
     log.error('[Clips] open recording in editor window failed', failure);
-    return (await saveVideo(video)) ? 'saved' : 'kept';
+    return (await saveRecording(video)) ? 'saved' : 'kept';
   }
 }

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { log } from '../../../foundation/log/log';
 import { translator } from '../../../foundation/text/translator';
-import { saveVideo } from '../../engine/saveVideo';
+import { saveRecording } from '../../engine/saveRecording';
 import type { ClipsPanelControls } from '../useClipsPanelControls';
 import type { RecordingWishes } from './guardedRecordingStart';
 import { handOverRecording } from './handOverRecording';
@@ -57,7 +57,7 @@ export function useHandOver(controls: ClipsPanelControls, wishes: RecordingWishe
   /** Tries again to save the recordings that could not be saved. */
   const saveUnsaved = async () => {
     for (const waiting of unsaved) {
-      if (!(await saveVideo(waiting))) return;
+      if (!(await saveRecording(waiting))) return;
       clearRecording(waiting);
       setUnsaved((others) => others.filter((other) => other !== waiting));
       void loadHistoryFromDisk();

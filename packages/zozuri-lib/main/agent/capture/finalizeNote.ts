@@ -9,7 +9,7 @@ import type { LocalNote, ManagerContext } from '../managerContext';
 import { type SessionTurn, segmentsOf, transcriptOf } from './sessionTurns';
 
 const FLUSH_WAIT_MS = 1500;
-const PANEL_RESPONSE_MS = 1500;
+const PANEL_RESPONSE_TIMEOUT_MS = 1500;
 
 /** Everything that is known about one meeting, from its start until its note is finished. */
 export interface MeetingRecord {
@@ -66,7 +66,7 @@ export function createNoteFinalizer(context: ManagerContext) {
    */
   async function requestPanelContent(): Promise<PanelContent | null> {
     if (!hasPanel) return null;
-    const limit = options.panelContentTimeoutMs ?? PANEL_RESPONSE_MS;
+    const limit = options.panelContentTimeoutMs ?? PANEL_RESPONSE_TIMEOUT_MS;
     const response = new Promise<unknown>((resolve) => {
       resolveSave = resolve;
     });

@@ -7,7 +7,7 @@ import { stageVideo } from './stageVideo';
  * Saves a recording in the captures folder, without opening the editor. Returns its path, or null if that fails. The
  * host notifies the user, unless `isAnnounced` says that the caller does.
  */
-export async function saveVideo(video: Blob, isAnnounced = false): Promise<string | null> {
+export async function saveRecording(video: Blob, isAnnounced = false): Promise<string | null> {
   try {
     const saved = await platform.screencapture.saveVideoToDefaultPath({
       sourcePath: await stageVideo(video),
