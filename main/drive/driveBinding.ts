@@ -196,9 +196,8 @@ async function agrees(question: LossQuestion, go: string): Promise<boolean> {
 }
 
 /**
- * Ends the account's uploads and deletes its working copies. `chosen` is true when the user has clicked "Sign out".
- * They are then asked before work is lost, and the result is false if they stay signed in. At any other sign-out,
- * copies with changes are kept.
+ * Ends the account's uploads and deletes its working copies. If the user has clicked "Sign out" (`chosen`), asks them
+ * before changes are lost, and returns false if they stay signed in. At any other sign-out, changed copies are kept.
  */
 export function endDriveBinding(chosen: boolean): Promise<boolean> {
   const step = afterEarlier(async () => {

@@ -21,7 +21,7 @@ export async function turnIntoWindow({ targetId, openerId, url }: StrayPage, bro
   if (openerId) findPage(openerId)?.openWindow(wanted);
 }
 
-/** Returns the first address that this page requests, or "about:blank" if it requests none. */
+/** Returns the address that the new page begins to load, or "about:blank" if it loads none. */
 function addressOf(targetId: string, browser: DevToolsSession): Promise<string> {
   return new Promise((resolve) => {
     const look = ({ frameId, request }: { frameId: string; request: { url: string } }) => {

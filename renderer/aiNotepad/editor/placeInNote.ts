@@ -19,7 +19,7 @@ const topOf = ({ root }: Quill) => (scrollerOf(root) ?? root).getBoundingClientR
  */
 const REACHED_BY_KEYS = ':focus-visible:not([role="menu"] *, [role="dialog"] *)';
 
-/** True when the user has left the note, for example for the search field or, by keyboard, for the list of notes. */
+/** True when the user has clicked a text field outside the note, or has moved the focus out of the note by keyboard. */
 function hasTurnedAway({ root }: Quill): boolean {
   const { activeElement: focused } = document;
   // If the keyboard focus is elsewhere in the same note, for example in its toolbar, the user hasn't left the note.

@@ -48,8 +48,8 @@ function changeChecks(tidy: TidyState, { key, ids }: AccessAsked, change: (id: s
 }
 
 /**
- * If the user has chosen a folder that the server has also proposed, returns the group of this folder. If they have
- * chosen the file's current folder, the file stays.
+ * Returns the destination of a file for which the user has chosen a folder. If the server has also proposed this folder,
+ * the file joins its group in the list. If it is the file's current folder, the file isn't moved.
  */
 function meantTarget(
   target: TidyTarget | null,
