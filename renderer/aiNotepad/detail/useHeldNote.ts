@@ -25,7 +25,7 @@ export function useHeldNote(isOutlineReady: boolean) {
     if (currentTarget.contains(relatedTarget) || !document.hasFocus()) return;
     if (seen.isHeld) setSeen({ ...seen, isHeld: false });
   }
-  /** A click into the text means that the user wants to continue typing, so the AI's outline doesn't replace the editor. */
+  /** A click into the text means that the user wants to continue typing, so the AI's outline must wait. */
   function onPointerDown(): void {
     awaitsWriteUp = () => false;
   }

@@ -48,8 +48,8 @@ function changeChecks(tidy: TidyState, { key, ids }: AccessAsked, change: (id: s
 }
 
 /**
- * Returns the destination of a file for which the user has chosen a folder. If the server has also proposed this folder,
- * the file joins its group in the list. If it is the file's current folder, the file isn't moved.
+ * Returns the destination of a file for which the user has chosen a folder. If the server has also proposed this
+ * folder, the file joins its group in the list. If it is the file's current folder, the file isn't moved.
  */
 function meantTarget(
   target: TidyTarget | null,
