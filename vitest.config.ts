@@ -33,7 +33,8 @@ export default defineConfig({
   plugins: [textsInOne],
   test: {
     globalSetup: './scripts/temporaryFolder.mjs',
-    // Milliseconds. The limits are high because end-to-end tests that run at the same time slow down all other tests.
+    // Milliseconds. The limits are high because tests in real windows, such as those in `desktop/`, slow down all
+    // others.
     testTimeout: 90_000,
     hookTimeout: 90_000,
     setupFiles: ['./scripts/waitLonger.mjs', './scripts/stayHere.mjs'],

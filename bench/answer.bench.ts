@@ -15,7 +15,7 @@ it('measures how busy the page is while an AI answer arrives', async () => {
   const session = await page.context().newCDPSession(page);
   await session.send('Performance.enable');
   /**
-   * Returns how many seconds the main thread has been busy since the page was opened, and the current time in seconds.
+   * Returns how many seconds the main thread has been busy since `Performance.enable`, and the current time in seconds.
    */
   const read = async () => {
     const { metrics } = await session.send('Performance.getMetrics');

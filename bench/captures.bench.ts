@@ -60,7 +60,8 @@ it('measures how long a screenshot takes to open in the editor', async () => {
 
 it('measures how long exporting a video takes', async () => {
   const client = await startSignedIn();
-  // The video is created in this folder, because the client's page may only open files from here.
+  // The client's page may only open captures and files that the user has chosen, so the video is created in the folder
+  // for captures.
   const captures = join(client.folder, 'Pictures/Dadizi');
   mkdirSync(captures, { recursive: true });
   const path = join(captures, 'film.webm');
@@ -113,7 +114,7 @@ function processorTime(program: ChildProcess): number {
   return ticks.reduce((sum, each) => sum + each) / 100;
 }
 
-/** Returns the percentage of one core that a program uses during a recording. */
+/** Returns the percentage of one core that a program uses during the next `RECORDED_MS` milliseconds. */
 async function shareOf(program: ChildProcess): Promise<number> {
   const before = processorTime(program);
   await new Promise((resolve) => setTimeout(resolve, RECORDED_MS));

@@ -55,8 +55,8 @@ let machineId: string | undefined;
 
 export const machineIdNamespace: BridgeApi['machineId'] = {
   /**
-   * Requests the computer's ID from the host only once. On Windows, the host runs a program to read it, and the page is
-   * blocked meanwhile.
+   * Requests the computer's ID from the host only once. On Windows and macOS, the host runs a program to read it, and
+   * the page is blocked meanwhile.
    */
   get() {
     machineId ||= callHost('machineId.get', '');

@@ -94,13 +94,13 @@ test('a handler for a capture event receives at most the first value of the even
   expect(onCommand.mock.calls).toEqual([['stop']]);
 });
 
-test('the page can save a video thumbnail through `screencapture`, but not through the general `ipc`', async () => {
+test('the page can save a video thumbnail through `screencapture`', async () => {
   const request = { videoPath: '/a.mp4', dataUrl: 'data:image/png;base64,' };
   await api.screencapture.saveVideoThumbnail(request);
   expect(ipcRenderer.invoke).toHaveBeenCalledWith('editor:save-video-thumbnail', request);
 });
 
-test('the bridge rejects values of the wrong type without calling the host', async () => {
+test('the bridge logs an error instead of passing invalid values to the host', async () => {
   await api.clipboard.writeText(5 as never);
   await api.clipboard.write({ text: 'a' } as never);
   expect(api.app.getPath('exe')).toBe('');
@@ -132,7 +132,7 @@ test('the bridge converts the values of a log line to text', () => {
   expect(ipcRenderer.send).toHaveBeenCalledWith('bridge:log', 'warn', '[chat] {"id":4} [object Object] Symbol(done)');
 });
 
-test('each function of the bridge returns its default result when its message can’t be sent', async () => {
+test('functions of the bridge return a default result or reject when their message can’t be sent', async () => {
   const fail = () => {
     throw new Error('An object could not be cloned.');
   };

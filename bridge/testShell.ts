@@ -1,7 +1,9 @@
 import { EventEmitter } from 'node:events';
 import { vi } from 'vitest';
 
-/** Replaces `electron` in tests of the bridges. Records the sent messages and returns prepared responses. */
+/**
+ * Replaces Electron's `ipcRenderer` in tests of the bridges. Records the sent messages and returns prepared responses.
+ */
 class FakeIpcRenderer extends EventEmitter {
   send = vi.fn();
   sendSync = vi.fn((..._message: unknown[]): unknown => null);

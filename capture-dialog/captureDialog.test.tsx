@@ -60,7 +60,7 @@ test('when the host replaces the capture dialog with another one, Escape cancels
   expect(submit.mock.calls).toEqual([[{ kind: 'cancel', requestId: 'b' }]]);
 });
 
-test('a recording can’t start when no screen is available', async () => {
+test('a screen recording can’t start when no screen is available', async () => {
   await open({ kind: 'video-settings', requestId: 'a', screensAvailable: false });
   expect(button('Next').disabled).toBe(true);
 });

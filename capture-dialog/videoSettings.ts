@@ -16,7 +16,7 @@ export interface VideoForm extends Omit<VideoSettings, 'displayId'> {
 const isArea = (value: string | null): value is AreaSetting =>
   value === 'fullscreen' || value === 'custom' || fixedAreas.some((area) => area === value);
 
-/** Returns the area of the last recording. */
+/** Returns the area that the user chose last, even if no recording followed. The default is the full screen. */
 function readStoredArea(): AreaSetting {
   try {
     const stored = localStorage.getItem(STORED);

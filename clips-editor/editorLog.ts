@@ -7,7 +7,7 @@ const write =
     console[level]([tag, text, ...details.map(asText)].join(' '));
 
 /**
- * Writes each message as a single text, because the host copies this page's console output to its log, which can't
- * contain objects.
+ * Writes each message as a single text, because the host copies this page's console output to its log, where an object
+ * would only appear as "Object".
  */
 export const editorLog = { info: write('info'), warn: write('warn'), error: write('error') };

@@ -107,10 +107,7 @@ const macSymbols: Record<string, string> = {
 
 const words: Record<string, string> = { Control: 'Ctrl', CommandOrControl: 'Ctrl', Command: 'Win', Super: 'Win' };
 
-/**
- * Returns the keys as they are printed on the user's keyboard, for example "Strg+Umschalt+V" on a German one, or "⇧⌘V"
- * on a Mac.
- */
+/** Returns a shortcut as text for the user, for example "Strg+Umschalt+V" in German, or "⇧⌘V" on a Mac. */
 export function formatAcceleratorLabel(
   accelerator: string | null | undefined,
   platform: ShortcutPlatform = detectPlatform(),

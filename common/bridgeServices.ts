@@ -34,8 +34,8 @@ export interface HostFacts {
 }
 
 /**
- * Tells the host how to load and resize an image. The page gets only the size or the final result, never the full-size
- * image.
+ * Tells the host how to load and resize an image, so that the full-size image isn't sent to the page only to be
+ * resized.
  */
 export interface ImageRecipe {
   path?: string;

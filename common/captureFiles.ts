@@ -1,6 +1,6 @@
 import type { CaptureKind } from './captureRecords';
 
-/** Folder for all captures, inside the user's Pictures folder. */
+/** Folder in which new captures are saved, inside the user's Pictures folder. */
 export const CAPTURE_FOLDER_NAME = 'Dadizi';
 /**
  * Another folder that can contain captures, relative to the home folder. Its files count as captures only if they are

@@ -17,7 +17,7 @@ export type CaptureKind = 'image' | 'video';
 export type PermissionStatus = 'granted' | 'not-determined' | 'denied' | 'restricted' | 'unknown';
 
 export interface CapturedImage {
-  /** In PNG format. */
+  /** In PNG format, or in JPEG format when the image was read from a JPEG file. */
   dataUrl: string;
   width: number;
   height: number;
@@ -171,7 +171,8 @@ export interface ImageEditorPayload extends EditorPayloadBase {
   format: ImageFormat;
   title?: string;
   /**
-   * Set when the app has copied the capture to the clipboard. Saving then copies the edited image to the clipboard too.
+   * Set when the user wants captures to be copied to the clipboard. Saving then copies the edited image too, unless the
+   * user saves the capture to copy its link.
    */
   copyOnSave?: true;
   savedPath?: string;
@@ -197,13 +198,16 @@ export type AreaSetting = 'fullscreen' | 'custom' | FixedArea;
 export type VideoSettings = {
   /** Record the screen, the screen with the camera, or only the camera. */
   videoMode: 'screen' | 'both' | 'camera';
-  /** `cameraId` and `microphoneId` are empty when the user records without a camera or microphone. */
+  /**
+   * `microphoneId` is empty when the user records without a microphone. `cameraId` can be set even if `videoMode` is
+   * "screen".
+   */
   cameraId: string;
   microphoneId: string;
   resolution: Resolution;
   includeSystemAudio: boolean;
   areaChoice: AreaSetting;
-  /** Set only when there are several displays. */
+  /** In the dialog's result, set only when the user had to choose one of several displays. */
   displayId?: string;
 };
 

@@ -12,6 +12,6 @@ it.each([
   ['Lunch today', 11, 'Lunch today'],
   ['Lunch today', 9, 'Lunch…'],
   ['An appointment', 8, 'An appoi…'],
-])('cuts "%s" to at most %i characters, if possible after a whole word', (text, length, cut) =>
+])('cuts "%s" to %i characters, or after a whole word if that keeps more than half of them', (text, length, cut) =>
   expect(cutAtWord(text, length)).toBe(cut),
 );

@@ -9,7 +9,7 @@ export const cutText = (text: string, length: number): string => text.slice(0, l
  */
 export const cutLine = (text: string): string => cutText(text, 500);
 
-/** Shortens text and appends "…". Cuts after a whole word, unless that would remove half of the text or more. */
+/** Shortens text and appends "…". Cuts after a whole word if more than half of `length` remains. */
 export function cutAtWord(text: string, length: number): string {
   if (text.length <= length) return text;
   const cut = cutText(text, length);

@@ -1,6 +1,6 @@
 /** Data types for the drive, which the page (`driveNative`) and the host (`main/drive/`) exchange. */
 
-/** Bytes. The largest upload limit that a company can set. */
+/** Maximum size of an upload in bytes, even if the company's limit is higher. */
 export const MAX_DRIVE_BYTES = 20 * 1024 ** 3;
 /** Maximum number of files and folders that the user can drop at once. */
 export const MAX_DROPPED_PATHS = 10_000;
@@ -38,13 +38,13 @@ export interface TransferRow extends UploadTarget {
   /** Bytes sent so far. */
   loaded: number;
   status: TransferStatus;
-  /** Message for the user: why the upload has failed, or why it is interrupted. */
+  /** Message for the user, for example why the upload has failed or is interrupted. */
   error: string | null;
   /** ID of the uploaded file on the drive, once the upload is complete. */
   itemId?: string;
   /**
-   * "version" when the upload became a new version of an existing file, "replaced" when it replaced an existing file,
-   * and "none" when it became a new file.
+   * "version" when the upload became a new version of an existing file, and "replaced" when it replaced an existing
+   * file. Missing or "none" when it became a new file.
    */
   sameName?: string;
   newFile?: boolean;

@@ -15,5 +15,5 @@ export function hasEditableExtension(name: string): boolean {
   return dot > 0 && EDITABLE_EXTENSIONS.includes(name.slice(dot).toLowerCase());
 }
 
-/** True when a file of this name can exist on every system and be opened for editing. */
+/** True when the extension is editable and the name isn't reserved by Windows. */
 export const isEditableName = (name: string): boolean => hasEditableExtension(name) && !deviceName.test(name);

@@ -39,8 +39,8 @@ export interface ClipsEditorBridge {
   videoAddress(request: { path: string }): Promise<string>;
   onCommand(handler: (command: EditorCommand) => void): () => void;
   /**
-   * Called before the window closes, so that the page can copy the edited image to the clipboard. The window closes
-   * when the handler has settled, or after a few seconds at the latest.
+   * Called before the window closes, if the edited image must be copied to the clipboard. The window closes when the
+   * handler has settled, or after a few seconds at the latest.
    */
   onSyncClipboardRequest(handler: () => unknown): () => void;
   setDirty(dirty: boolean): void;

@@ -1,2 +1,2 @@
-/** Number of recent chats in the menus of the tray and the dock. */
+/** Number of recent chats in the dock menu. */
 export const RECENT_CHATS = 5;

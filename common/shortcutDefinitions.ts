@@ -10,14 +10,17 @@ interface ShortcutDefinition {
   category: 'clips' | 'recording' | 'notepad';
   route: ShortcutRoute;
   labelKey: string;
-  /** True when the host registers the shortcut with the operating system, so that it works in every program. */
+  /**
+   * True when the host registers the shortcut with the operating system, so that it works in every program. Other
+   * shortcuts have no effect.
+   */
   registered: boolean;
 }
 
 /** Accelerators by shortcut id. An empty text means that the shortcut has no keys. */
 export type ShortcutBindings = Record<string, string>;
 
-/** All shortcuts that the user can change. */
+/** Shortcuts with an ID. The user can change only those that are `registered`. */
 export const shortcutDefinitions: readonly ShortcutDefinition[] = [
   {
     id: 'clips.captureVideo',

@@ -37,7 +37,7 @@ export function findShortcutConflict(
   return others.find((other) => sameAccelerator(bindings[other] ?? '', accelerator, platform)) ?? null;
 }
 
-/** For each feature with shortcuts, true when the company has enabled the feature. */
+/** For each feature with shortcuts, true when the user may use the feature. */
 export interface ShortcutGates {
   recorder: boolean;
   notepad: boolean;

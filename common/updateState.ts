@@ -22,7 +22,7 @@ export interface UpdateState {
   currentVersion: string;
   channel: 'production' | 'qa' | null;
   availableVersion: string | null;
-  /** Percent; null when the size of the download is not known. */
+  /** Percent. Null when nothing is being downloaded, and on macOS, where the progress is unknown. */
   progress: number | null;
   error: UpdateFailure | null;
   /** True while a call or a recording delays updates. */

@@ -25,7 +25,8 @@ Object.assign(process, { resourcesPath: join(folder, 'resources') });
 app.commandLine.addFrom(values);
 app.openFolder(folder, fileURLToPath(import.meta.url));
 
-// Resolves every name that ends in `localhost` to this machine, as Chromium does for pages. Some systems don't do this.
+// Resolves every name that ends in `.localhost` to this machine, as Chromium does for pages. Some systems don't do
+// this.
 const { lookup } = dns;
 const lookupAsPages = (name: string, ...values: unknown[]) =>
   Reflect.apply(lookup, dns, [/\.localhost$/i.test(name) ? 'localhost' : name, ...values]);

@@ -17,7 +17,7 @@ const PATIENCE_MS = 60_000;
 /** Data that the client keeps between two starts. */
 interface Installation {
   folder: string;
-  /** Returns the URLs that the client has opened in the browser. */
+  /** Returns the URLs and file paths that the client has opened in other programs. */
   openedAddresses: () => string[];
 }
 
@@ -27,7 +27,7 @@ export function newInstallation(): Installation {
   const opened = join(folder, 'opened-addresses');
   const programs = join(folder, 'bin');
   mkdirSync(programs);
-  // Replaces the system's program for opening a URL, and logs the URL instead.
+  // Replaces the system's program for opening URLs and files, and logs them instead.
   const opener = join(programs, 'xdg-open');
   writeFileSync(opener, `#!/bin/sh\necho "$1" >> '${opened}'\n`);
   chmodSync(opener, 0o755);
@@ -38,16 +38,13 @@ export function newInstallation(): Installation {
 }
 
 export interface Client {
-  /**
-   * The client's main page. To reload it, use `location.reload()` in the page. `page.reload()` would count as closing
-   * the window.
-   */
+  /** The client's main page. After a crash, `findPage` returns the new one. */
   page: Page;
   program: ChildProcess;
   display: string;
   /**
-   * The installation's folder. Its path is in the command line of every process of the client, so that tests can find
-   * these processes.
+   * The installation's folder. Its path is in the command line of the client's Chromium processes, so that tests can
+   * find them.
    */
   folder: string;
   /** Starts the client a second time while it is running. */

@@ -37,7 +37,7 @@ beforeEach(async () => {
   await openRoom('first');
 });
 
-it('a message can contain mentions, emoji, Japanese text and formatting', async () => {
+it('the user can write mentions, emoji, Japanese text and formatting', async () => {
   const keys = page.keyboard;
   await keys.type('Hi @');
   await page.locator('#mention-suggestions').getByText(colleagueName).waitFor();

@@ -179,7 +179,8 @@ it('shows new messages and marks them as read, even if loading them has failed o
     tenant.control.received().findLast(({ path: asked }) => /rooms\/\d+\/messages$/.test(asked));
   await expect.poll(() => lastReading()?.status).toBe(200);
 
-  // The client reports read messages at most once a minute, so the last ones are only reported when it quits.
+  // The client reports read messages at most once a minute, so the last ones are only reported when it quits or starts
+  // again.
   for (const text of ['Read a little earlier.', 'Read right before the end.']) {
     tenant.control.sendMessage({ from: 'Lena Fischer', to: 'other', text });
     await row(text).waitFor();

@@ -164,7 +164,7 @@ it('keeps typed text when the user scrolls away from an edited message, or when 
   expect(await written()).toBe('');
 });
 
-it('after clicking on a message, the user can continue to type in the same message box', async () => {
+it('text typed after a click on a message continues in the same message box or is ignored, but never appears in another one', async () => {
   const keys = page.keyboard;
   const message = page.locator('#scrollbarchatitem').locator(greeting('first'));
   await keys.type('see ');

@@ -47,7 +47,7 @@ const roots = new Map<number, string>();
 const drafts = new Map<string, string>();
 /** The name of the open channel. Empty when none is open. */
 let open: string;
-/** The last channel from which the user was removed. */
+/** The last channel that `openShortLived` has created. The user is removed from it. At first, this is `FOREIGN`. */
 let left: string;
 
 const myName = () => tenant.accounts[0]?.name ?? '';

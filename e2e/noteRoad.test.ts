@@ -12,7 +12,7 @@ const NOTES = '/api/v1/ai_notepad/meetings';
 
 const WINDOW = { width: 1296, height: 810 };
 
-/** True when the element is completely visible. */
+/** True when neither the top nor the bottom of the element is outside the window. */
 const isWhole = (element: Locator) =>
   element.evaluate((box) => {
     const { top, bottom } = box.getBoundingClientRect();

@@ -10,7 +10,7 @@ const [acme] = companies as [(typeof companies)[0]];
 const company = { ...acme, apps: { ...acme.apps, home: true, ai_notepad: true } };
 const lenaToRobin = { from: 'Lena Fischer', to: 'Robin Hale' };
 
-it('a double click creates only one task from a message, and a completed task is shown as completed on every page', async () => {
+it('a double click creates only one task from a message, and a task that is completed in a chat or on the Today page is completed in both', async () => {
   const tenant = await newTenant([company]);
   const { page } = await startClient(tenant);
   await signIn(page, tenant);

@@ -12,8 +12,7 @@ it('an approval request disappears from the Today page when it is decided there 
   const tenant = await newTenant([company]);
   const { page } = await startClient(tenant);
   await signIn(page, tenant);
-  // Opens the chat first, because the client is only informed about approval requests in chats that the user has
-  // opened.
+  // Opens the chat first. Otherwise, the client might not be informed when a request is decided in this chat.
   await clickRow(page.locator('[data-chat-id]', { hasText: 'Lena Fischer' }));
   const ask = (subject: string) => tenant.control.askApproval({ from: 'Lena Fischer', of: 'Robin Hale', subject }).card;
   const cards = new Map(['A kettle', 'A tent', 'A lamp'].map((subject) => [subject, ask(subject)]));

@@ -46,7 +46,7 @@ const said = async (page: Page) => {
   return texts.flatMap((text) => /\b(robin|lena) says \w+/.exec(text)?.[0] ?? []);
 };
 
-it('shows two users the same conversation, even after they were offline or edited a message', async () => {
+it('shows two users the same conversation, even after one was offline while the other edited a message', async () => {
   const tenant = await newTenant();
   const clients = await Promise.all([startClient(tenant), startClient(tenant)]);
   const [robin, lena] = clients.map(({ page }) => page) as [Page, Page];

@@ -8,16 +8,16 @@ import { isStaged } from './screencapture/editor/stageRecording';
 import { saveRootFor } from './screencapture/saving/captureFolders';
 
 /**
- * Maximum number of files that pages can access. The oldest are forgotten first. Must be larger than
- * `MAX_DROPPED_PATHS`, so that the user can drop that many files at once.
+ * Maximum number of files in `remembered`. The oldest are forgotten first. Must be larger than `MAX_DROPPED_PATHS`, so
+ * that the user can drop that many files at once.
  */
 const MOST_REMEMBERED = 20_000;
 
 const listPath = () => join(hostOnlyFolder(), 'served-files.json');
 
 /**
- * Hashes of the paths that pages can access, oldest first. The list is saved to the disk, and must not reveal which
- * files the user has worked with.
+ * Hashes of the paths that pages can access in addition to captures, oldest first. The list is saved to the disk, and
+ * must not reveal which files the user has worked with.
  */
 let remembered: Set<string> | null = null;
 

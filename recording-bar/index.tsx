@@ -2,7 +2,7 @@ import type { SideWindowBridges } from '../common/sideWindowBridges';
 import { drawSidePage } from '../renderer/foundation/sideWindows/drawSidePage';
 import { RecordingBar } from './RecordingBar';
 
-/** Used when the page runs in a browser, without the host. The bar's buttons then do nothing. */
+/** Used when the page runs in a browser, without the host. The bar then controls no recording. */
 const withoutHost: SideWindowBridges['recordingBar'] = {
   sendPause() {},
   sendResume() {},

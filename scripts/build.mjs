@@ -46,7 +46,7 @@ const shared = {
 
 /**
  * Builds programs for Node.js. Most packages are bundled, because reading hundreds of small files would delay each
- * start by 0.1 s. Two kinds are not bundled: packages that look for their own files at run time, and `electron`. Each
+ * start by 0.1 s. Two kinds are not bundled: packages that load optional modules at run time, and `electron`. Each
  * start chooses whether `electron` means our implementation in `desktop/` or Electron itself.
  * @param {Record<string, string>} entries
  * @returns {InlineConfig}

@@ -24,7 +24,7 @@ export interface CompanySeed {
   signOnProviders: SignOnProviderSeed[];
   /**
    * Keyed by the short names that rooms and messages use. The first person is the main user, to whom all unread counts,
-   * pins, mutes and drafts below belong.
+   * pinned rooms, mutes and drafts below belong.
    */
   people: Record<string, PersonSeed>;
   /**
@@ -43,8 +43,8 @@ export interface CompanySeed {
   /** Conversations that the newest sample messages already contain. Simulated colleagues don't repeat them soon. */
   talks?: Talk[];
   /**
-   * ID of the first message. It is higher after each start of the mock server. Otherwise, clients would show old
-   * messages that they have stored under the same IDs.
+   * All message IDs are higher than this number. It is higher after each start of the mock server. Otherwise, clients
+   * would show old messages that they have stored under the same IDs.
    */
   firstMessageId?: number;
 }
@@ -111,7 +111,7 @@ export interface RoomSeed {
   /** Only members can see a private channel. */
   private?: boolean;
   archived?: boolean;
-  /** Keys of people. The first one created the room and is its admin. */
+  /** Keys of people. The first one created the room, and is the admin of a group or channel. */
   members: string[] | 'everybody';
   /** Number of messages that the main user has not read yet. */
   unread?: number;
@@ -154,8 +154,8 @@ export interface MessageSeed {
 }
 
 /**
- * A request from a connected app, which clients show as a card. `row` is sent to clients unchanged, so its fields have
- * the names that clients expect.
+ * A request or notice from a connected app, which clients show as a card. `row` is sent to clients unchanged, so its
+ * fields have the names that clients expect.
  */
 export interface CardSeed {
   kind: 'approval' | 'acknowledge' | 'sign' | 'link' | 'notice' | 'open_shift' | 'app_event';
@@ -220,8 +220,8 @@ export interface NoteSeed {
 }
 
 /**
- * An event in the calendar. Days are counted from the start of the mock server, and times are in the company's time
- * zone.
+ * An event in the calendar. Days are counted from the start of the mock server, and times are in `zone`, by default the
+ * company's time zone.
  */
 export interface EventSeed {
   title: string;

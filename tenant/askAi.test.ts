@@ -22,7 +22,7 @@ const answeredHistory = (send: Send, path: string) =>
     { timeout: 5000, interval: 200 },
   );
 
-test('the assistant cites only messages that the user can read, and other users can’t open the conversation', async () => {
+test('the assistant cites a message from the room that the question is about, and other users can’t open the conversation', async () => {
   const send = await signInTo(tenant);
   const lena = await signInTo(
     tenant,

@@ -125,7 +125,7 @@ test('users can change one day of a series, and the server reports a calendar th
   tenant.control.setCalendar({ failing: [] });
 });
 
-test('a request on the Today page can be approved or rejected only once', async () => {
+test('a request on the Today page can be rejected only once', async () => {
   const { card } = tenant.control.askApproval({
     from: 'Lena Fischer',
     of: 'Robin Hale',

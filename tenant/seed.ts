@@ -2,8 +2,8 @@ import type { CompanySeed, MessageSeed } from './CompanySeed';
 import { smallDrives } from './drive/smallDrives';
 
 /**
- * Sample data for the mock server. `npm start` signs in as Robin. Sam has an account in both companies, Grace's account
- * is locked, and Oliver's account is deactivated.
+ * Sample data for the mock server. `npm start` prints Robin's sign-in details. Sam has an account in both companies,
+ * Grace's account is locked, and Oliver's account is deactivated.
  */
 const acme: CompanySeed = {
   id: 7,
@@ -357,7 +357,7 @@ const borealis: CompanySeed = {
   ],
 };
 
-/** Creates several hundred messages, so that clients must load older messages page by page. */
+/** Creates so many messages that clients must load older ones page by page. */
 function standup(days: number): MessageSeed[] {
   const people = ['priya', 'noah', 'ivan', 'tomas', 'robin'];
   const done = [

@@ -71,7 +71,7 @@ test('when the mock server restarts, users stay signed in, and browsers still tr
   expect(after.spkiHash).toBe(before.spkiHash);
 });
 
-test('users can find their company by e-mail address, name or domain', async () => {
+test('users can find their company by e-mail address or former domain, but not by an unknown name', async () => {
   const names = async (email: string) =>
     (await open('POST /api/v1/businesses/by_email', { email })).body.businesses.map(
       (each: { name: string }) => each.name,
@@ -123,7 +123,7 @@ test('the code from single sign-on works only once, and only for the same sign-i
   expect((await exchange(grace.searchParams.get('code'), third.state)).body.error.code).toBe('user_not_authorized');
 });
 
-test('single sign-on returns to the client, even when the user cancels it, and to no other address', async () => {
+test('single sign-on returns to the client, even when the user cancels it, and rejects an unknown return address', async () => {
   const started = (await startSignOn(31, 'zazizivirudivova://sso-callback')).body;
   const back = await answerProvider(started.authorization_url, 'cancel');
   expect(back.protocol).toBe('zazizivirudivova:');

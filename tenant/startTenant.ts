@@ -61,7 +61,7 @@ export interface TenantOptions {
   lively?: boolean;
 }
 
-/** Host names of the discovery and push services, which the certificate must contain. */
+/** Host names that the certificate must contain in addition to those of the companies. */
 const SHARED_HOSTS = ['localhost', 'api.localhost', 'push.localhost'];
 
 function accountsOf(seed: CompanySeed): TenantAccount[] {

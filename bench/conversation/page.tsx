@@ -164,7 +164,7 @@ async function opening(rooms: number): Promise<string[]> {
   );
 }
 
-/** Adds messages to a chat. After every `atOnce` messages, waits until the page has shown them. */
+/** Adds messages to a chat. After every `atOnce` messages, gives the page 300 ms to show them. */
 async function arrive(roomId: number, count: number, atOnce = 1): Promise<void> {
   for (let left = count; left > 0; left -= atOnce) {
     for (let each = 0; each < atOnce; each += 1) receiveMessage(roomId);

@@ -16,7 +16,7 @@ interface ActionButtonProps {
   onClick: () => void;
 }
 
-/** A button with a text in the editor's top bar, for example Save. */
+/** A button with an icon and a text, for example Save. */
 export function ActionButton(props: ActionButtonProps) {
   const { icon, text, tip, name, look = 'plain', disabled = false, isBusy = false, onClick } = props;
   const variant = { primary: 'filled', plain: 'default', danger: 'subtle' }[look];

@@ -3,7 +3,10 @@ import type { OptionKey } from '../model/options';
 import styles from './controls.module.css';
 import { type EditorOptionsModel, OptionsBar } from './OptionsBar';
 
-/** Position of the selected annotations in the scrollable area around the image, in display pixels. */
+/**
+ * Position of the selected annotations or the text being typed, in display pixels of the element that contains the
+ * options.
+ */
 interface OptionsAnchor {
   centerX: number;
   top: number;

@@ -56,7 +56,7 @@ it('dragging a handle moves only that edge of a box, but resizes a numbered disc
   expect(rotateByDrag(350, 0, 20)).toBe(10);
 });
 
-it('wraps text at spaces, and breaks only words that are wider than the box', () => {
+it('wraps text at spaces, after hyphens and between Japanese characters, and splits other words only if they are wider than the box', () => {
   const wrap = (text: string, limit: number) => wrapText(text, limit, (part) => part.length);
   expect(wrap('one two three', 7)).toEqual(['one two', 'three']);
   expect(wrap('a 🙂🙂🙂 b', 4)).toEqual(['a', '🙂🙂', '🙂 b']);

@@ -191,8 +191,8 @@ function drawBlur(context: Context, box: Box, frame: ImageFrame, scale: number):
   const { x, y, width, height } = partOnImage(box, frame);
   if (width < 1 || height < 1) return;
   const block = BLOCK * scale;
-  // Blocks are at least half as large as the shorter side of the area, so that even a single letter that fills the area
-  // becomes unreadable.
+  // Averages the colours over at least half of the area's shorter side, so that even a single letter that fills the
+  // area becomes unreadable.
   const grain = Math.max(block, Math.min(width, height) / 2);
   const colours = meanColours(frame, { x, y, width, height }, width / grain, height / grain);
   const blocks = scratchContext(width / block, height / block);

@@ -26,8 +26,8 @@ function resizeStep(step: StepAnnotation, handle: HandleName, dx: number, dy: nu
 }
 
 /**
- * Returns the annotation after one of its handles was dragged. `scale` is the number of canvas pixels per display
- * pixel.
+ * Returns the annotation after one of its handles, except `rotate`, was dragged. `scale` is the number of canvas pixels
+ * per display pixel.
  */
 export function moveAnnotationHandle<Kind extends Annotation>(
   annotation: Kind,

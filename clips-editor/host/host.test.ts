@@ -6,7 +6,7 @@ import { type SaveDestination, saveImageCapture } from './saveImageCapture';
 import { saveVideoCapture } from './saveVideoCapture';
 
 const savedPath = '/captures/new';
-/** Requests to the host, in order. */
+/** Requests to the host, phases of the save and the closing of the window, in order. */
 let asked: unknown[][];
 let bridge: ClipsEditorBridge;
 

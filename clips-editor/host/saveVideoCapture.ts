@@ -7,7 +7,7 @@ import { coversWholeClip } from '../video/segments/clipSegments';
 import type { VideoSavePayload } from '../video/videoSavePayload';
 import { HOST_TAG, type SaveDestination } from './saveImageCapture';
 
-/** Returns MP4 for every format except WebM, because saved videos have one of these two extensions. */
+/** Returns MP4 for every known format except WebM, because saved videos have one of these two extensions. */
 const clipTypeOf = (path: string): 'video/mp4' | 'video/webm' =>
   (captureFileKindOf(path)?.contentType ?? 'video/webm') === 'video/webm' ? 'video/webm' : 'video/mp4';
 
@@ -33,8 +33,8 @@ function keptMs({ segments, sourceDuration }: VideoSavePayload): number | undefi
 }
 
 /**
- * Lets the host trim the video without re-encoding it, and returns the path of the new file. Undefined when the host
- * can't do that.
+ * Lets the host trim the video, re-encoding as little as possible, and returns the path of the new file. Undefined when
+ * the host can't do that.
  */
 async function trim({ bridge, payload, edit }: VideoSave, cloud: { cloudSave?: true }): Promise<string | undefined> {
   const { path: sourcePath, filenameTemplate } = payload;

@@ -4,7 +4,10 @@ import type { AnnotationOp } from '../model/annotation';
 import { canvasToDataUrl } from './exportPicture';
 import type { BaseImage } from './useImageDocument';
 
-/** Returns the data that keeps a saved image editable. Null when the image has neither annotations nor a crop. */
+/**
+ * Returns the data that keeps a saved image editable. Null when the image has neither annotations nor an unapplied
+ * crop.
+ */
 export async function buildSidecar(
   image: CapturedImage,
   { source, width, height }: BaseImage,

@@ -8,7 +8,7 @@ import { asOp, type ImageDocument } from './useImageDocument';
 import { type ImageGestures, useImageGestures } from './useImageGestures';
 import { useImageKeys } from './useImageKeys';
 
-/** Called with the name of each action that a key press has triggered. */
+/** Called with the name of each action that a key press has triggered, and with a text that a double click opens. */
 const done = vi.fn();
 beforeEach(() => done.mockClear());
 

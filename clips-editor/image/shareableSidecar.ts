@@ -27,8 +27,8 @@ const liesIn = (box: Box, area: Box) =>
   box.y + box.height <= area.y + area.height;
 
 /**
- * Returns the annotations that are at least partly covered or cropped, and all annotations beneath them. They must be
- * drawn into the shared image, so that other users can't uncover them.
+ * Returns the texts, freehand lines and magnifiers that are at least partly covered or cropped, and all annotations
+ * beneath them. They must be drawn into the shared image, so that other users can't uncover them.
  */
 function halfHidden(marks: readonly Annotation[], boundsOf: (mark: Annotation) => Box, cut?: Box): Set<Annotation> {
   const found = new Set<Annotation>();
@@ -69,7 +69,8 @@ function paintBeneath(context: CanvasRenderingContext2D, mark: Annotation, frame
 
 /**
  * Returns the data with which other users can edit a shared image. They can move and delete annotations, but never see
- * what was cropped or hidden by an annotation.
+ * texts, freehand lines or parts of the image that were cropped, or covered by an annotation for which `hidesImage` is
+ * true.
  */
 export async function shareableSidecar(sidecar: AnnotationsSidecar): Promise<AnnotationsSidecar> {
   const { image, original } = sidecar;

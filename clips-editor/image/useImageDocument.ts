@@ -98,7 +98,7 @@ function opsSteps({ restart: _, ...steps }: EditSteps<AnnotatedImage>): Steps {
 
 const nothing: AnnotatedImage = { ops: [], base: null };
 
-/** `draft` contains unsaved edits from before the app was closed or crashed. */
+/** `draft` contains unsaved edits from before a crash, a quit or a sign-out. */
 export function useImageDocument(image: CapturedImage, draft: ImageDraft | undefined): ImageDocument {
   const [first, setFirst] = useState<AnnotationOp[]>([]);
   const [history, steps] = useEditHistory(nothing);

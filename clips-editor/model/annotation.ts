@@ -36,7 +36,7 @@ export interface LineAnnotation extends Stroked {
   id: string;
   kind: LineKind;
   from: Point;
-  /** The end with the arrowhead. */
+  /** For an `arrow`, the end with the arrowhead. */
   to: Point;
 }
 

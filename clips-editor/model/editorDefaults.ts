@@ -1,4 +1,4 @@
-/** Default style in both the image and the video editor. */
+/** Default colours in both the image and the video editor. */
 export const defaultStrokeColour = '#e5383b';
 export const defaultHighlighterColour = '#ffd60a';
 export const defaultTextFill = '#ffffff';
@@ -18,11 +18,14 @@ export const clampZoom = (zoom: number): number =>
 export const smallestTextBox = { width: 80, height: 48 };
 export const defaultTextBox = { width: 220, height: 84 };
 
-/** A click selects an annotation that is at most this many display pixels away. */
+/** A click selects a line or a handle that is at most this many display pixels away. */
 export const hitTolerance = 6;
 /** Distance between a box and the rotation handle above it, in display pixels. */
 export const rotateOffset = 30;
 
-/** In display pixels. An annotation can't be resized to less than this. */
+/**
+ * In canvas pixels, but `smallestStepRadius` is in display pixels. A box or a numbered disc can't be resized to less
+ * than this.
+ */
 export const smallestSide = 4;
 export const smallestStepRadius = 6;

@@ -1,4 +1,4 @@
-/** Scripts without spaces between words. Lines can break between most of their characters. */
+/** Scripts in which lines can break between most characters, even within a word. */
 const IDEOGRAPH =
   '[\\p{Script=Han}\\p{Script=Hiragana}\\p{Script=Katakana}\\p{Script=Hangul}ー、。，．！？」』）】〉》・]';
 const STAYS_BEHIND = '[ー、。，．！？」』）】〉》・]';
@@ -8,7 +8,8 @@ const WITHIN_WORDS = new RegExp(
 );
 
 /**
- * Breaks a text into lines at the same places as a text field does. Words are split only if they are wider than a line.
+ * Breaks a text into lines at the same places as a text field does: at spaces, after hyphens, and between Chinese,
+ * Japanese and Korean characters. Other words are split only if they are wider than a line.
  */
 export function wrapText(text: string, limit: number, widthOf: (text: string) => number): string[] {
   return text.split('\n').flatMap((paragraph) => wrapParagraph(paragraph, limit, widthOf));

@@ -130,7 +130,7 @@ export function VideoEditor(props: VideoEditorProps) {
   const tellDirty = useEffectEvent(props.onDirtyChange);
   useEffect(() => void tellDirty(isDirty), [isDirty]);
 
-  // While the user annotates, the player must not show a removed part, because annotations can't be drawn there.
+  // While the user annotates, the player must not show a removed part, because the saved video won't contain it.
   const returnToKept = useEffectEvent(() => {
     const last = segments.at(-1);
     if (isTrimming || !last) return;

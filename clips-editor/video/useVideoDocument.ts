@@ -106,8 +106,8 @@ export function useVideoDocument(duration: number, draft: Edit = noEdit) {
     canRedo: future.length > 0,
     isDirty: annotations.length > 0 || (duration > 0 && segments.length > 0 && !coversWholeClip(segments, duration)),
     /**
-     * True when any undo or redo step contains annotations. The displayed size of the video then stays the same,
-     * because the positions of the annotations refer to this size.
+     * True when the video has annotations, or would have them after an undo or redo. The displayed size of the video
+     * then stays the same, because the positions of the annotations refer to this size.
      */
     holdsAnnotations: [...past, present, ...future].some((edit) => edit.annotations.length > 0),
     selection,

@@ -34,7 +34,7 @@ interface CountingPlayer extends HTMLVideoElement {
 
 async function openPlayer(player: HTMLVideoElement, address: string): Promise<void> {
   player.playsInline = true;
-  // Only the frames are taken from the player. The audio is read from the file.
+  // The player needs no sound, because the audio is read from the file.
   player.muted = true;
   player.preload = 'auto';
   const ready = waitForMediaEvent(player, 'loadeddata');
@@ -45,7 +45,7 @@ async function openPlayer(player: HTMLVideoElement, address: string): Promise<vo
   await seekMedia(player, 0).catch(() => {});
 }
 
-/** Resolves when the player shows the frame at the given time. */
+/** Resolves when the player shows the frame at the given time, or after `FRAME_LIMIT_MS` if it doesn't. */
 async function showMoment(player: HTMLVideoElement, time: number): Promise<void> {
   if (player.readyState >= HTMLMediaElement.HAVE_CURRENT_DATA && Math.abs(player.currentTime - time) < SAME_TIME)
     return;
@@ -55,7 +55,7 @@ async function showMoment(player: HTMLVideoElement, time: number): Promise<void>
   await Promise.race([shown, limit]);
 }
 
-/** Returns a function that draws a frame, with the annotations that are visible at its time. */
+/** Returns a canvas, and a function that draws a frame on it, with the annotations that are visible at its time. */
 function createPainter(player: HTMLVideoElement, payload: VideoSavePayload) {
   const [canvas, layer] = [document.createElement('canvas'), document.createElement('canvas')];
   const width = player.videoWidth || Math.round(payload.renderWidth) || FALLBACK_SIZE.width;

@@ -27,7 +27,7 @@ export const zozuriChannels = {
   callSignalUpdate: 'zozuri:callSignalUpdate',
   health: 'zozuri:health',
   captureStarted: 'zozuri:captureStart',
-  /** The host can send this twice for one capture, the second time perhaps after the next capture has begun. */
+  /** Also sent when the transcription fails to start, although the capture continues, and at each sign-out. */
   captureStopped: 'zozuri:captureStop',
   captureState: 'zozuri:capture-state',
   captureLevels: 'zozuri:capture-levels',

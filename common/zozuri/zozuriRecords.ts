@@ -100,7 +100,10 @@ export interface TranscriptLine {
   gap?: undefined;
   /** "mic" is the user, "system" the other people in the call. */
   source: SoundSource;
-  /** Empty when a final line was dropped, because it repeats the previous line or is an echo from the loudspeakers. */
+  /**
+   * Can be empty, for example when the line was dropped, because it repeats the previous line or is an echo from the
+   * loudspeakers.
+   */
   text: string;
   /** False for a preliminary line, which the next line of the same source replaces. */
   isFinal: boolean;
@@ -155,7 +158,10 @@ export type TranscriptEvent = TranscriptLine | TranscriptGap;
 export interface PageAudioStart {
   workletModuleUrl: string | null;
   preferredDeviceId: string | null;
-  /** True while a view shows the microphone's level. The page must then send it continuously. */
+  /**
+   * True when the panel of `packages/zozuri-lib` is enabled, which shows the microphone's level. The page must then
+   * send the level continuously.
+   */
   wantsLevels: boolean;
 }
 
@@ -167,7 +173,7 @@ export interface TranscriptionEngineSetting {
   reason: string | null;
 }
 
-/** The calendar event of the captured meeting. */
+/** The calendar event that is running or about to begin, even if it isn't captured. */
 export interface MeetingContext {
   title: string;
   calendarEventId: string | null;
@@ -181,7 +187,7 @@ export interface MeetingContext {
 export interface ContractSegment {
   start_ms: number;
   end_ms: number;
-  /** "you" for the user, otherwise the speaker's name, or "them" if it isn't known. */
+  /** "you" for the user, otherwise the speaker's letter, such as "B", or "them" if it isn't known. */
   speaker: string;
   text: string;
 }
@@ -194,7 +200,7 @@ export interface SubmittedMeeting {
   templateId?: string;
 }
 
-/** Colours of the toast. A missing colour has its default value. */
+/** Colours of the toast and of the capture bar. A missing colour has its default value. */
 export interface ToastTheme {
   dark: boolean;
   accent?: string;

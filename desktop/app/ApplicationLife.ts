@@ -28,7 +28,7 @@ export class ApplicationLife extends EventEmitter {
 
   constructor() {
     super();
-    // Removes the limit for listeners, because every window and feature listens for `quit`.
+    // Removes the limit for listeners, because many features can listen for the same event.
     this.setMaxListeners(0);
   }
 
@@ -128,7 +128,10 @@ export class ApplicationLife extends EventEmitter {
    */
   protected whenStaying = (): Promise<void> => (this.hasEnded ? new Promise(() => {}) : this.quitAttempt);
 
-  /** The first signal quits the app as if the user had closed it. A later one ends the process at once. */
+  /**
+   * The first signal quits the app as if the user had closed it. Another one, more than a second later, ends the
+   * process at once if the app is still quitting.
+   */
   quitOnSignal(): void {
     if (this.firstSignal === 0) {
       this.firstSignal = Date.now();

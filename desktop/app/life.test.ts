@@ -14,7 +14,7 @@ const built = join(root, 'node_modules/.cache/life-test');
 let userData = '';
 const started: ChildProcess[] = [];
 
-/** These tests run real processes, because locks and signals can't be tested otherwise. */
+/** Most of these tests run real processes, because locks and signals can't be tested otherwise. */
 beforeAll(async () => {
   await build({
     configFile: false,
@@ -116,7 +116,7 @@ it('a new launch takes the place of an instance that has crashed', async () => {
   await launch().says('ready');
 });
 
-it('keeps running after an error in a listener, and can still quit', async () => {
+it('reports an error in a `before-quit` listener, and still quits', async () => {
   const { child, says, ended } = launch('--fault');
   await says('ready');
   child.kill('SIGTERM');
@@ -125,7 +125,7 @@ it('keeps running after an error in a listener, and can still quit', async () =>
   expect([child.exitCode, output.includes('will-quit'), output.includes('quit')]).toEqual([0, true, true]);
 });
 
-it('the app waits for its browser processes to end, but exits at once after a second signal such as Ctrl+C', () => {
+it('the app waits for its browser processes to end, but a second Ctrl+C after more than one second ends the app at once', () => {
   vi.useFakeTimers();
   const exit = vi.spyOn(process, 'exit').mockReturnValue(undefined as never);
   const endProcesses = vi.fn(() => new Promise<void>(() => {}));

@@ -1,4 +1,4 @@
-/** The language in which the system formats dates and numbers. */
+/** The system's language and region, for example en-US. `LC_TIME` and `LC_NUMERIC` are ignored. */
 export const systemLocale = (): string => Intl.DateTimeFormat().resolvedOptions().locale;
 
 /** Returns the user's languages from the system settings, the preferred one first. */

@@ -8,8 +8,8 @@ function localTime(now: Date): string {
 }
 
 /**
- * Reserves a unique name in the trash by creating its `.trashinfo` file. If another program has already taken the name,
- * tries the next one.
+ * Reserves a unique name in the trash by creating its `.trashinfo` file. If the name is already taken, tries the next
+ * one.
  */
 async function takeName(records: string, path: string): Promise<string> {
   const record = `[Trash Info]\nPath=${path.split('/').map(encodeURIComponent).join('/')}\nDeletionDate=${localTime(new Date())}\n`;

@@ -58,7 +58,8 @@ export function decodeImage(bytes: Buffer): Pixels {
 export function encodePng({ width, height, rgba }: Pixels): Buffer {
   const png = new PNG({ width, height });
   png.data = rgba;
-  // With these options, encoding is five times as fast as with the library's default, and screenshots are smaller.
+  // With these options, encoding is about four times as fast as with the library's default, and the files have about
+  // the same size.
   return PNG.sync.write(png, { filterType: 1, deflateLevel: 3, deflateStrategy: 0 });
 }
 

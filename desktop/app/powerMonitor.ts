@@ -8,8 +8,8 @@ const LOGIN = { service: 'org.freedesktop.login1', interface: 'org.freedesktop.l
 const screensavers = ['freedesktop', 'gnome', 'cinnamon', 'mate', 'xfce'].map((owner) => `org.${owner}.ScreenSaver`);
 
 /**
- * Emits events for sleep and the screen lock. Starts to listen to the system when the first listener is added. On
- * systems that don't report these events, emits nothing.
+ * Emits events for sleep, shutdown and the screen lock. Starts to listen to the system when the first listener is
+ * added. On systems that don't report these events, emits nothing.
  */
 class PowerMonitor extends EventEmitter {
   private isLocked = false;

@@ -70,7 +70,7 @@ it('emits one event for each sleep and screen lock, even if the desktop reports 
   }
   signal('/x', 'org.freedesktop.login1.Manager', 'PrepareForShutdown', 'b', [true]);
   await vi.waitFor(() => expect(heard).toHaveLength(5));
-  // These signals come from two buses, so only the order of signals from the same bus is certain.
+  // The app receives these signals over two connections, so only the order within each connection is certain.
   const ofLock = heard.filter((event) => event.endsWith('screen'));
   expect(ofLock).toEqual(['lock-screen', 'unlock-screen']);
   expect(heard.filter((event) => !ofLock.includes(event))).toEqual(['suspend', 'resume', 'shutdown']);

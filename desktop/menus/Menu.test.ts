@@ -70,7 +70,7 @@ it('finds menu items by ID, inserts new items, and rejects invalid items', () =>
   expect(() => Menu.buildFromTemplate([{}])).toThrow('Invalid template');
 });
 
-it('checks only one radio item in each group, and toggles a checkbox before its click handler runs', () => {
+it('checks only one radio item in each group, and toggles a checkbox when it is clicked', () => {
   const click = vi.fn();
   const radio = (label: string): MenuItemConstructorOptions => ({ label, type: 'radio' });
   const menu = Menu.buildFromTemplate([

@@ -30,7 +30,7 @@ export class MenuItem {
   visible = true;
   submenu: Menu | null = null;
   menu!: Menu;
-  /** Runs the item's action in the same way as if the user had chosen it. */
+  /** Runs the item's action. Without `window` and `page`, roles such as `copy` do nothing. */
   readonly click: (event?: Partial<ClickEvent>, window?: BaseWindow, page?: WebContents) => void;
   private isChecked = false;
 
@@ -83,8 +83,7 @@ export class Menu {
   }
 
   /**
-   * Sets the menu whose accelerators work in all windows. No menu bar is drawn, because the app's windows have their
-   * own.
+   * Sets the menu whose accelerators work in all windows. No menu bar is drawn, because the app has one only on macOS.
    */
   static setApplicationMenu(menu: Menu | null): void {
     Menu.applicationMenu = menu;

@@ -48,7 +48,7 @@ const shownKeys: Record<string, string> = {
   pagedown: 'Page Down',
 };
 
-/** Parses an accelerator. Null for an invalid key or modifier. */
+/** Parses an accelerator. Null when it has no key or an unknown modifier. */
 export function parseAccelerator(text: string): Accelerator | null {
   // In "Ctrl++", the key is the plus sign.
   const parts = text.replace(/\+\+$/, '+Plus').split('+');
@@ -66,7 +66,7 @@ function keyText(key: string): string {
   return shownKeys[key] ?? (key.length === 1 ? key.toUpperCase() : `${key[0]?.toUpperCase()}${key.slice(1)}`);
 }
 
-/** Returns the text that menus show for an accelerator, such as "Ctrl+Shift+S". */
+/** Returns an accelerator as English text, such as "Ctrl+Shift+S". */
 export function acceleratorText(text: string): string {
   const accelerator = parseAccelerator(text);
   if (!accelerator) return '';

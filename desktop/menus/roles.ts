@@ -10,8 +10,8 @@ interface Role {
   label: string | (() => string);
   accelerator?: string;
   /**
-   * True for keys, such as Ctrl+C, that the page itself handles. If the menu handled them too, each key press would
-   * take effect twice.
+   * True for keys, such as Ctrl+C, that the page itself handles. The menu only shows these keys. Listening for them
+   * would delay the page's shortcuts.
    */
   isPageKey?: true;
   run?: (target: RoleTarget) => void;

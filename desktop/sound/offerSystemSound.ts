@@ -9,8 +9,8 @@ const RESPONSE_TIMEOUT_MS = 5000;
 const UNUSED_MS = 15_000;
 
 /**
- * Prefix of the audio input's name, before the app's process ID. After a crash, the app can thus find and remove old
- * inputs at its next start.
+ * Prefix of the audio input's name, before the app's process ID. After a crash, old inputs can thus be found and
+ * removed when a page next requests the system sound.
  */
 const PREFIX = 'system_sound_of_';
 

@@ -44,7 +44,7 @@ describeWithDisplay('the system sound', () => {
     vi.unstubAllEnvs();
   });
 
-  it('a page that shares the screen gets the system sound, even after the user has switched to headphones', async () => {
+  it('a page can record the system sound, even after the user has switched to headphones', async () => {
     const window = new BrowserWindow({ show: false, webPreferences: { preload: fixture('bridge.cjs') } });
     await window.loadFile(fixture('page.html'));
     window.webContents.session.setDisplayMediaRequestHandler((_request, grant) => grant({ audio: 'loopback' }));

@@ -25,8 +25,8 @@ const DEFAULT_SIZE = { width: 800, height: 600 };
 const LARGEST_ICON = 128;
 
 /**
- * Controls a window, but not the page in it. Each method updates `state` at once, so that getters return the new values
- * even before the native window has opened.
+ * Controls a window, but not the page in it. Each method except `focus` updates `state` at once, so that getters return
+ * the new values even before the native window has opened.
  */
 export class DesktopWindow extends EventEmitter {
   protected state: NativeWindowState;

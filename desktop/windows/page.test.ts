@@ -23,7 +23,7 @@ const rightClick = async (window: BrowserWindow, place: { x: number; y: number }
   }
 };
 
-it('the host gets each key press before the page does, and can block shortcuts', async () => {
+it('the host gets each key press, and can block shortcuts before the page handles them', async () => {
   const window = await openPage();
   const seen: string[] = [];
   window.webContents.on('before-input-event', (event, input) => {

@@ -147,8 +147,8 @@ describeWithDisplay('windows under a window manager', () => {
     await eventually(() => expect(window.isMaximized()).toBe(true));
   });
 
-  // Each case clicks at another position, because two double clicks at the same position would count as four single
-  // clicks.
+  // Each case clicks at another position. At the same position, Chromium could count the second double click as a
+  // continuation of the first.
   it.each([
     ['200', { maximizable: false }],
     ['300', { resizable: false }],

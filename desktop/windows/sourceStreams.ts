@@ -70,8 +70,8 @@ const isSamePlace = (a: Rectangle, b: Rectangle): boolean =>
   (['x', 'y', 'width', 'height'] as const).every((side) => Math.abs(a[side] - b[side]) <= 1);
 
 /**
- * Lets a page capture a display. Chromium itself can only capture the first one. For any other display, it captures a
- * window with a live copy of this display.
+ * Lets a page capture a display. Without asking the user, Chromium itself can only capture the first one. For any other
+ * display, it captures a window with a live copy of this display.
  */
 async function offerDisplay(connection: XConnection, id: number): Promise<Offer> {
   await connection.load('xinerama');

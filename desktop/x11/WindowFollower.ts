@@ -28,8 +28,8 @@ export class WindowFollower {
   /** Position and size of the window in pixels. `state` has them in points. */
   pixels: Rectangle = this.state.bounds;
   /**
-   * Names of the window's states, such as "maximised". They are kept here, because the window manager forgets them
-   * while the window is hidden.
+   * Names of the window's states, such as `_NET_WM_STATE_ABOVE`. They are kept here, because the window manager forgets
+   * them while the window is hidden.
    */
   states: string[] = [];
 

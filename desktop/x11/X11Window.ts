@@ -162,8 +162,8 @@ export class X11Window implements NativeWindow {
   }
 
   /**
-   * Shows a hidden window. The window manager has forgotten the window's states and virtual desktop, so they are set
-   * again.
+   * Shows a hidden window. The window manager has forgotten the window's states, and whether it is on all virtual
+   * desktops, so they are set again.
    */
   private appear(activate: boolean, firstState: number): void {
     const { connection, follower, id } = this;

@@ -102,7 +102,7 @@ export class XConnection extends XLink {
 
   /**
    * Subscribes to the events of a window, and returns a function that unsubscribes. All callers share one subscription,
-   * because the X server allows only one per window.
+   * because the X server allows each connection only one per window.
    */
   watch(window: number): () => void {
     const { StructureNotify, PropertyChange } = x11.eventMask;

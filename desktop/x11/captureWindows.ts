@@ -23,7 +23,7 @@ const UNREDIRECT = 3;
 
 /**
  * With `on` set to true, the X server also draws the covered parts of the window, so that they can be captured. The
- * request is built here, because the `x11` package sends it with a wrong length.
+ * request is built here, because the `x11` package sends `UnredirectWindow` with a wrong length.
  */
 function drawApart(connection: XConnection, { majorOpcode }: Composite, window: number, on: boolean): void {
   const request = Buffer.from([majorOpcode, on ? REDIRECT : UNREDIRECT, 3, 0, 0, 0, 0, 0, 0, 0, 0, 0]);
@@ -31,7 +31,9 @@ function drawApart(connection: XConnection, { majorOpcode }: Composite, window: 
   connection.send(request);
 }
 
-/** Returns the windows that the user sees, the top one first. Omits panels and the desktop itself. */
+/**
+ * Returns the windows that are neither hidden nor minimised, the top one first. Omits panels and the desktop itself.
+ */
 async function shownWindows(connection: XConnection): Promise<number[]> {
   const windows = (await connection.numbers(connection.root, '_NET_CLIENT_LIST_STACKING')).reverse();
   const unwanted = notForPeople.map((name) => connection.atom(name));

@@ -49,8 +49,8 @@ export class ClipboardSelection {
   }
 
   /**
-   * Returns the connection if another program has the clipboard's data. Null if this app has the data, or if the X
-   * server doesn't respond.
+   * Returns the connection to the X server. Null if this app has the clipboard's data, or if the X server doesn't
+   * respond.
    */
   private otherOwner(): XConnection | null {
     const connection = this.open();

@@ -14,7 +14,7 @@ function cancelLast(): void {
   try {
     app.dock?.cancelBounce(lastRequest);
   } catch {
-    // Cancelling fails if the dock icon has already stopped bouncing.
+    // If cancelling fails, the dock icon only bounces for longer.
   }
 }
 

@@ -43,7 +43,7 @@ it('the dock icon bounces as often as requested, and after a critical request un
   expect(dock.bounce).toHaveBeenCalledTimes(5);
 });
 
-it('the taskbar button shows the latest unread count, even if the images of earlier counts arrive later', async () => {
+it('the taskbar button shows the latest unread count, and ignores images of earlier counts that are ready too late', async () => {
   const images: Array<(address: string) => void> = [];
   const overlays: unknown[] = [];
   const win = {

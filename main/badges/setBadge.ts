@@ -15,7 +15,10 @@ function showOnWindows(count: number, flash: boolean, stop: boolean): void {
   if (stop || flash) getMainWindow()?.flashFrame(!stop);
 }
 
-/** Shows the number of unread chats. If the page requests it, also flashes the window or bounces the dock icon. */
+/**
+ * On Windows and macOS, shows the number of unread chats. If the page requests it, also flashes the window or bounces
+ * the dock icon.
+ */
 export function setBadge(
   value: unknown,
   flash: boolean,

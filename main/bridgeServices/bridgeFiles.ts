@@ -92,7 +92,9 @@ async function targetOf(name: string, path: unknown, follow?: typeof followLinks
   throw new Error(`${name}: path not allowed`);
 }
 
-/** File requests from pages. They reject with the same errors as the functions of Node.js. */
+/**
+ * File requests from pages. They reject with the same errors as the functions of Node.js, except for forbidden paths.
+ */
 export const fileRequests: Record<string, (...values: unknown[]) => Promise<unknown>> = {
   async 'fs.readFile'(path, encoding) {
     const target = await targetOf('fs.readFile', path);

@@ -21,7 +21,7 @@ interface CaptureBarFacts {
   language: string;
   platform: NodeJS.Platform;
   notice: string | null;
-  /** True while the speech model is being downloaded at the user's request. */
+  /** True while the app downloads the speech model or restarts the transcription at the user's request. */
   modelBusy: boolean;
 }
 

@@ -58,8 +58,9 @@ const dragSchema = z.object({ phase: z.enum(['start', 'move', 'end']), dx: dista
 const lineAddedSchema = z.object({ id: z.string().min(1), ok: z.unknown().transform((value) => value === true) });
 
 /**
- * The small window that shows a running meeting capture when its note isn't visible, and that can add lines to the
- * note. It opens without the keyboard focus, because the user may be typing in another window.
+ * The small window that shows a running meeting capture while the user is in another window, and that can add lines to
+ * the note. A question also appears over the main window, unless that shows the note. The bar opens without the
+ * keyboard focus, because the user may be typing in another window.
  */
 export class CaptureBarManager {
   private win: BrowserWindow | null = null;
@@ -81,8 +82,8 @@ export class CaptureBarManager {
    */
   private deadline: number | undefined;
   /**
-   * Bounds of the bar with its usual height. At the bottom of the screen, a taller bar grows upwards and later returns
-   * to these bounds.
+   * Bounds of the bar when it was last placed or dragged. At the bottom of the screen, a taller bar grows upwards and
+   * later returns to this position.
    */
   private place: Rectangle | null = null;
   private dragOrigin: Rectangle | null = null;

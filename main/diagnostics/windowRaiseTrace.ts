@@ -50,7 +50,10 @@ function quietly(work: () => void): void {
   }
 }
 
-/** Logs a step that raises, shows or focuses a window, with the current state of the windows. */
+/**
+ * Logs a step that raises, shows or focuses a window, with the state of this window and of the one with the keyboard
+ * focus.
+ */
 export function traceWindowRaise(label: string, win?: BrowserWindow | null, detail?: Record<string, unknown>): void {
   quietly(() =>
     appendTraceLine(`[window-raise] ${label}`, { ...detail, target: windowSnapshot(win), ...focusSnapshot() }),

@@ -27,7 +27,7 @@ interface Session {
 }
 
 let getMainWindow: () => BrowserWindow | null = () => null;
-/** The running dictation. There can be only one, even if several pages are open. */
+/** The running dictation. There can be only one at a time. */
 let session: Session | null = null;
 /**
  * The dictation whose text is sent to the page. It stays set while the dictation ends, so that the last words still

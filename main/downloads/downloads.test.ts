@@ -190,7 +190,7 @@ it.each([
   ['con.txt', '_con.txt'],
   ['Console.txt', 'Console.txt'],
   [`${'年'.repeat(100)}.pdf`, `${'年'.repeat(83)}.pdf`],
-])('the name %s is changed to a safe file name', (name, expected) => expect(safeFileName(name)).toBe(expected));
+])('a download with the name %s gets a safe file name', (name, expected) => expect(safeFileName(name)).toBe(expected));
 
 it.each([
   ['GET /f?request_token=abc&x=1', 'GET /f?request_token=[REDACTED]&x=1'],

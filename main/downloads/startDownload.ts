@@ -21,7 +21,7 @@ export const downloadRequestSchema = z.object({
   fileName: z.unknown().optional(),
   /** The folder that the save dialog suggests. The downloads folder by default. */
   directory: z.unknown().optional(),
-  /** ID of the message that contains the file. The page needs it to show the progress at this message. */
+  /** ID of the message that contains the file, or of a Drive download. The host reports the progress with this ID. */
   msgId: id.nullish(),
   fileId: id.nullish(),
   /**
@@ -36,8 +36,8 @@ const SAVED_PATHS_KEPT = 1000;
 
 const cancelActions = new Map<string, Set<() => void>>();
 /**
- * The paths of saved files, keyed by message ID. A message may contain several files, so `byFile` has a path for each
- * file ID.
+ * The paths of saved files, keyed by `msgId`. A message may contain several files, so `byFile` has a path for each file
+ * ID.
  */
 const savedPaths = new Map<string, { last: string; byFile: Record<string, string> }>();
 /** Paths that the user has chosen for downloads whose address has expired. A retry uses them. Keyed by `uuid`. */
@@ -101,7 +101,7 @@ function takeRefusedPlace(uuid: string): string | null {
   return place;
 }
 
-/** Returns the reason for a failed download, if the page has its own message for it. */
+/** Returns the HTTP status or 'disk-full', so that the page can choose its message. Empty for other errors. */
 function reasonOf(error: unknown): (number | 'disk-full')[] {
   if (error instanceof DownloadRefused) return [error.status];
   return isDiskFull(error) ? ['disk-full'] : [];

@@ -10,7 +10,7 @@ import { redactForLog } from '../redactForLog';
 import { safeFileName } from '../safeFileName';
 
 const MOST_DESTINATIONS = 100;
-/** Characters of a name without its ".zip". File systems allow 255 in all. */
+/** Characters (bytes on Linux) of a name without its ".zip". File systems allow 255 in all. */
 const LONGEST_NAME = 251;
 
 function zipFileName(name: unknown): string {

@@ -197,7 +197,8 @@ async function agrees(question: LossQuestion, go: string): Promise<boolean> {
 
 /**
  * Ends the account's uploads and deletes its working copies. If the user has clicked "Sign out" (`chosen`), asks them
- * before changes are lost, and returns false if they stay signed in. At any other sign-out, changed copies are kept.
+ * before changes are lost, and returns false if they stay signed in. At any other sign-out, copies that are changed or
+ * open in a program are kept.
  */
 export function endDriveBinding(chosen: boolean): Promise<boolean> {
   const step = afterEarlier(async () => {

@@ -7,8 +7,8 @@ import { hostLog } from '../hostLog';
 import { fromOwnPage, handlePageRequest } from './pageMessages';
 
 /**
- * Sets the appearance of the app to `mode` if the system's is different. If both are the same, the app keeps following
- * the system.
+ * Sets the appearance of the app to `mode` if the current one is different. Otherwise changes nothing, so that an app
+ * that follows the system keeps following it.
  */
 function fixAppearance(mode: string | undefined): boolean | undefined {
   if (!mode) return undefined;

@@ -20,7 +20,7 @@ const openMainWindow = () => {
 beforeAll(() => {
   openMainWindow();
   installMainIpcHandlers();
-  // The app calls this function again when the main window was closed and is opened again.
+  // A second call must not install the handlers again.
   installMainIpcHandlers();
 });
 beforeEach(openMainWindow);
@@ -67,7 +67,7 @@ describe('the title bar', () => {
   });
 });
 
-it('a page can show the main window without focusing it', async () => {
+it('a page can show the main window, and the window log contains the reason', async () => {
   win.hide();
   await fromPage(win, 'focus-main-window', 'ai-notepad:notes-ready');
   expect([win.visible, win.focused]).toEqual([true, false]);

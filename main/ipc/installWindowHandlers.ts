@@ -27,7 +27,10 @@ function onWindowCommand(channel: string, act: (win: BrowserWindow) => void, fro
   );
 }
 
-/** A window in full screen can't be hidden or minimised, so it leaves full screen first. */
+/**
+ * On macOS, a window in full screen can't be minimised, and hiding it would leave an empty black screen. So it leaves
+ * full screen first.
+ */
 function leaveFullScreenAnd(win: BrowserWindow, act: () => void): void {
   if (!win.isFullScreen()) {
     act();

@@ -76,7 +76,7 @@ function logFailure(channel: string, { tag = `[ipc] ${channel}` }: Options, erro
 
 /**
  * Handles a message to which the page expects no response. If the sender isn't allowed or a value is invalid, the
- * message is logged and ignored.
+ * reason is logged and the message is ignored.
  */
 export function onPageMessage<Schema extends ArgumentsSchema>(
   channel: string,

@@ -8,8 +8,8 @@ import { hostState, sendToRenderer } from '../startup/hostState';
 const schemes = ['zazizivirudivova:', 'zerazavedidovizoroderuri:'];
 
 /**
- * Handles the first link among the arguments that begins with the app's own scheme. Such a link opens a note, completes
- * a single sign-on or signs the user in.
+ * Handles the app's own link among the arguments. Such a link opens a note, completes a single sign-on or signs the
+ * user in.
  */
 export const handleDeepLink: (args: readonly string[]) => void = guarded('[handleDeepLink]', (args) => {
   hostLog.info('[handleDeepLink] processing');
@@ -33,8 +33,8 @@ export const handleDeepLink: (args: readonly string[]) => void = guarded('[handl
 });
 
 /**
- * Sends the account from a sign-in link to the page. A stranger may have created the link, so the page asks a signed-in
- * user before it switches to that account.
+ * Sends the account from a sign-in link to the page. A stranger may have created the link, so the page asks the user
+ * before it signs in with that account.
  */
 function passOnSignIn({ action, t, u, i, sh }: Record<string, string | undefined>): void {
   hostLog.info(`[handleDeepLink] Action: ${action}, Email: ${u}, User ID: ${i}`);

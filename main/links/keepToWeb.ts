@@ -2,7 +2,7 @@ import type { WebContents } from 'electron';
 import { isWebAddress } from './isWebAddress';
 import { openExternalGuarded } from './openExternalGuarded';
 
-/** Lets a remote page navigate to any website. Before a link starts another program, the user is asked. */
+/** Lets a remote page navigate to any website. `openExternalGuarded` decides about all other links. */
 export function keepToWeb(page: WebContents): void {
   const guard = (event: { url: string; defaultPrevented: boolean; preventDefault: () => void }) => {
     if (event.defaultPrevented || isWebAddress(event.url)) return;

@@ -2,7 +2,7 @@ import { app } from 'electron';
 import { stackOf } from '../guarded';
 import { hostLog } from '../hostLog';
 
-/** Schemes of the links that open the app. */
+/** Schemes for which the app registers itself with the system. `handleDeepLink` also accepts another one. */
 export const LINK_SCHEMES: readonly string[] = ['zazizivirudivova'];
 
 /**

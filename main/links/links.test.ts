@@ -156,7 +156,7 @@ describe('links that open the app', () => {
     expect(main.webContents.sent).toEqual([]);
   });
 
-  it('a link is ignored when there is no main window', () => {
+  it('a sign-in link causes no error when there is no main window', () => {
     hostState.mainWindow = null;
     expect(() => handleDeepLink([signIn])).not.toThrow();
   });

@@ -59,7 +59,10 @@ async function isAgreedTo(address: URL, opener: ExternalOpener): Promise<boolean
   return agrees;
 }
 
-/** Opens an address outside the app, if its scheme is allowed and the user agrees. Returns false otherwise. */
+/**
+ * Opens an address outside the app. Unless it is a web, e-mail or phone link, the user is asked first. Returns false
+ * when the scheme is blocked or the user declines.
+ */
 export async function openExternalGuarded(
   address: string,
   opener: ExternalOpener = defaultExternalOpener,

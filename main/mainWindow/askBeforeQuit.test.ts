@@ -48,7 +48,7 @@ it('the user must agree to a quit only once, even if saving a capture delays it'
   expect(dialog.showMessageBox).toHaveBeenCalledTimes(2);
 });
 
-it('the user must agree to a restart only once, even if checking the installer of an update delays it', async () => {
+it('the user must agree to a restart only once, even if an update is ready to be installed', async () => {
   setUpdateState({ phase: 'ready' });
   answer(1);
   relaunchApp();

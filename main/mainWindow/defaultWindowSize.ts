@@ -15,7 +15,10 @@ export const leastWindowSize = (workAreas: readonly Size[]): Size =>
 
 const isKnown = ({ width, height }: Size): boolean => width > 0 && height > 0;
 
-/** Returns 90% of the work area. Null when its size is unknown. */
+/**
+ * Returns 90% of the work area, but at least the minimum size if it fits. Null when the size of the work area is
+ * unknown.
+ */
 export function defaultWindowSize(workArea: Size): Size | null {
   if (!isKnown(workArea)) return null;
   const size = {

@@ -6,7 +6,10 @@ import { isWithinReach } from '../sideWindows/isWithinReach';
 import type { WindowPlaceKeeper } from '../startup/hostState';
 
 const SAVE_DELAY_MS = 500;
-/** Pixels of the title bar that must be visible, so that the user can drag the window. */
+/**
+ * Pixels of the title bar that must be visible, so that the user can drag the window. At the top of a display, half of
+ * the height is enough.
+ */
 const GRIP: Size = { width: 100, height: 30 };
 
 /**

@@ -25,8 +25,8 @@ const USUAL_START_MS = 1500;
 export const windowBackground = (): string => (nativeTheme.shouldUseDarkColors ? '#1a1b1e' : '#ffffff');
 
 /**
- * Shows the main window once its page has painted, so that it never appears empty. If that takes long, a splash screen
- * is shown first.
+ * Shows the main window once its page has painted, so that it isn't empty, or after `LONGEST_SPLASH_MS` at the latest.
+ * If that takes long, a splash screen is shown first. With `quiet`, the window stays hidden or minimised instead.
  */
 export function revealWhenPainted(win: BrowserWindow, quiet: QuietRelaunch | null): void {
   let splash: BrowserWindow | null = null;

@@ -3,8 +3,8 @@ import { stackOf } from '../guarded';
 import { hostLog } from '../hostLog';
 
 /**
- * Returns the available dictionaries for the user's languages, in the order of preference. English is always added at
- * the end.
+ * Returns the available dictionaries for the user's languages, in the order of preference. US English is always
+ * included if it is available.
  */
 export function chooseSpellcheckLanguages(
   preferred: readonly string[],

@@ -1,6 +1,6 @@
 import type { MenuItemConstructorOptions } from 'electron';
 
-/** `limit` counts code points instead of UTF-16 units, so that no emoji is cut in half. */
+/** `limit` counts code points instead of UTF-16 units, so that no surrogate pair is cut in half. */
 export function shortenMenuText(text: string, limit: number): string {
   const characters = [...text];
   return characters.length > limit ? `${characters.slice(0, limit - 1).join('')}…` : text;

@@ -13,7 +13,7 @@ interface RecentChat {
   name: string;
 }
 
-/** Actions that the main page can perform now. The menus offer only these. */
+/** True for each action that the main page can perform now. The menus hide or disable the others. */
 export interface MenuFeatures {
   newMessage: boolean;
   askAi: boolean;

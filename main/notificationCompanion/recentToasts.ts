@@ -2,7 +2,7 @@ import { lastPerson } from '../signedInPerson';
 
 /**
  * Data that the page needs to open the right message after a click on a toast. The host keeps it, because the program
- * that shows toasts doesn't return it.
+ * that shows toasts doesn't always return all of it.
  */
 interface RecentToast {
   teamId: unknown;

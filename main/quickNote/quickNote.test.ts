@@ -194,7 +194,7 @@ test('after a crash of the quick note, the next user does not see the text of th
   expect(note.pendingNotes()).toMatchObject([{ body: 'Mine alone', ownerId: '7' }]);
 });
 
-test('a damaged file of quick notes is renamed, so that new notes can be saved', () => {
+test('a damaged file of quick notes is kept under another name', () => {
   const folder = dirname(file);
   mkdirSync(folder);
   writeFileSync(file, '{"pending": [');

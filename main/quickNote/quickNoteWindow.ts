@@ -354,7 +354,10 @@ export class QuickNoteWindowManager {
     });
   }
 
-  /** Called when the window has closed or its page has crashed. The draft is kept, and appears in the next window. */
+  /**
+   * Called when the window has closed or its page has crashed. After a crash, the draft is kept and appears in the next
+   * window.
+   */
   private onGone(win: BrowserWindow): void {
     if (this.win !== win) return;
     Object.assign(this, { win: null, isPageReady: false, isShown: false, showWhenReady: false });

@@ -34,7 +34,7 @@ beforeEach(() => {
   });
 });
 
-test('an editor replaces the image on the clipboard only if it is still the editor’s own capture', async () => {
+test('when an editor closes, it replaces the image on the clipboard only if that is still its own capture', async () => {
   const marked = { dataUrl: greyImage(90).toDataURL(), onlyIfCaptureStillOnClipboard: true };
   expect(await copyCaptureToClipboard(marked)).toEqual({ written: false });
   await copyCaptureToClipboard({ dataUrl: greyImage(10).toDataURL() });

@@ -14,7 +14,8 @@ const FNV_FACTOR = 16777619;
 /** Hash of the capture that the host last put on the clipboard. */
 let lastIdentity: string | null = null;
 /**
- * IDs of the pages that show the capture on the clipboard. Only these pages may replace it with their edited version.
+ * IDs of the page that copied the capture to the clipboard, and of the capture's editor. Only these pages may replace
+ * it with an edited version.
  */
 const lastOwners = new Set<number>();
 

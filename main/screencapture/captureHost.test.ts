@@ -48,7 +48,7 @@ const pushed = new Set<string>([
   CAPTURE_CHANNELS.captureSavedNotice,
   CAPTURE_CHANNELS.libraryChanged,
 ]);
-/** These channels have a handler only while their window is open. */
+/** Most of these channels have a handler only while their window is open. */
 const ofOpenWindows = new Set<string>([
   ...Object.values(areaOverlayChannels),
   CAPTURE_CHANNELS.recordingOverlayAction,
@@ -114,7 +114,7 @@ test('a page can read only captures, and files that the user has chosen', async 
   await expect(fromPage(win, 'editor:read-image-file', { path })).rejects.toThrow('Could not read image file');
 });
 
-test('a page can write videos only into the captures folder', async () => {
+test('the request to write a video accepts only paths in the captures folder', async () => {
   const write = (path: string, size = 4) =>
     fromPage(win, 'editor:write-video-file', { path, buffer: new Uint8Array(size) });
   const inside = join(folder, 'Dadizi', 'Video.mp4');

@@ -26,7 +26,10 @@ function tellChange(): void {
   }
 }
 
-/** Registers all shortcuts with the system. Returns for each of them whether this has worked. */
+/**
+ * Registers the shortcuts with the system, but those for a recording only while one is running. Returns the status of
+ * each shortcut.
+ */
 export function applyShortcuts(bindings: ShortcutBindings): Record<string, ShortcutStatus> {
   lastAppliedShortcuts = { ...bindings };
   const before = getHeldShortcuts();

@@ -5,8 +5,7 @@ import { canShowThrough } from '../screencapture/windows/canShowThrough';
 export function roundedRows(width: number, height: number, radius: number): Rectangle[] {
   const round = Math.floor(Math.min(radius, width / 2, height / 2));
   const rows = Array.from({ length: round }, (_, y) => {
-    // Includes only pixels that are completely inside the rounded corner. Half-transparent pixels would look black at
-    // the edge.
+    // Rounds up, because half-transparent pixels at the edge would be mixed with black.
     const inset = Math.ceil(round - Math.sqrt(round ** 2 - (round - y - 0.5) ** 2));
     return { x: inset, y, width: width - 2 * inset, height: 1 };
   });

@@ -20,10 +20,7 @@ const exists = (path: string): boolean => {
   }
 };
 
-/**
- * Returns the path of a preload script for a side window. The folder differs between built, packaged and development
- * runs.
- */
+/** Returns the path of a preload script for a side window, from the first folder that contains it. */
 export function resolveCaptureBridgePath(fileName: string): string {
   const folders = [dirname(dirname(hostFolder)), hostFolder, ...applicationFolders()];
   const candidates = folders.map((folder) => join(folder, 'bridge', 'screencapture', fileName));

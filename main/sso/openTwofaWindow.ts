@@ -35,7 +35,7 @@ export function closeTwofaWindow(): void {
 
 /**
  * Asks the server whether the user has completed the second sign-in step. Throws when the server doesn't respond or
- * returns an error.
+ * returns a status of 500 or more.
  */
 async function isPassed(company: string, { token, userId }: TwofaRequest): Promise<boolean> {
   const response = await hostNetwork.fetch(`${company}/api/webchatdata.json?tsp=${Date.now()}`, {
@@ -65,8 +65,8 @@ async function retryUntilResponse(company: string, request: TwofaRequest, isWant
 }
 
 /**
- * Opens the page for the second sign-in step in a window. The step ends only when the server confirms it, whatever the
- * page claims.
+ * Opens the page for the second sign-in step in a window. The step succeeds only when the server confirms it, whatever
+ * the page claims.
  */
 export async function openTwofaWindow(request: TwofaRequest): Promise<void> {
   closeTwofaWindow();

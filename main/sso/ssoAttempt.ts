@@ -91,8 +91,8 @@ export function completeSsoCallback({ code, state, error, errorDescription, via 
   endPending();
   stopSsoLoopback();
   hostLog.info('[sso] callback received; forwarding code to renderer');
-  // The browser shows a page that asks the user to return to the app. They should have time to read it, so the main
-  // window isn't shown.
+  // If the result came through the local server, the browser shows a page that asks the user to return to the app. The
+  // main window must not cover this page.
   if (via !== 'loopback') showMainWindow('sso:callback');
   sendToRenderer('ssoSuccess', { code, state });
   return true;

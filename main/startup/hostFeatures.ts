@@ -1,6 +1,6 @@
 /**
- * Through this file, the rest of the host uses the larger features: screen capture, meeting assistant, quick notes,
- * note windows and drive.
+ * Most of the host uses the larger features only through this file, for example screen capture, meeting assistant,
+ * quick notes, note windows and drive.
  */
 import type { BrowserWindow } from 'electron';
 import type { EditorPayload } from '../../common/captureRecords';

@@ -28,7 +28,7 @@ interface HostState {
   hasLoadedPage: boolean;
   prefilledDomain: string;
   brand: Edition | null;
-  /** "dev", "qa" or "production". */
+  /** "qa" or "production". Any other value means a development build, which isn't updated. */
   buildEnv: string;
   autoUpdateEnabled: boolean;
 }

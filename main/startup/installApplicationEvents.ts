@@ -14,8 +14,8 @@ import { getMainWindow, hostState } from './hostState';
 import { takeRelaunchRequest } from './relaunchApp';
 
 /**
- * True while a capture window or a dialog is visible or loading. The main window must not be shown then, because it
- * would cover that window.
+ * True while a window that isn't listed in `isOrdinaryWindow` is visible or loading, such as a capture window or a
+ * dialog. The main window must not be shown then, because it would cover that window.
  */
 function isHelperWindowBusy(): boolean {
   return BrowserWindow.getAllWindows().some(

@@ -12,7 +12,7 @@ vi.mock('node:fs', async (original) => ({
   statfsSync: () => ({ bavail: disk.free, bsize: 1 }),
 }));
 
-it('the app reserves disk space while there is plenty, and frees some of it when the disk is full', () => {
+it('the app reserves disk space while there is plenty, and frees it step by step when the disk is full', () => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
   app.userData = temporaryFolder();

@@ -6,7 +6,10 @@ import { updateControls } from '../updates/updateControls';
 
 let requested = false;
 
-/** Restarts the app, and installs an update if one is ready. */
+/**
+ * Restarts the app. Also installs an update if one is ready and doesn't have to wait, for example for the end of a
+ * call.
+ */
 export const relaunchApp: () => void = guarded('[relaunchApp]', async () => {
   const { phase, held } = updateControls.getState();
   if (phase === 'ready' && !held && !isUpdateSimulated() && (await restartToUpdate())) return;

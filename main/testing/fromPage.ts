@@ -7,6 +7,7 @@ export async function fromPage(win: BrowserWindow, channel: string, ...values: u
   const handler = ipcMain.requests.get(channel);
   if (handler) return handler(event, ...values);
   if (!ipcMain.emit(channel, event, ...values)) throw new Error(`nobody listens to ${channel}`);
-  // Gives the message listeners time to finish, because they are asynchronous.
+  // Message listeners are asynchronous. This gives them time for a short step, but not for work that waits, such as
+  // reading a file.
   await Promise.resolve();
 }

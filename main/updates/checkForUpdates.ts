@@ -22,7 +22,7 @@ export interface FeedReading {
 
 /**
  * Returns the version that the update feed offers for this system. Also returns the minimum version if this app is
- * older.
+ * older and the offered version is new enough.
  */
 export async function readFeed(): Promise<FeedReading> {
   const { channel, currentVersion } = getUpdateState();

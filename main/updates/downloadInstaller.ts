@@ -75,8 +75,8 @@ async function receive(address: string, file: string): Promise<void> {
     }
     const target = createWriteStream(file, { flags: progress.received ? 'a' : 'w' });
     await pipeline(Readable.fromWeb(response.body as never), counted, target);
-    // Checks the size of the file on the disk. It may be incomplete because of a full disk, and an incomplete installer
-    // must not run.
+    // Checks the size of the file on the disk. If the connection has ended early, the installer is incomplete and must
+    // not run.
     if (progress.total && (await sizeOf(file)) !== progress.total) throw new Error('the connection ended early');
   } finally {
     clearTimeout(timer);

@@ -34,8 +34,8 @@ export function markPlainRelaunch(on: boolean): void {
 export const stopWatchdog = (): void => clearTimeout(watchdog);
 
 /**
- * Called when a restart for an update can't go on, because a window didn't close or the user has cancelled the quit.
- * The update stays ready.
+ * Called when a restart for an update can't go on, for example because a window didn't close or the user has cancelled
+ * the quit. The update stays ready, unless its installation has failed.
  */
 export function cancelRestart(): void {
   stopWatchdog();

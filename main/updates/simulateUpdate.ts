@@ -24,7 +24,7 @@ const fields: Partial<Record<keyof UpdateState, z.ZodType>> = {
   isRestarting: z.boolean(),
 };
 
-/** Lets developers see every state of an update without a real one. Invalid fields are ignored. */
+/** Lets developers see the phases of an update without a real one. Invalid fields are ignored. */
 export function simulateUpdate(wanted: unknown): UpdateState | null {
   if (app.isPackaged || typeof wanted !== 'object' || wanted === null) return null;
   const accepted = Object.fromEntries(

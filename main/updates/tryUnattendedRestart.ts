@@ -10,8 +10,8 @@ import { getUpdateState } from './updateState';
 
 const AFTER_RESUME_MS = 2 * MINUTE_MS;
 /**
- * Milliseconds after a screen lock until the app tries to install an update. Slightly more than the minute after which
- * the user counts as away.
+ * Milliseconds after a screen lock until the app tries to install a required update. Slightly more than the minute for
+ * which the screen must be locked.
  */
 const LOCK_TIMER_MS = 61_000;
 

@@ -11,7 +11,7 @@ let isCheckDeferred = false;
 let releaseTimer: NodeJS.Timeout | undefined;
 let runDeferredCheck: () => void = () => {};
 
-/** True during a call or a recording. */
+/** True during a call or a recording, and while the end of a meeting is still being transcribed. */
 function isRecordingNow(): boolean {
   try {
     return isPageRecording || updaterHost.isRecordingActive();
@@ -22,12 +22,15 @@ function isRecordingNow(): boolean {
 }
 
 /**
- * True when no update may restart the app: during a call or a recording, and for a minute afterwards, because people
- * often call again at once.
+ * True when no update may restart the app: during a call or a recording, while the end of a meeting is still being
+ * transcribed, and for a minute afterwards, because people often call again at once.
  */
 export const isUpdateHeld = (): boolean => isRecordingNow() || getUpdateState().held;
 
-/** True while the main page uploads files, which a restart would interrupt. */
+/**
+ * True while the main page uploads files, or while the screen is locked and a form is partly filled in. A restart would
+ * lose this work.
+ */
 export const isPageBusy = (): boolean => isBusy;
 export function setPageBusy(on: boolean): void {
   isBusy = on;

@@ -277,7 +277,7 @@ describe('how the app finds and installs updates', () => {
     expect(getUpdateState()).toMatchObject({ phase: 'available', availableVersion: '1.2.0', requiredVersion: '1.1.0' });
   });
 
-  it('a required update installs itself when the user has been away for a minute and no editor has unsaved work', async () => {
+  it('a required update restarts the app when the screen has been locked for a minute and no editor has unsaved work', async () => {
     setUpdateState({ phase: 'ready', requiredVersion: '1.1.0', availableVersion: '1.1.0' });
     vi.useFakeTimers();
     vi.setSystemTime(Date.now());

@@ -29,7 +29,8 @@ export function isRealCall(update: DetectionUpdate): boolean {
 }
 
 /**
- * Times in milliseconds. Until the first sound is heard, `micSound` and `systemSound` contain the start of the capture.
+ * Times in milliseconds. When the capture starts or resumes, `micSound`, `systemSound` and `systemLevel` are set to the
+ * current time.
  */
 interface SoundTimes {
   now: number;

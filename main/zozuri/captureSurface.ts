@@ -11,8 +11,8 @@ interface Options {
 }
 
 /**
- * Decides whether a capture needs the floating bar: when the main window isn't focused, or doesn't show the question
- * whether the meeting is over.
+ * Decides whether a capture needs the floating bar: when the main window isn't focused, or when the user is asked
+ * whether the meeting is over and the main window doesn't show this question.
  */
 export function createCaptureSurface({ getMainWindow, getState, send }: Options) {
   const listeners = new Set<(surface: CaptureSurface) => void>();
@@ -78,7 +78,7 @@ export function createCaptureSurface({ getMainWindow, getState, send }: Options)
 
 const isShown = (win: BrowserWindow | null): boolean => ask(() => win?.isVisible() && !win.isMinimized());
 
-/** Returns false when `question` throws an error, which happens when the window has already closed. */
+/** Returns false when `question` throws an error, for example because the window has already closed. */
 function ask(question: () => unknown): boolean {
   try {
     return question() === true;

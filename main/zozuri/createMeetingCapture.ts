@@ -240,8 +240,8 @@ export function createMeetingCapture({
     },
 
     /**
-     * Called when somebody speaks. Closes the question whether the meeting is over. If it was asked because the call
-     * has ended, only the words of another participant close it.
+     * Called when somebody speaks. Closes the question whether the meeting is over, unless it was asked because the
+     * computer has slept. If it was asked because the call has ended, only the words of another participant close it.
      */
     speech(source: SoundSource): void {
       lastSpeech = now();

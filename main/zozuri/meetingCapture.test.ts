@@ -124,7 +124,7 @@ test('when the conversation goes on, the app no longer asks whether the meeting 
   expect(onRecordingGoesOn).toHaveBeenCalledOnce();
 });
 
-test('after the computer has slept, the user is asked once whether the meeting is over', () => {
+test('after the computer has slept, the user is asked whether the meeting is over', () => {
   capture.started();
   capture.systemResumed();
   expect(capture.getState().question).toBeNull();
@@ -137,7 +137,7 @@ test.each([
   { delivered: false, silent: false },
   { delivered: true, silent: true },
 ])(
-  'when no sound levels of the other participants arrive, the user is warned: $silent (levels also arrive during silence: $delivered)',
+  'when the sound levels of the other participants stop, the user is warned: $silent (levels also arrive during silence: $delivered)',
   ({ delivered, silent }) => {
     create(delivered);
     capture.started();
@@ -151,7 +151,7 @@ test.each([
   },
 );
 
-test('problems with the computer’s sound disappear as soon as any sound is heard', () => {
+test('problems with the computer’s sound disappear as soon as this sound is heard', () => {
   capture.problem('mic-blocked');
   capture.started();
   capture.problem('screen-refused');
@@ -163,7 +163,7 @@ test('problems with the computer’s sound disappear as soon as any sound is hea
   expect(pushes('state').at(-1)?.[1]).toMatchObject({ problems: ['model-missing'] });
 });
 
-test('the page gets sound levels at most four times a second', () => {
+test('the page normally gets sound levels at most four times a second', () => {
   capture.started();
   for (let count = 0; count < 10; count += 1) capture.level('mic', 0.5);
   expect(pushes('levels')).toHaveLength(1);

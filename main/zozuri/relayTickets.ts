@@ -10,7 +10,7 @@ const pending = new Map<string, (ticket: string | null) => void>();
 
 /**
  * Asks the page for a ticket, with which the host can send audio to the tenant's transcription server. Null when there
- * is no ticket. The audio is then transcribed on this computer.
+ * is no ticket. A capture that begins without a ticket is transcribed on this computer.
  */
 export function requestRelayTicket({ sessionId = null }: { sessionId?: string | null } = {}): Promise<string | null> {
   if (!liveMainWindow()) return Promise.resolve(null);

@@ -94,7 +94,7 @@ test('the host asks the page for a ticket for cloud transcription, and stops wai
   main = hostState.mainWindow as never;
 });
 
-test('no call is announced while the user is dictating', async () => {
+test('no toast offers to record a scheduled meeting while the user is dictating', async () => {
   await fromPage(main, 'zozuri:start', {});
   await fromPage(main, 'zozuri:userLoggedIn');
   const isPrompted = async () => {

@@ -30,7 +30,7 @@ beforeEach(() => {
   signIn(7);
 });
 
-test("starting the notepad twice loads the configuration and preferences once, and subscribes once to changes of the user's notes", async () => {
+test("starting the notepad twice loads the configuration once, and subscribes once to changes of the user's notes", async () => {
   const tell = vi.spyOn(platform.ipc, 'send').mockReturnValue();
   const inbox = vi.spyOn(push, 'subscribeAiNotepadInbox').mockReturnValue(null);
   const read = vi.spyOn(service, 'getConfig').mockResolvedValue({

@@ -1,4 +1,4 @@
-/** Selectors for code outside the notepad. */
+/** Selectors for the notepad's state. */
 export * from './selectors/captureSelectors';
 export * from './selectors/contentSelectors';
 export * from './selectors/meetingSelectors';

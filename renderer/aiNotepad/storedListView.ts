@@ -71,7 +71,8 @@ export function saveListView(userId: Id | null | undefined, view: ListView): voi
   try {
     localStorage.setItem(LIST_VIEW_STORED, JSON.stringify({ v: 1, userId: String(userId), view }));
   } catch {
-    // If local storage is full or blocked, only the list's filter, search and order are lost.
+    // If local storage is full or blocked, the app only forgets the list's filter, search and order, and which note was
+    // open.
   }
 }
 

@@ -10,7 +10,7 @@ import { AppContainer } from './AppContainer';
 
 vi.mock('./App', () => ({ App: () => <p>{translator.__('cancel_word')}</p> }));
 
-it('shows all texts in the new language as soon as it is selected', async () => {
+it('shows texts in the new language as soon as it is selected', async () => {
   vi.stubGlobal('IS_REACT_ACT_ENVIRONMENT', true);
   vi.stubGlobal('matchMedia', () => ({ matches: false, addEventListener() {}, removeEventListener() {} }));
   translator.addLanguage('de', { cancel_word: 'Abbrechen' });

@@ -103,8 +103,8 @@ export function createAppBoot(getState: () => AppBootState, operations: AppBootO
     getState().bootstrapStatus === 'failed' || operations.steps.some((step) => booted.has(step) && step.isMissing?.());
 
   /**
-   * Retries failed steps at regular intervals. This is needed when the app was started during an outage, because no
-   * event then reports that the server is back.
+   * While configuration is missing, requests it again at regular intervals. This is needed when the app was started
+   * during an outage, because no event then reports that the server is back.
    */
   function watchIncomplete(): void {
     if (!isIncomplete()) {

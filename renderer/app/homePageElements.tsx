@@ -55,7 +55,7 @@ export const ChatPanel = lazyView(
 const ThreadPanel = lazyView(async () => (await import('../threads/ThreadPanelContainer')).ThreadPanelContainer);
 const AskAiDock = lazyView(async () => (await import('../askAi/dock/AskAiDock')).AskAiDock);
 
-/** Preloads the code that the first opened chat needs, one part after the other. */
+/** Preloads the code of the conversation and of the panels beside it, one part after the other. */
 export async function preloadChat(): Promise<void> {
   await ChatPanel.preload();
   const { prepareMessageBodies } = await import('../conversation/body/prepareMessageBodies');

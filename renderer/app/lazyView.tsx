@@ -27,7 +27,8 @@ export function lazyView<Props extends object>(load: () => Promise<ComponentType
     useEffect(() => {
       if (View) return;
       const fail = (failure: unknown) => {
-        // The error is thrown during rendering, because React's error boundaries catch no other errors.
+        // The error is thrown again during rendering, because React's error boundaries don't catch errors in
+        // asynchronous code.
         setView(() => {
           throw failure;
         });
@@ -44,7 +45,10 @@ export function lazyView<Props extends object>(load: () => Promise<ComponentType
 
 const LONGEST_WAIT_MS = 1000;
 
-/** Runs `work` after the first view has been painted and the browser is idle, so that it doesn't delay the view. */
+/**
+ * Runs `work` after the first view has been painted, once the browser is idle or a second has passed, so that it
+ * doesn't delay the view.
+ */
 export function whenIdle(work: () => unknown): () => void {
   let stop = afterFirstPaint(() => {
     const handle = requestIdleCallback(work, { timeout: LONGEST_WAIT_MS });

@@ -18,8 +18,8 @@ const noteAppVersion =
   };
 
 /**
- * Switches on "start at login" on the first run. After an update, sets the user's choice again, because the update
- * could have deleted it.
+ * Switches on "start at login" on the first run. After an update, reads this setting from the system and sets it again,
+ * which also renews the file for the Windows service.
  */
 async function keepStartAtLogin(stored: string | null, running: string): Promise<void> {
   if (!stored) {

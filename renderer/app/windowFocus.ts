@@ -27,7 +27,9 @@ const hasHeardNothing = ({ desktopBootstrap: { status, attemptsFailed } }: RootS
 export const isMessagingDown = (state: RootState): boolean =>
   selectRealtimeUnavailable(state) || (state.tarnisRealtime.connectionState !== 'connected' && hasHeardNothing(state));
 
-/** Called when the user returns to the window. Stops the app's icon from asking for attention. */
+/**
+ * Called when the user returns to the window or uses a notification. Stops the app's icon from asking for attention.
+ */
 export function quietBadge(): void {
   const state = store.getState();
   updateBadge(selectIconCount(state), false, true, false, false, state.chats.importantChatCount > 0);

@@ -108,7 +108,7 @@ describe('signing in', () => {
     expect(AppNav.Get().SessionId).toBeFalsy();
   });
 
-  it('a sign-in fails and deletes its tokens if the profile can’t be loaded', async () => {
+  it('a sign-in fails and stores no tokens if the profile can’t be loaded', async () => {
     responses[PROFILE] = json({ message: 'Not today' }, 500);
     await store.dispatch(login('acme.example', 'ann', 'secret'));
     expect(store.getState().auth.loginError).toBe('Not today');
@@ -206,7 +206,7 @@ describe('signing in', () => {
     await vi.waitFor(() => expect(requestsTo(LOGOUT)).toMatchObject([{ token: 'Bearer new' }]));
   });
 
-  it('deletes the configuration and the open chats when another user signs in', async () => {
+  it('deletes the list of open chats when another user signs in', async () => {
     await store.dispatch(login('acme.example', 'ann', 'secret'));
     localStorage.setItem('openChatIds', '["G1"]');
     await store.dispatch(login('acme.example', 'ann', 'secret'));
@@ -319,7 +319,7 @@ describe('the session', () => {
     },
   );
 
-  it('deletes all data of the user at the sign-out, even if the company’s address is no longer stored', () => {
+  it('a sign-out deletes the user’s session, chats and people, even if the company’s address is no longer stored', () => {
     localStorage.setItem('chatsById', '{"G1":{}}');
     localStorage.setItem('peopleById', '{"7":{}}');
     AppNav.Delete('domain');

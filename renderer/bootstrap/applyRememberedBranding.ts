@@ -19,7 +19,7 @@ function storedRecord<Value>(key: string): Value | null {
   }
 }
 
-/** Applies the company's colours and name from the last run, until the server responds. */
+/** Applies the company's colours and logo from the last run, until the server responds. */
 export const applyRememberedBranding = (): AppThunk => (_dispatch, getState) => {
   const branding = storedRecord<StoredBranding>('brandingData');
   const design = storedRecord<ContentDesign>('brandingContentDesignHash');

@@ -61,7 +61,7 @@ export function rememberBootstrap(record: RememberedBootstrap): void {
   try {
     localStorage.setItem(STORED, JSON.stringify({ v: VERSION, ...record }));
   } catch {
-    // If the bootstrap response can't be stored, the next start shows no rail until the server has responded.
+    // If the bootstrap response can't be stored, the next start first shows an older list of apps, or placeholders.
   }
 }
 

@@ -63,7 +63,7 @@ beforeEach(() => {
 });
 
 describe('the events between two dates', () => {
-  it('keeps the calendar’s events when loading them again fails, but not when access is denied', async () => {
+  it('keeps the calendar’s events when loading them again fails, but not when the calendar no longer exists', async () => {
     read.mockResolvedValue(range('Standup'));
     await dispatch(loadCalendarAsync(...week));
     read.mockResolvedValue({ ...range('nothing', 'error'), events: [] });
@@ -187,7 +187,7 @@ describe('changes to events', () => {
         end_at_local: '2024-09-06T11:00',
       },
     ],
-  ])('after the change %j to an event, sends only the changed fields', async (change, body) => {
+  ])('after the change %j to an event, sends only the fields that belong to this change', async (change, body) => {
     await saveCalendarEvent('t', { ...draft, ...change }, detail, 'key');
     expect(write.mock.calls[0]?.slice(0, 3)).toEqual([
       'patchRequest',

@@ -27,7 +27,7 @@ export interface CalendarModel {
   anchor: string;
   range: CalendarDays;
   sources: SourceRow[];
-  /** The events of the selected calendars, sorted by time. */
+  /** The events of the selected calendars. All-day events come first, and the others are sorted by time. */
   events: CalendarEventRow[];
   /** True when all events of the selected calendars have been loaded. */
   complete: boolean;

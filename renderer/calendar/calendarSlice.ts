@@ -138,8 +138,8 @@ const slice = createSlice({
       if (payload.key === 'config') state.ranges = {};
     },
     /**
-     * Called after an event was changed. All loaded events then count as outdated, and responses to earlier requests
-     * are ignored.
+     * Called after an event was changed, or when the user refreshes the calendar. All loaded events then count as
+     * outdated, and responses to earlier requests are ignored.
      */
     eventsChanged: ({ ranges }) => {
       for (const [key, range] of Object.entries(ranges)) {

@@ -11,7 +11,7 @@ import type { CalendarDays } from './views/calendarRangeFor';
 
 const CONFIG_EVERY_MS = 60_000;
 const RANGES_EVERY_MS = 30_000;
-/** Number of calendars that are loaded at the same time. */
+/** Number of calendars that the regular refresh loads at the same time. */
 const AT_ONCE = 4;
 
 const isPageHidden = () => document.visibilityState === 'hidden';

@@ -9,8 +9,8 @@ interface Actions {
 }
 
 /**
- * Moves the window when the user drags an empty part of the bar. A CSS drag region can't be used, because it would
- * swallow clicks. Uses screen coordinates, because the page moves with the window.
+ * Moves the window when the user drags the bar, except on a button or in the text field. A CSS drag region can't be
+ * used, because it would swallow clicks. Uses screen coordinates, because the page moves with the window.
  */
 export function trackBarDrag(bar: HTMLElement, { onDrag, onClick }: Actions): void {
   let press: { id: number; x: number; y: number; isDragged: boolean } | null = null;

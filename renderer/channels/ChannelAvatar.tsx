@@ -14,8 +14,8 @@ export function channelInitials(name: string | null | undefined): string {
 }
 
 /**
- * Returns the colour and the text of a channel's picture: its emoji or initials. Null when nobody has chosen a colour
- * or an emoji.
+ * Returns the colour and the text of a channel's picture: its emoji or initials. Null without a `look`, or when there
+ * is neither an emoji nor a name.
  */
 export function channelLookTile(look: Look, name?: string | null): { colour: string; text: string } | null {
   if (!look) return null;

@@ -6,7 +6,7 @@ interface ChannelKindMarkProps {
   isPublic?: boolean;
   archived?: boolean;
   hasPhoto: boolean;
-  /** True when the picture shows an emoji or initials on a colour that somebody has chosen. */
+  /** True when the picture shows an emoji or initials instead of an icon. */
   hasTile: boolean;
 }
 

@@ -89,7 +89,7 @@ describe('the channel directory', () => {
     expect(channels().browse).toMatchObject({ status: 'ready', rows: [{ id: 2 }], perPage: 30, page: 1 });
   });
 
-  it('the channel directory ignores a response that arrives after a sign-out', async () => {
+  it('the channel directory ignores a response that arrives after another user has signed in', async () => {
     const late = pending<never>();
     vi.spyOn(chatService, 'listChannels').mockReturnValueOnce(late.promise);
     const asked = dispatch(browseChannelsAsync());
@@ -145,7 +145,7 @@ describe('the channel directory', () => {
 describe('creating a channel', () => {
   beforeEach(() => dispatch(openCreateChannel()));
 
-  it('searches for similar channels once the name has three letters, and ignores results that arrive after the dialog was opened again', async () => {
+  it('does not search for similar channels while the name has fewer than three letters, and ignores results that arrive after the dialog was opened again', async () => {
     const late = pending<never>();
     const similar = vi.spyOn(chatService, 'similarChannels').mockReturnValue(late.promise);
     await dispatch(similarChannelsAsync('op '));
@@ -257,7 +257,7 @@ describe('changing a channel', () => {
     },
   );
 
-  it('shows that a channel is no longer archived, even if the response to the request was lost', async () => {
+  it('shows no error if an archived channel was restored but the response was lost', async () => {
     vi.spyOn(chatService, 'restoreChannel').mockRejectedValue({ status: 504 });
     const look = vi.spyOn(chatService, 'getRoom').mockResolvedValue({ ...channel(5), archived: false } as never);
     await dispatch(restoreChannelAsync(5));

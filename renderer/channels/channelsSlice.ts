@@ -3,7 +3,7 @@ import { navigationSliceActions } from '../navigation/navigationSlice';
 import type { ChannelRow, SimilarChannel } from '../server/chatAdapters/records';
 import type { ChannelChange } from './channelConfirmKinds';
 
-/** State of a dialog that sends a request. `error` is the server's message if it has rejected the request. */
+/** State of a dialog that sends a request. `error` is the message to show if the request has failed. */
 interface Sending {
   submitting: boolean;
   error: string | null;
@@ -286,8 +286,8 @@ const slice = createSlice({
     builder.addCase(navigationSliceActions.selectChat, ({ browse }, { payload: chatId }) => {
       if (chatId) browse.open = false;
     });
-    // Called when the user has left a room. Closes confirmation dialogs about this room, and lets the channel directory
-    // offer to join it again.
+    // Called when the user has left a room. Closes confirmation dialogs about this room. The channel directory offers
+    // to join it again, or removes it if it is private.
     builder.addMatcher(isRoomLeft, (state, { payload: roomId }) => {
       const { browse } = state;
       const row = browse.rows.find(({ id }) => id === Number(roomId));

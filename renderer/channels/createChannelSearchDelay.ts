@@ -1,2 +1,2 @@
-/** Milliseconds without typing before the dialog sends a request. */
+/** Milliseconds without typing before the channel directory or the dialog for a new channel sends a request. */
 export const CREATE_CHANNEL_SEARCH_DELAY_MS = 300;

@@ -335,7 +335,7 @@ test('warns when a text becomes too long, and does not send it', async () => {
   expect(sent()).toEqual([]);
 });
 
-test('runs a slash command, but sends it as text if files are attached', async () => {
+test('explains an incomplete slash command, but sends it as text if files are attached', async () => {
   await write('/remind later');
   await press('Enter');
   expect(calls.toast).toHaveBeenCalledWith('chat_slash_remind_usage', 'warning');

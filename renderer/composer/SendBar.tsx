@@ -43,7 +43,8 @@ interface State {
   showTenorPreview: boolean;
   tenorPreview: string;
   /**
-   * Number of messages sent from this composer. Dictation belongs to one message, so it stops when this number changes.
+   * Increased each time the composer is emptied, for example by sending. Dictation belongs to one message, so it stops
+   * when this number changes.
    */
   dictationSendTick: number;
 }
@@ -109,7 +110,10 @@ export class SendBar extends Component<SendBarProps, State> {
     if (haveFilesChanged) this.focusIfFree();
   }
 
-  /** Switches off the "important" and "read receipt" options if the chat or the company doesn't allow them any more. */
+  /**
+   * Switches off the "important" and "read receipt" options if the chat or the company doesn't allow them any more.
+   * Attached files switch off "important" too.
+   */
   private dropRefusedMarks(): void {
     const { chat, isImportantMsg, isReadReceipt, importantMessagesEnabled, readReceiptRequestsEnabled } = this.props;
     if (!chat) return;

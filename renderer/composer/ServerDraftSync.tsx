@@ -8,7 +8,10 @@ import { readServerDraftAsync } from './drafts/serverDrafts';
 interface ServerDraftSyncProps {
   chatId: string;
   roomId: number | null;
-  /** Called when the server has a newer draft, which then replaces the text in the composer. */
+  /**
+   * Called when the text in the composer must be replaced. `html` can contain both the composer's and the server's
+   * draft. It is empty when the draft was deleted on another device.
+   */
   onRestore: (html: string, chatId: string) => void;
 }
 

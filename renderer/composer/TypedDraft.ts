@@ -35,7 +35,7 @@ export class TypedDraft {
     this.write(html);
   }
 
-  /** Called when the user changes the text. */
+  /** Called when the user changes the text, and when the composer is emptied. */
   type(html: string): void {
     if (html === this.written) return;
     this.write(html);

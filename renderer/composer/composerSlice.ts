@@ -23,7 +23,7 @@ interface PollDialog {
   error: string | null;
 }
 
-/** The person to notify if nobody confirms the next important message of a chat. */
+/** The person to notify if not everyone confirms the next important message of a chat in time. */
 export interface BackupChoice {
   person: PickedPerson | null;
   minutes: number;

@@ -1,6 +1,6 @@
 const PATTERN = 'xxxxxxxx-xxxx-4xxx-yxxx-xxxxxxxxxxxx';
 
-/** Creates an ID for a message that the server doesn't know yet. */
+/** Creates a random ID, for example for a message that the server doesn't know yet. */
 export function createUuid(): string {
   const given = globalThis.crypto?.randomUUID?.();
   if (given) return given;

@@ -5,10 +5,13 @@ import type { Message } from '../server/chatAdapters/records';
 import type { SendBar } from './SendBar';
 import type { QuotedMessage } from './send/SendArguments';
 
-/** Types of users from outside the company. */
+/** The server's letters for the types of users to whom `videoFileUploadLimit` applies. */
 const limitedTypes = ['B', 'G'];
 
-/** True when a video is too large for a user from outside the company. The user is told, and keeps the draft. */
+/**
+ * True when a video is larger than `videoFileUploadLimit`, which applies only to some types of users. The user is told,
+ * and keeps the draft.
+ */
 export function refusesFiles({ props }: Pick<SendBar, 'props'>): boolean {
   const { chat, currentUser, videoFileUploadLimit: limit = 0 } = props;
   const files = (chat?.multimediaMessageBody ?? []).map(({ fileObj }) => fileObj);

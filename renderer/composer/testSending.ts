@@ -252,7 +252,7 @@ export async function playSending(number: number, log: (line: string) => void = 
     if (fault) log(`      ${method} ${new URL(address).pathname}: ${fault}`);
     const carryOut = async () => {
       const response = await tenant.fetch(address, init).catch((lost) => {
-        // The response was lost, but the server may still store the message or draft later.
+        // The response was lost, but the server may still store the message later.
         delayed.push(String(init.body));
         throw lost;
       });
@@ -439,7 +439,10 @@ export async function playSending(number: number, log: (line: string) => void = 
 
   let count = 0;
   const sent: Written[] = [];
-  /** All typed lines. `at` is the time of typing: a crash loses the lines that were typed just before it. */
+  /**
+   * Typed lines that the user has not deleted. `at` is the time of typing: a crash loses the lines that were typed just
+   * before it.
+   */
   const typed: { line: string; chatId: string; at: number; isGivenUp?: true }[] = [];
   const type = () => {
     const chatId = openChatId();
@@ -601,7 +604,8 @@ export async function playSending(number: number, log: (line: string) => void = 
     if (now) drafts.set(room, { body: now, mention_user_ids: [], updated_at: '' });
     // When the other device has emptied the draft, it deletes the draft from the server a little later.
     else setTimeout(() => drafts.get(room) === draft && drafts.delete(room), 1000);
-    // If the user has deleted a text on the other device, it must not reappear in the composer on this device.
+    // If the user has deleted a text on the other device, it may disappear from the composer on this device, so the
+    // checks must not expect it there.
     if (now.includes(before)) return;
     const box = inMarkup(boxOf(chatId));
     const isSeen = before.includes(box);

@@ -10,7 +10,7 @@ export const SHORTEST_SEARCH = 3;
 
 interface DiscoveryState {
   step: DiscoveryStep;
-  /** The step to return to when the user clicks "Not your company?". */
+  /** The step to return to when the user clicks "Not your company?", or goes back from the `domain` step. */
   cameFrom: DiscoveryStep | null;
   email: string;
   lookupStatus: LookupStatus;

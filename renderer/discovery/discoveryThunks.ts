@@ -81,7 +81,7 @@ export const searchCompanies =
 export const resumeSearch = (): AppThunk => (dispatch, getState) =>
   void dispatch(searchCompanies(getState().discovery.searchQuery));
 
-/** Loads the company of the last sign-in. */
+/** Loads the company at the given address, for example that of the last sign-in. */
 export const resolveCompanyDomain =
   (text: string): AppThunk<Promise<boolean>> =>
   async (dispatch) => {

@@ -10,7 +10,7 @@ interface PageNamespace {
   /** The browser build's log, oldest entry first. */
   webchatLogs: string[];
   isOnFocus: boolean;
-  /** True while the tenant's server is down. The app then sends no requests. */
+  /** True while the tenant's server is down. `transactions` then sends no requests. */
   isServerDown: boolean;
   isCurrentUserDnd: boolean;
   unreadChatsCount: number;

@@ -43,7 +43,7 @@ it('identifies a stored file by the ID in its signed address', () => {
   expect(blobKeyOf('https://h/a.png?x=1')).toBe('https://h/a.png');
 });
 
-it('trusts only the tenant’s own domain and subdomains of the product, even if the server lists other hosts', () => {
+it('trusts only the tenant’s own domain and direct subdomains of the product, even if the server lists other hosts', () => {
   const domain = `acme.${discoveryBaseHost}`;
   const main = `acme.${productDomain}`;
   const company = { hosts: [domain, main, `a.b.${productDomain}`, 'other.example.org'], primary_host: main };

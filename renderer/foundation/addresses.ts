@@ -20,8 +20,8 @@ function withParameter(address: string, name: string, value: string | number): s
 export const withCacheBuster = (address: string): string => withParameter(address, 'tsp', Date.now());
 
 /**
- * True when the address belongs to the tenant, so that it may contain the session token. The address is parsed as in a
- * browser. Otherwise, a crafted address could send the token to a foreign host.
+ * True when the address belongs to the tenant and isn't presigned, so that it may contain the session token. The
+ * address is parsed as in a browser. Otherwise, a crafted address could send the token to a foreign host.
  */
 function mayCarryToken(address: string): boolean {
   const domain = currentDomain();

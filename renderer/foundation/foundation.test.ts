@@ -61,7 +61,7 @@ describe('the tenant’s configuration', () => {
     expect([conf.CommunityId, conf.Favicon, conf.reactionsConfig.length]).toEqual([42, 'f', 21]);
   });
 
-  it('keeps the defaults for fields that the server does not send', () => {
+  it('keeps the defaults for most fields that the server does not send', () => {
     const conf = new Conf({
       is_first_login: 'Y',
       configuration: { domain: { allow_file_uploads: false, enable_chat: 'false' } },
@@ -78,7 +78,7 @@ describe('the tenant’s configuration', () => {
   });
 });
 
-it('masks the texts of a payload for the log, but keeps its structure', () => {
+it('masks long texts of a payload for the log, and replaces lists with their length', () => {
   const payload = {
     id: '12345678901234',
     name: 'long secret',
@@ -131,7 +131,7 @@ it.each([
 });
 
 describe('requests to the host', () => {
-  it('`platform` returns empty results when there is no bridge to the host', async () => {
+  it('without a bridge to the host, `platform` returns empty results, but `ipc.invoke` rejects', async () => {
     expect(await platform.updates.getState()).toBeNull();
     expect(await platform.screencapture.listScreens()).toEqual([]);
     await expect(platform.ipc.invoke('updates:get-state')).rejects.toThrow(

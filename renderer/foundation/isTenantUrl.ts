@@ -5,7 +5,7 @@ import { readTenantHosts } from './identity/tenantHosts';
 const URL_SCHEME_PATTERN = /^[a-z][a-z0-9+.-]*:/i;
 const NAME_LABEL = /^[a-z0-9](?:[a-z0-9-]*[a-z0-9])?$/;
 
-/** Parses an address that a user has typed, with or without its scheme. Null when it is invalid. */
+/** Parses an address. The scheme can be missing, unless the address has a port. Null when it is invalid. */
 export function readAddress(text: unknown): URL | null {
   const trimmed = typeof text === 'string' ? text.trim() : '';
   if (!trimmed) return null;
@@ -13,8 +13,8 @@ export function readAddress(text: unknown): URL | null {
 }
 
 /**
- * True when `host` and `domain` belong to the same company. A company can have one address under the product's domain
- * and another one under the discovery domain.
+ * True when `domain` is a company's address under the discovery domain, and `host` is the same company's address under
+ * the product's domain. False the other way round.
  */
 function isProductTwin(host: string, domain: string): boolean {
   const suffix = `.${discoveryBaseHost}`;

@@ -9,7 +9,7 @@ function CachedImage({ of }: { of: string }) {
   return null;
 }
 
-it('keeps an image in the cache until the last component that shows it is removed', async () => {
+it('an image stays pinned in the cache until the last component that shows it is removed', async () => {
   vi.stubGlobal('IS_REACT_ACT_ENVIRONMENT', true);
   const root = createRoot(document.createElement('div'));
   const show = async (first = '', second = '') => {

@@ -24,7 +24,7 @@ import { useTrayMeeting } from './useTrayMeeting';
 
 const noHome = initialHomeState();
 
-/** Returns the weekly summary, until the user closes it. */
+/** Returns the weekly summary, until the user closes it or its time is over. */
 function useWeekView(now: number) {
   const data = useSelector(({ home }: RootState) => home.week.data);
   const [closedWeek, setClosedWeek] = useState(readClosedWeek);

@@ -14,7 +14,7 @@ import {
   text,
 } from '../server/apiSchemas/schemaParts';
 
-/** A list of texts. The server leaves it out when it is empty. */
+/** A list of texts. The server may leave it out when it is empty. */
 const texts = listOf(text).default([]);
 
 /** Accepts any object. An empty body counts as an empty object. */

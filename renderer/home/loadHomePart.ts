@@ -45,5 +45,5 @@ export const refreshHomePart =
     if (!loading && isSeen(getState())) void dispatch(loadHomePartAsync(part));
   };
 
-/** Called when the user has approved or declined a request, or when a new request has arrived. */
+/** Called when a request has arrived or was decided, and when such an event may have been missed. */
 export const refreshHomeAttention = () => refreshHomePart('attention');

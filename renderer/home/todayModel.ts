@@ -90,7 +90,9 @@ export function scheduleViewOf({ account, schedule, connected }: HomeState, ownA
 
 const timeOf = (text: string | null | undefined): number => Date.parse(text ?? '') || 0;
 
-/** Returns the open action items from meetings of the last two weeks. Those from the latest meetings come first. */
+/**
+ * Returns up to three open action items from meetings of the last two weeks. Those from the latest meetings come first.
+ */
 export function pickUpItems(items: readonly NotepadActionItem[], now: number): NotepadActionItem[] {
   const metAt = ({ meeting, created_at: createdAt }: NotepadActionItem) =>
     timeOf(meeting?.occurred_at) || timeOf(createdAt);

@@ -24,7 +24,7 @@ const openInDrive =
 
 /**
  * Opens a link to the company's website in the app. Resolves to false if the app can't open it. Add new kinds of links
- * here.
+ * here and in `openLink`.
  */
 export const openAppLinkAsync =
   (url: string): AppThunk<Promise<boolean>> =>

@@ -17,7 +17,7 @@ export function openLinkExternally(url: string, sessionId: string | null): void 
   void openTenantLink(readAddress(url)?.href ?? url, sessionId);
 }
 
-/** Opens a link in the app if possible, otherwise in the browser. */
+/** Opens a link to an item, such as a chat, file or event, in the app if possible. Other links open in the browser. */
 export async function openLink(url: string, context: LinkContext): Promise<void> {
   const { domain, sessionId, routeChatLink } = context;
   const parsers = [parseChatLink, parseDriveLink, parseNotepadMeetingLink, recordingIdFromUrl, parseCalendarLink];

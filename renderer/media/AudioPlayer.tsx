@@ -10,7 +10,10 @@ import { usePlayback } from './usePlayback';
 
 interface AudioPlayerProps {
   src: string;
-  /** Length in milliseconds, if it is known. Needed because some audio files don't contain their length. */
+  /**
+   * Length in milliseconds, if it is known. Shown instead of the length in the file, because some files don't contain
+   * it.
+   */
   durationMs?: number | null;
   /** True for a voice note. The button labels then say "voice note". */
   voiceNote?: boolean;

@@ -11,7 +11,7 @@ import { documentRequestHeaders, tenantApiUrl } from './tenantApiUrl';
 type Id = string | number;
 
 export interface DownloadDescription {
-  /** The message's ID, under which the progress is reported. */
+  /** The ID under which the progress is reported: the message's, or in a viewer the file's. */
   id?: Id;
   fileId?: Id | null;
   name?: string;

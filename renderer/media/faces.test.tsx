@@ -97,7 +97,7 @@ it('downloads a file without a preview on click, and cancels a running download'
   expect(send).toHaveBeenLastCalledWith('downloadCancel', uuid);
 });
 
-it('tries all addresses of a video, and shows an error when no address works', async () => {
+it('tries all addresses of a video except an unsupported playlist, and shows an error when no address works', async () => {
   vi.spyOn(HTMLMediaElement.prototype, 'canPlayType').mockReturnValue('');
   const video = { id: 'm', fileId: 6, name: 'a.mp4', contentType: 'video/mp4', downloadUrl: 'https://f/a.mp4' };
   await pageForTest()(

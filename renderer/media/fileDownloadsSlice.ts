@@ -3,7 +3,10 @@ import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
 type Id = string | number;
 
 interface FileDownloadsState {
-  /** Progress of the running downloads in percent, by message ID and file ID. */
+  /**
+   * Progress of the running downloads in percent, by message ID and file ID. For a download from the image or PDF
+   * viewer, the file ID takes the place of the message ID.
+   */
   byMessage: Record<string, Record<string, number>>;
 }
 

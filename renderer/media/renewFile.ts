@@ -27,8 +27,8 @@ function messageOf({ messages, threads, teamInfo }: RootState, fileId: FileId) {
 }
 
 /**
- * Shortest time in milliseconds between two requests for new addresses of the same file. Prevents endless retries when
- * the new addresses fail too.
+ * Shortest time in milliseconds between a successful request for new addresses of a file and the next one. Prevents
+ * endless retries when the new addresses fail too.
  */
 const SAME_FOR_MS = 60_000;
 
@@ -37,7 +37,7 @@ atSessionEnd(() => renewed.clear());
 
 /**
  * Requests new addresses for a file and updates its message. Needed because addresses expire after an hour or two. Null
- * when the file can't be found.
+ * when the file can't be found or the request fails.
  */
 export const renewFile =
   (fileId: FileId): AppThunk<Promise<Partial<Attachment> | null>> =>

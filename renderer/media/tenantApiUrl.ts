@@ -15,7 +15,10 @@ export function tenantApiUrl(path: unknown): string {
     : '';
 }
 
-/** True when the address belongs to the API of the company's server. Only then may the session token be sent to it. */
+/**
+ * True when the address belongs to the API of the company's server. Only then may the request headers contain the
+ * session token.
+ */
 export function isTenantApiUrl(address: unknown): boolean {
   const base = tenantApiUrl(API_PATH_PREFIX);
   return base !== '' && typeof address === 'string' && address.startsWith(base);

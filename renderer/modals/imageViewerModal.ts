@@ -5,7 +5,7 @@ import { dialogMember } from './dialogMember';
 type Id = string | number;
 
 export interface GalleryImage {
-  /** The ID of the message, or of the image if the message has several images. */
+  /** The ID of the message. If the message has several images, the ID of the image is appended. */
   id: Id;
   url: string;
   cacheKey: string;

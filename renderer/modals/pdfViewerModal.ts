@@ -8,9 +8,9 @@ interface PdfViewerState {
   isOpenPdfViewerModal: boolean;
   pdfFileUrl: string;
   pdfFileTitle: string;
-  /** The ID under which the document is cached on this computer. */
+  /** The attachment's ID, used to cache the document and to request new addresses. Empty disables both. */
   pdfFileId: Id;
-  /** Another address of the document, used if `pdfFileUrl` can't be loaded. */
+  /** Another address of the document. `pdfAddresses` decides which of the two is tried first. */
   pdfFileFallbackUrl: string;
   downloadFile: DownloadDescription | null;
 }

@@ -137,8 +137,8 @@ export const navigationReducer = slice.reducer;
 export const navigationSliceActions = slice.actions;
 
 /**
- * Returns a function that recognises all actions that close or replace one side panel. `opened` is the type of the
- * action that opens this panel.
+ * Returns a function that recognises when another side panel replaces this one, or when all side panels are closed.
+ * `opened` is the type of the action that opens this panel.
  */
 export const takesPlaceOf =
   (opened: string) =>

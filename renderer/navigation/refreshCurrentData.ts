@@ -34,8 +34,8 @@ const refreshOpenChats = (): AppThunk<Promise<void>> => async (dispatch, getStat
 const DIRECTORY = 'first people';
 
 /**
- * Loads the first page of the directory if it has never been loaded. Waits for a random time, because many clients
- * would otherwise send this request at the same moment after an outage.
+ * Loads the first page of the directory if it has never been loaded. Waits for a random time, so that many clients
+ * don't send this request at the same moment.
  */
 const loadPeopleLater = (): AppThunk => (dispatch, getState) => {
   if (localStorage.getItem('peopleIds') !== null) return;
@@ -45,7 +45,10 @@ const loadPeopleLater = (): AppThunk => (dispatch, getState) => {
   });
 };
 
-/** Refreshes all visible data after an outage, or after the computer has slept. */
+/**
+ * Called when the data is more than eight hours old. Refreshes the chats, the user's profile and the company's
+ * settings.
+ */
 export const refreshCurrentData = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   try {
     log.info('[navigation actions]: refreshCurrentData Start');

@@ -39,7 +39,7 @@ function groupFields(request: NotificationRequest) {
   };
 }
 
-/** Returns the data of a notification for Windows, where a separate program shows the notifications. */
+/** Returns the data of a notification for Windows, where by default a separate program shows the notifications. */
 export function companionPayloadOf(request: NotificationRequest, preferences: Partial<LocalPref>) {
   const quote = quoteOf(request);
   const presence = request.type === 'PRESENCE' ? presenceColor(request.status ?? '') : undefined;

@@ -28,8 +28,8 @@ export interface ChatNotificationDecision extends Effects {
     | 'ask-server';
   updateBadge: boolean;
   /**
-   * Set when only the server knows whether the message mentions the user or belongs to a thread that they follow. Carry
-   * out `pending` if the server confirms it.
+   * Set when the app must still find out whether the message mentions the user or belongs to a thread that they follow.
+   * Carry out `pending` if it does.
    */
   ask?: 'mention' | 'thread';
   pending?: Effects;

@@ -142,7 +142,7 @@ it('hides the number of unread chats in Do Not Disturb, except for important mes
     ['updateBadge', 5, true, false, 1],
     ['updateBadge', 0, false, false, 0],
   ]);
-  // In Do Not Disturb, the number of unread chats appears on the icon only when an important message arrives.
+  // In Do Not Disturb, the number of unread chats appears on the icon only while there is an important message.
   store.dispatch(addChats({ G5: aChat({ id: 'G5', teamId: 5, unreadCount: 3 }) }));
   store.dispatch(setBadgeFromUnread());
   expect(messages.at(-1)).toMatchObject(['set-badge', { count: 0 }]);
@@ -151,7 +151,7 @@ it('hides the number of unread chats in Do Not Disturb, except for important mes
   expect(messages.at(-1)).toMatchObject(['set-badge', { count: 2 }]);
 });
 
-it('shows the same number of unread chats on the icon, in the rail and in the chat list, even after a room is removed', () => {
+it('updates the number of unread chats on the icon and in the rail, even when a room is removed', () => {
   const stop = store.dispatch(followUnreadCount());
   store.dispatch(addChats({ G5: aChat({ id: 'G5', teamId: 5, unreadCount: 3 }) }));
   expect([messages.at(-1), store.getState().common.unreadChatsCount]).toMatchObject([['set-badge', { count: 1 }], 1]);

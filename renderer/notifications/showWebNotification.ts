@@ -5,7 +5,7 @@ import { atSessionEnd } from '../foundation/session/sessionLife';
 
 const shown = new Set<Notification>();
 
-/** Called at sign-out. Closes all notifications, because the next user must not see them. */
+/** Called at sign-out and after each sign-in. Closes all notifications, because the next user must not see them. */
 export function closeWebNotifications(): void {
   for (const notification of shown) notification.close();
   shown.clear();

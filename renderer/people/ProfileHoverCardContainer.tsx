@@ -23,7 +23,7 @@ const sendTo =
     return dispatch(sendMessageAsync({ ...from, chatId, teamId, isGroupChat, message }));
   };
 
-/** Shown after a click on a person's avatar. */
+/** Shown after a click on a person, for example on the avatar beside a message. */
 export function ProfileHoverCardContainer() {
   const dispatch = useDispatch<AppDispatch>();
   const { userId, convData, isDeactivatedUser } = useSelector(({ modals }: RootState) => modals.userProfileModal);

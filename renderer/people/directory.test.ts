@@ -87,7 +87,7 @@ it('keeps the known presence of a person when their profile is loaded', async ()
   expect(get).toHaveBeenCalledTimes(1);
 });
 
-it('finds known people by any word of their name, ignoring accents', () => {
+it('finds known people by any part of their name, ignoring accents', () => {
   const known = ['Zoë Ånström', 'Ana Berg', 'Jo Anders', 'Hannah Li'];
   for (const [index, name] of known.entries()) store.dispatch(addUpdatePeopleData({ id: index + 1, name }));
   const found = findKnownPeople(people().peopleById, 'an').map((id) => known[id - 1]);

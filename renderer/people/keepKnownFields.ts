@@ -2,7 +2,7 @@ import type { Person } from '../server/chatAdapters/records';
 
 type Incoming = Partial<Person> & { has_default_photo?: unknown; image_url?: unknown };
 
-/** Returns the old photo if the new data contains only a default image. */
+/** Returns the old photo if the new one is empty or a default image. */
 export function keepRealPhoto(old: Incoming, incoming: Incoming): Partial<Person> {
   if (!old.photo || !('photo' in incoming) || old.hasDefaultImage === true) return {};
   const isReal = incoming.photo && incoming.hasDefaultImage !== true && incoming.has_default_photo !== true;

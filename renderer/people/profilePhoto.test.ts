@@ -32,7 +32,7 @@ const upload = (response: Response | Error) => {
   return store.dispatch(uplaodProfilePicAsync(new File(['x'], 'me.jpeg')));
 };
 
-it('uploads a new profile photo and shows it everywhere', async () => {
+it('uploads a new profile photo and replaces the old one', async () => {
   await upload(Response.json({ IMG_URL: NEW }));
   const [address, { headers, body } = {}] = fetched.mock.lastCall ?? [];
   const { origin, pathname, searchParams } = new URL(String(address));

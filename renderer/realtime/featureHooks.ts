@@ -11,16 +11,16 @@ import { isRefused } from '../server/lostResponses/fateOf';
 type Id = string | number;
 
 /**
- * Features add hooks for these events with `onRealtime`, usually in their `joinRealtime.ts`. The stores of chats,
- * messages and people are already updated when a hook runs. If a hook returns an action or a thunk, it is dispatched.
- * After a "Stale" event, features must load their data again. A hook must not catch the error of a failed request.
- * Otherwise, the hook isn't retried.
+ * Features add hooks for these events with `onRealtime`, usually in their `joinRealtime.ts`. When a hook runs, the
+ * stores of chats, messages and people may not be updated yet. If a hook returns an action or a thunk, it is
+ * dispatched. After a "Stale" event, features must load their data again. Their hooks must not catch the error of a
+ * failed request. Otherwise, they aren't retried.
  */
 export interface RealtimeEvents {
-  /** The chat configuration has been loaded, either after the sign-in or because it has changed. */
+  /** The chat configuration has been loaded: after the sign-in, after a change, or after a lost connection. */
   chatConfigRead: ChatConfigPayload;
 
-  /** Events may have been missed, so the room list must be loaded again. */
+  /** The room list may be outdated, for example because events were missed, so it must be loaded again. */
   roomListStale: undefined;
   openRoomStale: { markRead: boolean };
   threadsStale: undefined;
@@ -34,7 +34,10 @@ export interface RealtimeEvents {
 
   /** An event is about a room that the chat list doesn't contain, so the room must be loaded. */
   unlistedRoomHeard: { roomId: Id };
-  /** A room has been loaded from the server. */
+  /**
+   * A room in the chat list was loaded again because it may have changed. Other requests for a room don't cause this
+   * event.
+   */
   roomRead: { room: Payload; asked: Asked };
   /** The room was deleted, or the user is no longer in it. `chatId` is the room's chat in the list. */
   roomLeft: { roomId: number; chatId: string | null };
@@ -88,8 +91,8 @@ export interface RealtimeEvents {
   escalationChanged: { roomId: Id; serverId: number };
 
   /**
-   * The user has done nothing on this device for a minute, or the screen was locked. Messages that arrive from now on
-   * count as unseen.
+   * The user has not used the app's window for a minute, the screen was locked, or the computer went to sleep. Messages
+   * that arrive from now on count as unseen.
    */
   personLeft: undefined;
   /**
@@ -102,7 +105,7 @@ export interface RealtimeEvents {
   pauseEnded: undefined;
 
   reminderDue: { roomId: number; serverId: number; reminderId: number | null };
-  /** The payload of this event and of the next two is exactly what the server has sent. */
+  /** The payload of this event and of the next two comes from the server. Only this one also gets a `roomId`. */
   messagePinned: Payload;
   ownStatusChanged: Payload;
   scheduledMessagesChanged: Payload;

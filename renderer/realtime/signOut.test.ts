@@ -54,7 +54,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-it('a sign-out removes all data of the user, and later responses are ignored', async () => {
+it('a sign-out removes the user’s data except the list of open chats, and later responses are ignored', async () => {
   dispatch({ type: 'navigation/resetStates' });
   const fresh = getState();
   const reads = vi.fn();

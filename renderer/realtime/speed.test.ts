@@ -24,7 +24,7 @@ function fill(rooms: number): void {
   for (const room of ids) raise.message(room, room);
 }
 
-/** Each function triggers one event about the given message. */
+/** Each function triggers one kind of event. */
 const raise = {
   message(roomId: number, id: number) {
     const message = messagePayload({ id, room_id: roomId, user_id: 8, body: 'Hi @[Person 3](mention:3)' });

@@ -2,7 +2,9 @@ import { platform } from '../foundation/platform/platform';
 import { atSessionEnd } from '../foundation/session/sessionLife';
 import { endPromise } from './promisedSends';
 
-/** A running upload. To stop it, set `cancelled`, which the upload checks after each step. */
+/**
+ * A running upload. To stop it, call `stopUploadRun`, which sets `cancelled`. The upload checks this after each step.
+ */
 export interface UploadRun {
   cancelled: boolean;
   recordingId: number | null;

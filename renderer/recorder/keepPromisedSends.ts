@@ -29,6 +29,7 @@ atSessionEnd(() => {
 
 /**
  * Interrupted uploads that are older than this aren't finished automatically, because the user may have forgotten them.
+ * Edited screenshots are an exception.
  */
 const GOOD_FOR_MS = DAY_MS;
 
@@ -42,7 +43,7 @@ const keepOne =
   };
 
 /**
- * Asks the user before sending a video whose upload was interrupted more than a day ago. By then, the conversation has
+ * Asks the user before sending a video that they wanted to send more than a day ago. By then, the conversation has
  * probably moved on.
  */
 const offer =
@@ -92,7 +93,7 @@ const finishUpload =
     if (stillSignedIn()) endPromise(id);
   };
 
-/** Continues what was interrupted when the app was closed: uploads, and sending videos to chats. */
+/** Continues what was interrupted by a sign-out or when the app was closed: uploads, and sending videos to chats. */
 export const keepPromisedSends = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   if (isBegun) return;
   isBegun = true;

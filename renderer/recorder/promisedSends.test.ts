@@ -130,7 +130,7 @@ it('asks the user before it sends a video whose upload was interrupted days ago'
   expect(store.getState().messageActions.forward?.source).toMatchObject({ kind: 'capture', savedPath: '/c/a.webm' });
 });
 
-it('replaces a shared screenshot by its edited version even if the upload was interrupted days ago', async () => {
+it('tries again to replace a shared screenshot by its edited version, even if the upload was interrupted days ago', async () => {
   start(7);
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() - 3 * DAY_MS });
   keepPromise(store.getState(), { id: 'c', savedPath: '/c/a.png', roomIds: [], options: { replaceRecordingId: 9 } });

@@ -52,7 +52,10 @@ export function keepPromise(state: RootState, send: Omit<PromisedSend, 'account'
   if (account) write([...all.filter(({ id }) => id !== send.id), { ...send, account, promisedAt }]);
 }
 
-/** Deletes a task that `keepPromise` has stored, after the task has succeeded, has failed for good or was cancelled. */
+/**
+ * Deletes a task that `keepPromise` has stored, after the task has succeeded, has failed for good, was cancelled or has
+ * become too old.
+ */
 export const endPromise = (id: string): void => write(readAll().filter((send) => send.id !== id));
 
 export const promisesTo = (state: RootState): PromisedSend[] =>

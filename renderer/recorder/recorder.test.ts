@@ -36,7 +36,7 @@ beforeEach(() => {
 });
 
 describe('the recorder’s library', () => {
-  it('adds a new recording to the list of all recordings, but not to a filtered list', () => {
+  it('adds a new video to the list of all recordings, but not to search results or a list of screenshots', () => {
     dispatch(slice.cloudItemUpserted(recording(1)));
     expect(titles()).toEqual([]);
     dispatch(slice.cloudLoaded({ items: [recording(1)], cursor: null }));
@@ -77,7 +77,7 @@ describe('the recorder’s library', () => {
     expect(titles()).toEqual(['3 A', '2 A']);
   });
 
-  it('after a lost connection, reloads a short list of recordings, but only the unprocessed recordings of a long list', async () => {
+  it('after a lost connection, reloads a list of recordings that could not be loaded, but only the unprocessed recordings of a long list', async () => {
     const list = vi.spyOn(service, 'listRecordings').mockImplementation(async () => {
       recordingFinalStatus.set(1, 'ready');
       return { recordings: [recording(1, { status: 'processing' })], nextCursor: null };

@@ -1,6 +1,6 @@
 import { translator } from '../foundation/text/translator';
 
-/** Fills the placeholders of a text. The recorder's texts have single braces, such as "{n}m ago". */
+/** Fills placeholders in single braces, such as "{n}m ago". For double braces, use `translateFormat`. */
 export const recorderText = (key: string, values: Readonly<Record<string, string | number>>): string =>
   translator
     .__(key)

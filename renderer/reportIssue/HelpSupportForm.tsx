@@ -14,8 +14,8 @@ import { canSend, missingFields, type SubmitState } from './reportDraft';
 type Sent = Extract<SubmitState, { phase: 'sent' }>;
 
 /**
- * Moves the keyboard focus to the result of the report, which also scrolls to it. The Send button has lost the focus,
- * because it was disabled during the request.
+ * Moves the keyboard focus to the error message, or to the Close button after the report was sent. The Send button has
+ * lost the focus, because it was disabled during the request.
  */
 const takeFocus = (element: HTMLElement | null): void => element?.focus();
 

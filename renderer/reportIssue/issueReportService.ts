@@ -41,7 +41,7 @@ async function upload(base: string, file: File): Promise<UploadedFile | null> {
   form.set('file', file);
   try {
     const send = () => post(`${base}/api/issue_reports/upload_file`, form);
-    // Tries again after a lost connection, because one missing file prevents the whole report.
+    // Tries again after a lost connection, because the report isn't sent if one of the user's files is missing.
     const response = await send().catch((error) => (error?.name === 'TimeoutError' ? Promise.reject(error) : send()));
     const body = await readRecord(response);
     if (response.ok && body.success === true && typeof body.url === 'string') {

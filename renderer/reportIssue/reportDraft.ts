@@ -94,7 +94,10 @@ const neededContact = ({ name, email }: ReportDraft['contact']): Need[] => [
   ['report_issue_your_email', isEmailAddress(email) ? email : ''],
 ];
 
-/** Returns the labels of required fields that are still empty, in the order of the form. */
+/**
+ * Returns the translation keys of required fields that are empty, or whose email address is invalid, in the order of
+ * the form.
+ */
 export function missingFields({ kind, answers, summary, description, contact }: ReportDraft, signedIn: boolean) {
   const needed: Need[] = [
     ...(signedIn ? [] : neededContact(contact)),

@@ -95,8 +95,8 @@ function failureText(error: unknown): string {
 const failure = (message: string): SubmitState => ({ phase: 'failed', message });
 
 /**
- * The last report whose response was lost. A retry must have the same title and description, because the server
- * recognises a duplicate by them.
+ * The last report that the server hasn't confirmed, for example because the response was lost. A retry must have the
+ * same title and description, because the server recognises a duplicate by them.
  */
 let unconfirmedReport: { words: string; title: string; description: string } | undefined;
 

@@ -6,7 +6,7 @@ import { driveV1 } from './endpoints/driveV1';
 import { homeV1 } from './endpoints/homeV1';
 import { recorderV1 } from './endpoints/recorderV1';
 
-/** All paths of the tenant's API. Callers add the scheme, the host and the query string. */
+/** All paths of the tenant's API. Callers add the scheme and the host, and the query string if the path has none. */
 export const apiEndpoints = {
   login: '/api/v1/auth/login',
   refreshToken: '/api/v1/auth/refresh',

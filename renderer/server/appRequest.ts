@@ -17,7 +17,7 @@ const FAILED = 'request_failed';
 export class AppRequestError extends Error {
   /** The HTTP status. 0 when none is known. */
   readonly status: number;
-  /** The server's error code. Empty when it sent none. */
+  /** The server's error code, or `SESSION_REFRESH_UNAVAILABLE`. Empty when there is none. */
   readonly code: string;
 
   constructor(message: string, status = 0, code = '') {

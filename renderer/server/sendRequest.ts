@@ -2,7 +2,9 @@ import { type RequestOptions, transactions } from './transactions';
 
 export type Method = 'GET' | 'POST' | 'PUT' | 'PATCH' | 'DELETE';
 
-/** Sends a request with the given method. A `FormData` body is sent as a form. GET and DELETE have no body. */
+/**
+ * Sends a request with the given method. Only POST and PUT can send a form (`FormData`). GET and DELETE have no body.
+ */
 export function sendRequest(
   token: string | null | undefined,
   method: Method | Lowercase<Method>,

@@ -172,14 +172,14 @@ it('sends nothing while the server is down', async () => {
   expect(fetchMock).not.toHaveBeenCalled();
 });
 
-it('after a 429, sends no GET request for the same data until the requested waiting time is over', async () => {
+it('after a 429, sends no GET request for the same data during the requested waiting time', async () => {
   fetchMock.mockImplementation(async () => responseWith(429, {}, { 'retry-after': '20' }));
   await expect(transactions.getRequest('/api/v1/rooms?page=1', 't')).rejects.toMatchObject({ retryAfterMs: 20_000 });
   await expect(transactions.getRequest('/api/v1/rooms?page=2', 't')).rejects.toMatchObject({ status: 429 });
   expect(fetchMock).toHaveBeenCalledTimes(1);
 });
 
-it('adds no random query parameter to the URL of a request with an idempotency key', async () => {
+it('does not add the current time to the URL of a request with an idempotency key', async () => {
   fetchMock.mockImplementation(async () => responseWith(200));
   await transactions.postRequest('/api/v1/tasks', {}, 't', null, false, { 'idempotency-key': 'k' });
   await transactions.postRequest('/api/v1/tasks', {}, 't', null, false, { 'idempotency-key': ' ' });

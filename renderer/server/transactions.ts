@@ -17,8 +17,8 @@ import { withSessionRefresh } from './transport/sessionRefresh';
 export const REQUEST_TIMEOUT_MS = 55_000;
 
 /**
- * The error with which a request rejects. Usually, this is an object with `error` and `errorType`. When there was no
- * response, it is an `Error` whose `cause` is the original error.
+ * The error with which a request rejects. Usually, this is an object with `error` and `errorType`, even after a
+ * timeout. When no response arrives for another reason, it is an `Error` whose `cause` is the original error.
  */
 export interface TransactionError {
   error?: unknown;
@@ -66,8 +66,8 @@ export interface RequestOptions extends ReadOptions {
 }
 
 /**
- * Adds a random query parameter, so that the browser doesn't return a cached response. Requests with an idempotency key
- * keep their address. Otherwise, the server wouldn't recognise a repeated request.
+ * Adds the current time as a query parameter, so that the browser doesn't return a cached response. Requests with an
+ * idempotency key keep their address. Otherwise, the server wouldn't recognise a repeated request.
  */
 function withCacheBusterUnlessIdempotent(address: string, headers: Record<string, string> = {}): string {
   const hasKey = ([name, value]: [string, string]) => name.toLowerCase() === 'idempotency-key' && value?.trim();
@@ -102,8 +102,7 @@ function logFailure(
 }
 
 /**
- * Throws the error of a failed request. For a GET request without an error message from the server, returns undefined
- * instead.
+ * Throws the error of a failed request. Returns undefined instead if the response to a GET request contains no error.
  */
 function settleFailure(
   verb: Verb,

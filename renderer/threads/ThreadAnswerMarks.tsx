@@ -17,7 +17,7 @@ interface ThreadAnswerMarksProps {
   canReact: boolean;
 }
 
-/** Marks a reply as written by the AI, and lets the user rate it. */
+/** Shows whether an AI reply is a suggestion or a summary, and lets the user rate it. */
 export function ThreadAnswerMarks({ message, canVote, canReact }: ThreadAnswerMarksProps) {
   const dispatch = useDispatch<AppDispatch>();
   const { serverId, reactions, aiAffordances } = message;

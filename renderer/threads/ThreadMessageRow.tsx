@@ -54,7 +54,10 @@ interface ToolsProps extends Pick<ThreadMessageRowProps, 'message' | 'onRequestD
   onOpenChange: (isOpen: boolean) => void;
 }
 
-/** The buttons of a row. They are rendered only while the row has the pointer or the focus. */
+/**
+ * The buttons of a row. They are rendered only while the row has the pointer or the keyboard focus, or while one of its
+ * menus is open.
+ */
 function Tools({ message, msg, row, canReact, onRequestDelete, onOpenChange }: ToolsProps) {
   const dispatch = useDispatch<AppDispatch>();
   const entries = threadMessageMenu(useStore<RootState>().getState(), msg);

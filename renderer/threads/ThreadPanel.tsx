@@ -26,7 +26,10 @@ import { useThreadScroll } from './useThreadScroll';
 
 const HIGHLIGHT_MS = 5000;
 
-/** Scrolls to a message that was opened from a link or a search, and highlights it for `HIGHLIGHT_MS`. */
+/**
+ * Scrolls to the message at which the thread was opened, for example from a link or a mention, and highlights it for
+ * `HIGHLIGHT_MS`.
+ */
 function useHighlight(panel: Panel, box: React.RefObject<HTMLElement | null>): void {
   const dispatch = useDispatch<AppDispatch>();
   const { status, highlightServerId } = panel;
@@ -77,8 +80,8 @@ export function ThreadPanel({ panel, onRequestDelete }: ThreadMessagesProps) {
   const announcement = useThreadAnnouncer(isReady, panel.replies, userId);
   useHighlight(panel, body);
   useReturnFocus(focusComposer);
-  // Focuses the reply box as soon as it exists, even while the thread is loading. Otherwise, keys that the user types
-  // could press the button that has opened the thread.
+  // Focuses the reply box when the thread opens, or the panel if there is no box yet. Otherwise, keys that the user
+  // types could press the button that has opened the thread.
   // biome-ignore lint/correctness/useExhaustiveDependencies: opening the open thread again also focuses its reply box
   useEffect(() => {
     const box = element.current?.querySelector<HTMLElement>('[role="textbox"]');

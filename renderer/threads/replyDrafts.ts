@@ -65,7 +65,10 @@ interface UnsentReply {
   text: string;
   items: readonly AttachmentItem[];
   alsoSendToChannel?: boolean;
-  /** Why the server refused the reply. Null if it gave no reason, and undefined if the user has cancelled sending. */
+  /**
+   * Why the server refused the reply. Null if sending failed for another reason, and undefined if there is no error to
+   * show.
+   */
   reason?: string | null;
 }
 

@@ -56,6 +56,6 @@ function storeDrafts(account: string, drafts: ThreadDrafts): void {
     if (newest.length === 0) lastingStorage.removeItem(threadDraftsKey(account));
     else lastingStorage.setItem(threadDraftsKey(account), JSON.stringify(Object.fromEntries(newest)));
   } catch {
-    // If local storage is full, the draft isn't saved, but the text is still in the reply box.
+    // If local storage is full, the text is still in the reply box.
   }
 }

@@ -32,7 +32,7 @@ function withKnownBody(reply: ThreadMessage, { replies }: ThreadPanel, { sendBar
   return keepBody(reply, known);
 }
 
-/** Loads the full text of a long reply. Events contain no text that is longer than a few thousand characters. */
+/** Loads the text of a reply whose event doesn't contain it, for example because the text is too long. */
 const readOmittedBody =
   ({ chatId, roomId }: ThreadPanel, serverId: number): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -52,7 +52,7 @@ const readOmittedBody =
     }
   };
 
-/** True when replies have arrived in the open thread while the user was not looking at it. */
+/** True when replies may have arrived in the open thread while the user was not looking at it. */
 let hasUnseen = false;
 
 const isLookedAt = (state: RootState) => isThreadPanelVisible(state) && isWindowWatched();
@@ -184,8 +184,8 @@ export const reloadOpenThread = (): AppThunk<Promise<void>> => async (dispatch, 
 };
 
 /**
- * Called when the page begins to receive events about the open thread's room. The page may have missed earlier changes,
- * so the thread is loaded again.
+ * Loads the open thread again, because changes may be missing. Called when the page begins to receive events about the
+ * thread's room, or when the text of a new reply can't be loaded.
  */
 export const rereadThreadAfterSilence =
   (roomId: string | number, failures = 0): AppThunk<Promise<void>> =>

@@ -83,14 +83,14 @@ beforeEach(() => {
   dispatch(navigationSliceActions.selectChat('G5'));
 });
 
-it('offers no reply box to users who can’t reply', () => {
+it('restricted users can’t reply in threads', () => {
   dispatch(addChats({ G5: aChat({ canReplyInThread: true }) }));
   expect(selectCanReply(getState(), 'G5')).toBe(true);
   dispatch(addUpdatePeopleData({ id: 7, name: 'Me', isRestricted: true }));
   expect(selectCanReply(getState(), 'G5')).toBe(false);
 });
 
-describe('loading a thread again', () => {
+describe('loading a thread', () => {
   it('when the newest replies are loaded again, keeps the older ones only if no reply is missing in between', async () => {
     respondWith(thread([20, 21], { has_more: true, reply_count: 4 }));
     await open();
@@ -122,7 +122,7 @@ describe('loading a thread again', () => {
     expect(panel()).toMatchObject({ replyCount: 74, hasMore: true });
   });
 
-  it('unloads old replies that are out of sight, and loads them again when the user scrolls up', async () => {
+  it('unloads the older replies of a long thread, and loads them again when the user asks for them', async () => {
     const ids = Array.from({ length: 150 }, (_, index) => 20 + index);
     respondWith(thread(ids));
     await open();
@@ -145,7 +145,7 @@ describe('loading a thread again', () => {
     expect(panel()?.status).toBe('ready');
   });
 
-  it('closes a thread that the server no longer has, and doesn’t request it again', async () => {
+  it("closes a thread that the server no longer has, and doesn't treat this as an error", async () => {
     respondWith(thread([20]));
     await open();
     vi.spyOn(chatService, 'showThread').mockRejectedValue({ status: 404, error: { code: 'message_not_found' } });
@@ -474,7 +474,7 @@ describe('actions on a message in a thread', () => {
     expect(canEdit()).toBe(false);
   });
 
-  it('closes the thread when its first message is deleted, and says where the user finds their unsent reply', async () => {
+  it('closes the thread when its first message is deleted, tells the user, and keeps their unsent reply', async () => {
     const remove = () =>
       dispatch(announce('messageRemoved', { roomId: 5, serverId: 1, removed: null, parentThread: null }));
     dispatch(saveReplyDraft('5:1', 'I think that'));

@@ -219,7 +219,7 @@ const slice = createSlice({
       panel.replies.unshift(...older);
       panel.hasMore = payload.hasMore;
     },
-    /** Unloads all but the newest replies. The unloaded replies are loaded again when the user scrolls up. */
+    /** Unloads all but the newest replies. The user can load the others again. */
     olderReleased({ panel }) {
       if (!panel || panel.loadingOlder || panel.highlightServerId !== null) return;
       panel.replies = panel.replies.slice(-KEPT_REPLIES);

@@ -5,8 +5,8 @@ import type { ThreadMessage } from '../server/chatAdapters/records';
 const NEAR_END = 40;
 const ABOVE_NEW_LINE = 48;
 /**
- * Maximum number of loaded replies. If there are more, the oldest replies are unloaded, because each rendered reply
- * makes rendering the next one slower.
+ * Maximum number of loaded replies while the user is at the end of the thread. If there are more, the oldest replies
+ * are unloaded, because each rendered reply makes rendering the next one slower.
  */
 const MOST_REPLIES = 200;
 /** Matches the button of an open menu or reaction picker beside a reply. */
@@ -28,7 +28,7 @@ export function useThreadScroll(
 ): () => void {
   const isAtEnd = useRef(true);
   /**
-   * True when replies have arrived while a menu was open. The thread then scrolls to its end only after the menu has
+   * True when the thread has grown while a menu was open. The thread then scrolls to its end only after the menu has
    * closed, because the menu would otherwise move away from the pointer.
    */
   const isBehind = useRef(false);

@@ -51,7 +51,10 @@ function Notice({ version }: { version: string }) {
   );
 }
 
-/** Shown after an update. Disappears after 20 seconds, unless the pointer or the keyboard focus is on it. */
+/**
+ * Shown after an update. Disappears after 20 seconds, unless the window is hidden or the pointer or the keyboard focus
+ * is on the notice.
+ */
 export function UpdatedNotice() {
   const { updatedTo } = useSelector(selectWhatsNew);
   return updatedTo && <Notice version={updatedTo} />;

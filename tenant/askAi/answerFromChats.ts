@@ -63,7 +63,7 @@ export function readable(
 }
 
 /**
- * Returns the messages that share the most words with the question, newer ones first. If there are none and the
+ * Returns the messages that share the most words with the question, the best match first. If there are none and the
  * question is about a room or thread, returns its latest messages.
  */
 export function findPlaces(messages: readonly Message[], question: string, isPlaceGiven: boolean): Message[] {

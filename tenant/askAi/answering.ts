@@ -115,8 +115,8 @@ function goOn(company: Company, conversation: Conversation): void {
 }
 
 /**
- * Starts an answer, which is sent piece by piece as soon as a client listens. If no client listens within
- * `LISTENER_MS`, the complete answer is saved anyway.
+ * Starts an answer, which is sent piece by piece as soon as a client begins to listen. If none does within
+ * `LISTENER_MS`, the complete answer is saved anyway. Clients that were already listening then get it at once.
  */
 export function startAnswer(company: Company, conversation: Conversation, answer: PlannedAnswer): void {
   finishAnswer(company, conversation);

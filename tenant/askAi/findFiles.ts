@@ -31,8 +31,8 @@ export function passageOf(text: string, words: readonly string[]): string {
 }
 
 /**
- * Returns the files that the user can open and that contain at least half of the question's words. The best match comes
- * first.
+ * Returns up to `MOST_FILES` files that the user can open and that contain at least half of the question's words. The
+ * best match comes first.
  */
 export async function findFiles(company: Company, person: Person, question: string): Promise<FoundFile[]> {
   const asked = wordsOf(question);

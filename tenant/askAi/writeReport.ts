@@ -18,7 +18,10 @@ const oneLine = (text: string) =>
     MOST_QUOTED_CHARS,
   );
 
-/** Writes a very long answer about all of the user's chats. */
+/**
+ * Writes a very long answer: describes one of the user's chats after the other, until the text has `REPORT_CHARS`
+ * characters.
+ */
 export const writeReport: Answerer = ({ company, person, text }) => {
   if (!ASKS_FOR_REPORT.test(text)) return null;
   const rooms = roomsOf(company, person).filter(({ messages }) => messages.length > 0);

@@ -17,7 +17,7 @@ const timesOf = ({ allDay, start, end, startsAt, endsAt }: Occurrence, zone: str
     ? { start, end: plusDays(end, 1), all_day: true }
     : { start: timeWithOffset(startsAt, zone), end: timeWithOffset(endsAt, zone), all_day: false };
 
-/** One entry in the client's calendar. Only events in the company's calendar can be opened. */
+/** One entry in the client's calendar. Clients can load details only for events in the company's calendar. */
 export function rowPayload(company: Company, occurrence: Occurrence, me: Person) {
   const { event, day, title, location, zone } = occurrence;
   const isOwn = event.source === 'native';

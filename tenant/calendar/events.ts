@@ -18,9 +18,9 @@ export interface EventContent {
 
 export interface Repeat {
   every: 'day' | 'week' | 'month' | 'year';
-  /** 2 means every second day, week, month or year. */
+  /** 2 means every second day, week or month. Ignored for yearly series. */
   interval?: number;
-  /** Weekdays of a weekly series. 0 is Sunday. */
+  /** Weekdays of a weekly series, or of a monthly series with `week`. 0 is Sunday. */
   weekdays?: number[];
   /**
    * For monthly series. For example, 2 means the second Tuesday of the month, and -1 the last one. Not set when the
@@ -43,8 +43,8 @@ export interface CalendarEvent {
   /** Responses to single days of a series, keyed by date and person id, for example "2026-03-16 5". */
   answers: Map<string, Answer>;
   /**
-   * Increases with every change to the event. Clients send this number with their own change, which is rejected if
-   * somebody else has changed the event since.
+   * Increases with every change to the event. Clients send this number with their own change, which is rejected if the
+   * event has changed since.
    */
   revision: number;
   isCancelled: boolean;

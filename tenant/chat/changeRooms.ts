@@ -10,8 +10,8 @@ import { makeRoom, type RoomDraft } from './makeRoom';
 export const lookRules = z.strictObject({ emoji: text.nullish(), color: text });
 
 /**
- * Settings that decide who can do what in a room. B or Y: every member, G or N: the room's admins, S: the company's
- * admins.
+ * Settings that decide who can do what in a room. B or Y: every member, G or N: admins of the room or the company, S:
+ * only the company's admins.
  */
 export const permissionRules = {
   other_member_invite: z.enum(['Y', 'N']).optional(),
@@ -37,7 +37,7 @@ export function findPeople(company: Company, ids: number[]): Person[] {
   );
 }
 
-/** Converts a channel name like the client's input field does: lower case, with dashes for spaces. */
+/** Converts a channel name as the client's help text describes it: lower case, with dashes for spaces. */
 const channelName = (typed: string): string => typed.trim().toLowerCase().replace(/\s+/g, '-');
 
 /**

@@ -6,7 +6,7 @@ const READS_PAGE_AFTER = 600;
 
 /** Returns the first URL in a text, without trailing punctuation. */
 const findLink = (text: string) => /https?:\/\/[^\s<>()[\]]+/.exec(text)?.[0]?.replace(/[.,;:!?]+$/, '');
-/** Links to the drive and to images get no preview, because clients already show a card or the image. */
+/** Links to the drive and to images get no preview. Clients already show a card for drive files, and show GIFs. */
 const isInDrive = (link: string) => new URL(link).pathname.startsWith('/apps/drive/');
 const isImage = (link: string) => /\.(gif|webp|png|jpe?g)$/i.test(new URL(link).pathname);
 

@@ -23,7 +23,7 @@ export const locationsOf = perCompany((company) =>
 
 const channelNameOf = (location: string) => location.toLowerCase().replace(/\s+/g, '-');
 
-/** Returns the channel with the location's name. Its members are the people who work there. */
+/** Returns the channel that is named after the location: "denver-store" for "Denver store". */
 export const roomOfLocation = (company: Company, location: string): Room | undefined =>
   [...company.rooms.values()].find(({ name }) => name === channelNameOf(location));
 

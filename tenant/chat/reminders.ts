@@ -29,7 +29,10 @@ function remind(company: Company, reminder: Reminder): void {
   });
 }
 
-/** Notifies the person about the message at the time `remindAt`. */
+/**
+ * Notifies the person about the message at the time `remindAt`, but after 25 days at the latest, because timers can't
+ * wait longer.
+ */
 export function addReminder(company: Company, person: Person, message: Message, remindAt: number): Reminder {
   const wait = Math.min(remindAt - company.now(), 2 ** 31 - 1);
   const timer = setTimeout(() => remind(company, reminder), wait).unref();

@@ -65,7 +65,7 @@ function ownFields(company: Company, room: Room, membership: Membership) {
 
 /**
  * Returns what a member can do, depending on their role and the room's permission codes. B or Y: every member, G or N:
- * the room's admins, S: the company's admins.
+ * admins of the room or the company, S: only the company's admins.
  */
 export function capabilities(room: Room, { person, admin }: Membership) {
   const isAdmin = admin || person.admin;

@@ -13,8 +13,8 @@ export function queueSends(company: Company, { times = 1, delayMs = Number.POSIT
 }
 
 /**
- * Returns true when the message is delayed. `store` is then called later, but only once if the client sends the message
- * several times.
+ * Returns true when the message is delayed. `store` is then called after `delayMs`, or never if this is infinite. It is
+ * called only once, even if the client sends the message several times.
  */
 export function putOff(company: Company, clientUuid: string | undefined, store: () => unknown): boolean {
   const queue = queues(company);
@@ -27,7 +27,7 @@ export function putOff(company: Company, clientUuid: string | undefined, store: 
     queue.waiting.delete(clientUuid);
     store();
   }, queue.delayMs);
-  // With fake timers, `setTimeout` returns a number, which has no `unref`.
+  // In tests of pages, jsdom's `setTimeout` returns a number, which has no `unref`.
   if (typeof timer === 'object') timer.unref();
   return true;
 }

@@ -47,7 +47,10 @@ export class Company {
     return label === this.seed.subdomain || Boolean(this.seed.formerSubdomains?.includes(label));
   }
 
-  /** Returns an id that no other record of this company has. Later records have higher ids. */
+  /**
+   * Returns a new id for a person or for anything in the chat. Later records have higher ids. Notes, recordings and
+   * drives have ids of their own, which can be the same.
+   */
   nextId(): number {
     this.lastId += 1;
     return this.lastId;

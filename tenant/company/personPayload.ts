@@ -2,7 +2,10 @@ import type { Company } from './Company';
 import { ownPhotos } from './ownPhotos';
 import type { Person } from './records';
 
-/** Unix time in seconds. Increase it after a change to `drawPortrait`, so that clients load the new portraits. */
+/**
+ * Unix time in seconds, the version of all portraits. Increasing it doesn't replace portraits that clients have already
+ * stored, because they store images by URL without the query.
+ */
 const PORTRAITS_DRAWN_AT = 1_767_225_600;
 
 export function avatarOf(company: Company, person: Person): { url: string | null; updatedAt: number | null } {

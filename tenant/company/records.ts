@@ -54,8 +54,8 @@ export interface Room {
   createdAt: number;
   createdBy: Person;
   /**
-   * Keyed by permission, for example `im_permission`. B or Y: every member, G or N: the room's admins, S: the company's
-   * admins.
+   * Keyed by permission, for example `im_permission`. B or Y: every member, G or N: admins of the room or the company,
+   * S: only the company's admins.
    */
   permissions: Record<string, string>;
   members: Map<number, Membership>;

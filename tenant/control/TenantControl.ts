@@ -133,11 +133,14 @@ export interface TenantControl {
   /** Assigns a new task to the person `to`, and sends them a message about it. */
   sendTask(options: { from: PersonName; to: PersonName; title: string }): { task: number };
   setTasks(options: Partial<TasksConfig>): void;
-  /** Returns the tasks that users have created with the client. */
+  /** Returns the tasks that users have created with the client, except tasks from notes. */
   tasksMade(): { id: number; title: string; owner: string }[];
   setPresence(options: { person: PersonName; state: 'online' | 'idle' | 'offline' }): void;
 
-  /** Deletes all unfinished uploads to the drive, so that clients have to start them again. */
+  /**
+   * Deletes the upload sessions of the drive, except those whose file is just being saved. Clients then have to start
+   * unfinished uploads again.
+   */
   forgetUploadSessions(): Promise<void>;
   /** Sets the result and the duration of the malware scan for the next files. */
   planScan(options: { delayMs?: number; result?: 'clean' | 'infected'; times?: number }): void;

@@ -24,7 +24,7 @@ test('tests can make the server reject a request, or replace or delay its respon
   expect(performance.now() - start).toBeGreaterThan(55);
 });
 
-test('a message is stored only once when the client sends it again after a delay or a lost response', async () => {
+test('a message is stored only once when the client sends it again during a delay or after a lost response', async () => {
   const send = await signInTo(tenant);
   const post = (client_uuid: string) =>
     send('POST /api/v1/chat/rooms/101/messages', { body: client_uuid, client_uuid });

@@ -23,7 +23,7 @@ export interface EntrySeed {
   ago?: string;
   /** Text in the file. By default, content for its type is generated. */
   text?: string;
-  /** By default, every file has different content. Two files with the same type and `content` are duplicates. */
+  /** By default, every file has different content. Two files with the same type, size and `content` are duplicates. */
   content?: string;
   /** Size in bytes. By default, the file has a typical size for its type. */
   size?: number;

@@ -24,8 +24,8 @@ function blobOf(company: Company, version: DriveVersion, name: string): Blob {
 }
 
 /**
- * Returns a signed URL that ends with the file's current name. Names like ".." are replaced, because they would change
- * the path.
+ * Returns a signed URL whose path ends with the file's current name. Names like ".." are replaced, because they would
+ * change the path.
  */
 export const addressOf = (company: Company, item: DriveItem, version: DriveVersion): string =>
   blobAddress(company, { ...blobOf(company, version, item.name), name: /^\.+$/.test(item.name) ? 'file' : item.name });

@@ -8,7 +8,7 @@ export interface Drive {
   name: string;
   /** The person who owns the drive. Null for shared drives. */
   owner: Person | null;
-  /** The top folder, which contains all other items. Its grants determine who can use the drive. */
+  /** The top folder, which contains all other items. Its `grants` and `everybody` determine who can use the drive. */
   root: DriveItem;
   /** Storage limit in bytes. */
   quota: number;
@@ -63,6 +63,6 @@ export interface DriveItem {
   grants: Map<Person, Grant>;
   everybody: DriveRole | null;
   links: ExternalLink[];
-  /** When each person last opened this file or folder. */
+  /** When each person last previewed or downloaded this file. Empty for folders. */
   openedAt: Map<Person, number>;
 }

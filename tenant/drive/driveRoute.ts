@@ -21,7 +21,10 @@ export const driveId = id;
 export const folderId = id.nullable().default(null);
 export const pages = { page: pageNumber, per_page: perPage(100) };
 
-/** Adds an endpoint below `/api/v1/drive`, for example "GET /recent". */
+/**
+ * Adds an endpoint for the drive. Its path is below `/api/v1/drive`, for example "GET /recent", unless it begins with
+ * "/api/".
+ */
 export function driveRoute<Query extends z.ZodRawShape = NoShape, Body extends ZodType = Nothing>(
   line: string,
   rules: DriveRules<Query, Body>,

@@ -84,7 +84,10 @@ export function findReceipt<Changed>(receipts: Receipts<Changed>, id: unknown, m
   return receipt?.owner === me ? receipt : refuse(404, 'not_found', 'This is no longer kept.');
 }
 
-/** Returns the newest receipt in this drive with which the user can still undo a job. Null when there is none. */
+/**
+ * Returns the user's newest receipt in this drive that is less than a day old and not completely undone. Null when
+ * there is none.
+ */
 export function latestReceipt<Changed>(company: Company, receipts: Receipts<Changed>, driveId: number, me: Person) {
   const isOpen = ({ owner, drive, createdAt, status }: Receipt<Changed>) =>
     owner === me && drive.id === driveId && status !== 'undone' && createdAt + UNDO_WINDOW > company.now();

@@ -11,7 +11,7 @@ import type { Drive, DriveItem, DriveVersion } from './driveRecords';
 const MEGABYTE = 1_048_576;
 const USUAL_MEGABYTES = 200_000;
 
-/** Creates the drives with their folders and files. The content of a file is only generated when someone opens it. */
+/** Creates the drives with their folders and files. The content of a file is only generated when it is first needed. */
 export function seedDrives(company: Company, state: DriveState): void {
   const people = new Map<string, Person>();
   const find = (key: string): Person => {

@@ -1,6 +1,6 @@
 import type { DriveSeed } from './DriveSeed';
 
-/** Sample drives for tests, with a few files of each type. They are small, because tests often create them again. */
+/** Small sample drives for tests, which often create them again. */
 export const smallDrives: DriveSeed[] = [
   {
     name: 'Robin Hale',

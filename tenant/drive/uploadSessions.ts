@@ -20,7 +20,7 @@ const MEGABYTE = 1_048_576;
 interface UploadContext {
   drive_id: number;
   parent_id: number | null;
-  /** Path of the file inside the dropped folder, for example "Photos/2026/lake.jpg". */
+  /** Path that begins with the dropped folder, for example "Photos/2026/lake.jpg". For a single file, only its name. */
   rel_path?: string;
   /** True to add another file instead of a new version when the name already exists. */
   create_only?: boolean;

@@ -48,8 +48,8 @@ function savedPayload({ id: savedId, conversation, turn, savedAt }: SavedAnswer)
 }
 
 /**
- * Endpoints for the lists that clients show next to the assistant's conversations: agents, prompts, files, memory and
- * saved answers.
+ * Endpoints for the assistant's agents, prompts, attachments, memory and saved answers, and for feedback on its
+ * answers.
  */
 export const askAiLibrary = [
   route(`GET ${base}/agents`, {}, () => ({ agents })),

@@ -53,7 +53,7 @@ function findChannel(company: Company, id: string | undefined, person: Person): 
   return room;
 }
 
-/** Endpoints for the channel directory, and for actions that only exist for channels. */
+/** Endpoints for the channel directory, for actions on channels, and for turning a group into a channel. */
 export const channels = [
   route(
     'GET /api/v1/chat/channels',

@@ -12,7 +12,7 @@ const themePayload = (company: Company) => ({
   business_id: company.seed.id,
 });
 
-/** Endpoint for the data that the main window loads after sign-in. */
+/** Endpoints for the data that the main window loads after sign-in, and for the company's theme. */
 export const desktop = [
   route('GET /api/v1/desktop/bootstrap', {}, ({ company, me }) => {
     const { seed } = company;

@@ -5,7 +5,7 @@ import { refuse } from '../http/refuse';
 import { openRoute } from '../http/route';
 import { drawMotion, type Motion, motions } from '../images/drawMotion';
 
-/** Clients only show GIFs from this host. `npm start` redirects it to the mock server. */
+/** Clients only show GIFs from certain hosts, such as this one. `npm start` redirects it to the mock server. */
 const IMAGE_HOST = 'https://static.klipy.com';
 
 const sizes = { md: { width: 320, height: 240 }, sm: { width: 132, height: 99 } };

@@ -13,7 +13,7 @@ const MOST_SOURCES = 100;
 const targetOf = (company: Company, me: Person, roomId: number | undefined): Room | null =>
   roomId === undefined ? null : memberRoom(company, roomId, me).room;
 
-/** Endpoints for adding members to a room from a pasted list or from another conversation. */
+/** Endpoints that find people to add to a room, in a pasted list or another conversation. They don't add anyone. */
 export const memberImports = [
   route(
     'GET /api/v1/chat/member_imports/sources',

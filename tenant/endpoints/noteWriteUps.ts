@@ -199,7 +199,7 @@ export const noteWriteUps = [
     'GET /api/v1/ai_notepad/action_items',
     { query: paging.extend({ assignee: z.literal('me') }) },
     ({ company, me, query: { cursor = 0, limit = 25 } }) => {
-      // Users see all action items that are assigned to them, even from notes that they can't open.
+      // Users also see their action items from notes that they can't open, but none from deleted notes.
       const open = [...notepadOf(company).notes.values()].filter(({ deletedAt }) => deletedAt === null);
       const mine = open
         .flatMap(({ items }) => items.filter(({ assignee }) => assignee === me))

@@ -94,7 +94,7 @@ const newNoteRules = z.strictObject({
 });
 type NewNote = z.output<typeof newNoteRules>;
 
-/** Returns the name to show for a speaker. Live transcripts only contain "you", "them" or a number. */
+/** Returns the name to show for a speaker. Live transcripts only contain "you", "them" or a letter such as "B". */
 function speakerName(speaker: string, me: Person): string {
   if (speaker === 'you') return me.name;
   return speaker === 'them' ? 'Others' : `Speaker ${speaker}`;

@@ -1,6 +1,6 @@
 const LINE = 64;
 
-/** Breaks a text into lines of at most `LINE` characters. */
+/** Breaks a text into lines of about `LINE` characters. Long words are not split. */
 function wrap(text: string): string[] {
   return text.split('\n').flatMap((paragraph) => {
     const lines = [''];

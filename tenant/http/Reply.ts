@@ -20,7 +20,7 @@ export class EventStream {
 export class Reply {
   constructor(
     readonly status: number,
-    /** Text, bytes and file ranges are sent unchanged, anything else as JSON. */
+    /** Text, bytes, a `FilePart` and an `EventStream` are sent unchanged, anything else as JSON. */
     readonly body?: unknown,
     readonly headers: Record<string, string> = {},
   ) {}

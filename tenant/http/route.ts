@@ -29,7 +29,8 @@ export interface Route {
 }
 
 /**
- * Query and body that a request may have. Unknown keys are rejected, so that typing errors in the client are noticed.
+ * Query and body that a request may have. Use `z.strictObject`, which rejects unknown keys, so that typing errors in
+ * the client are noticed.
  */
 export interface Rules<Query extends ZodType, Body extends ZodType> {
   query?: Query;

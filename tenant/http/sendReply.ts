@@ -4,7 +4,7 @@ import { Readable } from 'node:stream';
 import { EventStream, FilePart, Reply } from './Reply';
 
 /**
- * Headers that let the client read the response. All of the client's requests are cross-origin, because its pages are
+ * Headers that let the client's pages read the response. Their requests are cross-origin, because these pages are
  * loaded from files.
  */
 function crossOriginHeaders(request: IncomingMessage): Record<string, string> {
@@ -31,8 +31,8 @@ function encode(reply: Reply): { bytes: Buffer | null; type: string } {
 }
 
 /**
- * Sends the result of an endpoint, and returns the status. Without a result, the status is 204. Any value except a
- * `Reply` is sent as JSON.
+ * Sends the result of an endpoint, and returns the status. Unless the result is a `Reply`, the status is 200, or 204
+ * without a result.
  */
 export function sendReply(request: IncomingMessage, response: ServerResponse, result: unknown): number {
   const reply = result instanceof Reply ? result : new Reply(result === undefined ? 204 : 200, result);

@@ -83,7 +83,7 @@ export function makeColleagues(): Record<string, PersonSeed> {
   );
 }
 
-/** Creates colleagues who only appear in searches. */
+/** Creates colleagues who are in the directory, but in no room. */
 export function makeDirectory(count: number): Record<string, PersonSeed> {
   const pairs = names.map((name) => name.split(' '));
   const chance = new Chance(23);

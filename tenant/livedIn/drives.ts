@@ -71,7 +71,7 @@ const looseFiles: EntrySeed[] = [
   { name: 'Drafts from March', trashed: '5d', entries: series(4, (number) => ({ name: `Draft ${number}.docx` })) },
 ];
 
-/** File names that some operating systems don't allow. */
+/** File names that are risky, almost equal, or not allowed on some operating systems. */
 const difficultNames: EntrySeed[] = [
   '..',
   '...txt',

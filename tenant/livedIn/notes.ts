@@ -133,7 +133,7 @@ const thoughts = [
 const about = (text: string, subject: string) => text.replace('$', subject);
 const capital = (text: string) => text.charAt(0).toUpperCase() + text.slice(1);
 
-/** Creates a year of meetings and notes, newest first. */
+/** Creates a year of meetings and notes. The notes in `showcase` come first. */
 export function makeNotes(chance: Chance, colleagues: string[], count: number): NoteSeed[] {
   const more = Array.from({ length: Math.max(0, count - showcase.length) }, (_, index): NoteSeed => {
     const subject = chance.pick(subjects);

@@ -99,7 +99,7 @@ const photos: MessageSeed[] = [
   { from: 'chloe', ago: '20h', text: '😍🏔️' },
 ];
 
-/** Rooms that together contain every kind of message. */
+/** Rooms that together contain most kinds of messages. */
 export const showcaseRooms: RoomSeed[] = [
   {
     kind: 'channel',

@@ -8,7 +8,7 @@ interface Asked {
   notes: readonly Note[];
   question: string;
   by: Person;
-  /** The note in which the question and its answer are stored. Null for questions about several notes. */
+  /** The note in which the question and its answer are stored. Null when the question wasn't asked in a note. */
   kept: Note | null;
 }
 

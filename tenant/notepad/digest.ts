@@ -66,7 +66,7 @@ function outlineOf(
 ): OutlineBlock[] {
   const blocks: OutlineBlock[] = [
     { id: 'b0', kind: 'summary', text: summary, source: 'ai', anchors: [] },
-    // The user's own notes come before the summary of the transcript.
+    // The user's own notes come after the summary, and before the topics of the transcript.
     ...typed.map(typedBlock),
   ];
   for (let start = 0; start < sentences.length; start += SENTENCES_A_HEADING) {
@@ -143,7 +143,7 @@ interface Talk {
   speakers: readonly { id: string; name: string }[];
   people: readonly Person[];
   at: number;
-  /** Lines that the user typed during the meeting. */
+  /** Lines that users have written in the note. */
   typed?: readonly string[];
 }
 

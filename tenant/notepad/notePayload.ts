@@ -27,7 +27,7 @@ function excerptOf({ html, writeUp, title }: Note): string | null {
   return cutText(rest || (writeUp?.summary ?? '').replace(/[*#_`]/g, ''), EXCERPT_CHARS) || null;
 }
 
-/** Returns what the list of notes shows about a note. Most endpoints that change a note respond with this as well. */
+/** Returns what the list of notes shows about a note. Some endpoints that change a note respond with this as well. */
 export function notePayload(company: Company, note: Note, me: Person) {
   const { notebook, owner } = note;
   const isOwner = owner === me;
@@ -74,7 +74,7 @@ export function artifactsStatus({ status, writeUp }: Note): 'pending' | 'ready' 
   return status === 'failed' || !writeUp ? 'failed' : 'ready';
 }
 
-/** Returns a note with its text and everything else that the note's page shows. */
+/** Returns a note with its text, but without its summary, transcript and action items. */
 export function noteDetail(company: Company, note: Note, me: Person) {
   const { media, overview, activity } = note;
   return {

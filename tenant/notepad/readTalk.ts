@@ -11,7 +11,7 @@ export interface Talk {
   segments: Segment[];
 }
 
-/** Reads a pasted transcript with one line for each speaker. Times and names are optional. */
+/** Reads a transcript in which each line has one speaker. Times and names are optional. */
 export function readTalk(text: string, nextId: () => number): Talk {
   const speakers = new Map<string, string>();
   const segments: Segment[] = [];

@@ -13,7 +13,7 @@ import { signAddress } from '../files/signedAddress';
 import { FilePart, type Reply } from '../http/Reply';
 import { refuse } from '../http/refuse';
 
-/** A stored file of the recorder, drive or notepad. Kept on the disk, because videos can be large. */
+/** A stored file, for example a recording or a file in the drive. Kept on the disk, because videos can be large. */
 export interface Blob {
   /** Unique, even after a restart, because clients cache images by URL. */
   id: string;

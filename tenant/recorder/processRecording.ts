@@ -50,7 +50,7 @@ export async function processRecording(company: Company, recording: Recording): 
     }
     await makePoster(company, recording);
   } catch {
-    // A file that ffmpeg can't read gets no thumbnail, but is kept.
+    // A video that ffmpeg can't read gets no thumbnail, but is kept.
   }
   if (recording.kind === 'video' && preferencesOf(company, recording.owner).transcribe) writeDown(recording);
   recording.status = failure ? 'failed' : 'ready';

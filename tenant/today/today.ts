@@ -32,7 +32,7 @@ interface Recognition {
   at: number;
 }
 
-/** Sample data for the main user's Today page, except for the calendar. */
+/** Sample focus items, reviews and recognitions for the main user's Today page. */
 export const todayOf = perCompany((company) => {
   const { focus = [], reviews = [], recognitions = [] } = company.seed.today ?? {};
   const now = company.now();

@@ -58,7 +58,7 @@ const acknowledgePayload = ({ id, kind, row, message }: Posted) => ({
 
 const SHOWN = 8;
 
-/** Returns the requests in the user's chats that are still waiting for the user's decision. */
+/** Returns the requests in the user's chats that the user must still decide on or acknowledge. */
 export function waitingOn(company: Company, me: Person) {
   const open = [...cardsOf(company).values()].filter(
     (card): card is Posted =>

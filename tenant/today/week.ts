@@ -8,7 +8,7 @@ import type { Person, Room } from '../company/records';
 import { notesFor } from '../notepad/notes';
 import { mondayOf, todayOf } from './today';
 
-/** Returns the name of a room as the chat list shows it. */
+/** Returns the room's name. If it has none, returns the name of another member. */
 const nameOf = (room: Room, me: Person) =>
   room.name ?? [...room.members.values()].find(({ person }) => person !== me)?.person.name ?? me.name;
 

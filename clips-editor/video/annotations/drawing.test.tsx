@@ -34,7 +34,7 @@ async function openClip(): Promise<void> {
   await act(async () => document.querySelector('video')?.dispatchEvent(new Event('loadedmetadata')));
 }
 
-it('after the user has typed an end time for an annotation, an undo reverts the time but keeps the annotation', async () => {
+it('when the user undoes a typed end time, the annotation remains', async () => {
   const setEnd = async (seconds: string) => {
     const field = document.querySelector('[aria-label^="Visible to"]') as HTMLInputElement;
     await act(async () => {

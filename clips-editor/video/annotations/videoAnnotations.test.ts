@@ -24,7 +24,7 @@ const record = (type: VideoAnnotation['type'], more: Partial<VideoAnnotation> = 
   ...more,
 });
 
-it('when a video is displayed at another size, its annotations keep their place in the video and their line width', () => {
+it('when a video is exported at another size than it was displayed, its annotations keep their place in the video and their line width', () => {
   expect(annotationShapes(record('arrow', { width: -10 }), 2, 2)).toMatchObject([
     { from: { x: 20, y: 40 }, to: { x: 0, y: 140 }, strokeWidth: 4 },
   ]);

@@ -28,7 +28,7 @@ export interface VideoAnnotation extends Box {
   /** Seconds in the original video. The annotation is visible from `startTime` up to and including `endTime`. */
   startTime: number;
   endTime: number;
-  /** Colour of the lines, of the border of a text or magnifier, or of a numbered disc. */
+  /** Colour of the lines, of the border of a text or magnifier, or of a numbered disc, highlight or erased area. */
   color: string;
   strokeWidth: number;
   fontSize: number;
@@ -73,7 +73,7 @@ function textShape(record: VideoAnnotation, box: Box): Annotation {
     fontSize,
     ...(fontStyle && fontStyle !== 'normal' && { fontStyle }),
     ...(fontFamily && { fontFamily }),
-    // Text on a video always has a background, so that it is readable in front of anything.
+    // Text without a chosen fill gets a white background, so that it is readable in front of anything.
     fillColor: fillColor ?? WHITE,
     fillOpacity: fillColor ? fillOpacity : 1,
     borderColor: color,
@@ -145,7 +145,10 @@ function shortfall(start: number, length: number, room: number): number {
   return Math.min(Math.max(start, 0), Math.max(0, room - length)) - start;
 }
 
-/** Returns an annotation after one of its handles was dragged. Keeps it inside the bounds, if there are any. */
+/**
+ * Returns an annotation after one of its handles, except `rotate`, was dragged. Keeps it inside the bounds, if there
+ * are any.
+ */
 export function transformAnnotation(
   record: VideoAnnotation,
   handle: HandleName,

@@ -12,7 +12,10 @@ interface OptionsContext {
   segments: readonly ClipSegment[];
   changeStyle: (changes: Partial<VideoStyle>) => void;
   changeRecord: (changes: Partial<VideoAnnotation>) => void;
-  /** Changes the annotation during a drag. All changes until `endRun` are a single undo step. */
+  /**
+   * Changes the annotation while the user drags a slider or types a time. All changes until `endRun` are a single undo
+   * step.
+   */
   changeRecordLive: (changes: Partial<VideoAnnotation>) => void;
   endRun: () => void;
   style: VideoStyle;

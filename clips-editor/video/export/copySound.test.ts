@@ -22,7 +22,7 @@ it('copies the audio of a recording without re-encoding it, even if the file doe
   expect(sound?.parts.at(-1)?.time).toBeCloseTo(1480, -2);
 });
 
-it('`readRecordedSound` returns null for a video without audio, and undefined if the audio must be re-encoded', async () => {
+it('`readRecordedSound` returns null for a video without audio, and undefined for an unsupported audio codec', async () => {
   expect(await readRecordedSound(createVideo('-an', '-f', 'webm'))).toBeNull();
   expect(await readRecordedSound(createVideo('-c:a', 'libvorbis', '-f', 'webm'))).toBeUndefined();
 });

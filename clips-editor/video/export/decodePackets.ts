@@ -3,7 +3,7 @@ import type { Packet, RecordedTrack } from './readRecordedSound';
 /** Maximum number of packets waiting to be decoded. */
 const LONGEST_QUEUE = 100;
 
-/** Decodes packets one by one, so that only a moment of audio is in memory. */
+/** Decodes packets one by one, so that only a moment of decoded audio is in memory. */
 export async function decodePackets(
   { codec, channels, sampleRate, header }: RecordedTrack,
   packets: Iterable<Packet>,

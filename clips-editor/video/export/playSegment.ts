@@ -12,7 +12,7 @@ interface SegmentPlay {
   fps: number;
   /** True while too many frames are waiting to be encoded. */
   isBusy: () => boolean;
-  /** Called once for each frame of the new video, with its time in the original video. */
+  /** Called for each frame of the new video after the segment's first one, with its time in the original video. */
   onFrame: (time: number) => void;
 }
 

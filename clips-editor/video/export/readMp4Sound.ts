@@ -31,8 +31,8 @@ function readAacHeader(view: DataView, entry: Mp4Box): Uint8Array<ArrayBuffer> |
 }
 
 /**
- * Reads the audio of an MP4 or QuickTime file without decoding it. Null if there is none, undefined if the file has an
- * unusual structure.
+ * Reads the audio of an MP4 or QuickTime file without decoding it. Null if there is none, undefined if it isn't AAC or
+ * the file has an unusual structure.
  */
 export async function readMp4Sound(video: Blob): Promise<RecordedSound | null | undefined> {
   const track = await readMp4Track(video, 'soun');

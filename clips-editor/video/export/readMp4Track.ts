@@ -1,7 +1,7 @@
 /** A box of an MP4 or QuickTime file, which can contain other boxes. */
 export interface Mp4Box {
   type: string;
-  /** Position of the box's content in the file. */
+  /** Position of the box's content in the `DataView` from which the box was read. */
   start: number;
   end: number;
 }
@@ -20,7 +20,7 @@ interface Mp4Track {
   view: DataView;
   /** The box that describes how the track is encoded. */
   entry: Mp4Box;
-  /** False when the video must be rotated or moved for display. */
+  /** False when the video must be rotated, mirrored or scaled for display. */
   isUpright: boolean;
   /** In the order in which they must be decoded. */
   samples: Mp4Sample[];

@@ -85,8 +85,8 @@ export const isWebm = async (video: Blob): Promise<boolean> =>
   numberIn(new Uint8Array(await video.slice(0, 4).arrayBuffer())) === WEBM;
 
 /**
- * Reads the audio of a video without decoding it. Null if there is none, undefined if the file has an unusual
- * structure.
+ * Reads the audio of a video without decoding it. Null if there is none, undefined if the file's structure or audio
+ * format isn't supported.
  */
 export async function readRecordedSound(video: Blob): Promise<RecordedSound | null | undefined> {
   return ((await isWebm(video)) ? readWebmSound(video) : readMp4Sound(video)).catch(() => undefined);

@@ -60,7 +60,7 @@ function BoundaryHandle({ boundary, ...props }: BoundaryLaneProps & { boundary: 
   );
 }
 
-/** Shows the removed parts of the video, with a draggable edge on each side. */
+/** Shows the removed parts of the video, with a draggable edge wherever one meets a kept part. */
 export function BoundaryLane(props: BoundaryLaneProps) {
   const { segments, duration, view, boundaries, focus } = props;
   return (

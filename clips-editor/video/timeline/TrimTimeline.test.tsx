@@ -6,7 +6,10 @@ import type { ClipSegment } from '../segments/clipSegments';
 import { moveBoundary } from '../segments/cutBoundaries';
 import { TrimTimeline, type TrimTimelineProps } from './TrimTimeline';
 
-/** The callbacks that the timeline has called, with their arguments. */
+/**
+ * The callbacks that the timeline has called, with their arguments. Changes of the segments, the selection and the zoom
+ * are left out.
+ */
 let told: unknown[];
 let selection: ClipSegment;
 

@@ -23,7 +23,7 @@ export interface TrimTimelineProps {
   /** Thumbnails of the visible range. */
   thumbnails: string[];
   fps: number;
-  /** The volume of each part of the video. Null without audio. */
+  /** The volume of each part of the video. Null until it is known, and for a video without readable audio. */
   peaks: number[] | null;
   quietSpans: ClipSegment[];
   /** The visible range. Null when the whole video is visible. */
@@ -36,12 +36,15 @@ export interface TrimTimelineProps {
   disabled: boolean;
   onSelectionChange: (selection: ClipSegment) => void;
   onSeek: (time: number) => void;
-  /** Called during a drag, with the time that the player must show. */
+  /** Called when the user moves an edge, with the time that the player must show. */
   onScrub: (time: number) => void;
   /** Called with true when a drag starts, and with false when it ends. */
   onScrubbingChange: (isScrubbing: boolean) => void;
   onBoundaryChange: (boundary: BoundaryRef, time: number) => void;
-  /** Called when the user releases an edge. Undo then reverts all its moves in one step. */
+  /**
+   * Called when the user releases an edge, or when the edge loses the keyboard focus. Undo then reverts all its moves
+   * in one step.
+   */
   onBoundaryGestureEnd: () => void;
   onSelectQuietSpan: (span: ClipSegment) => void;
   onZoomChange: (zoom: ClipSegment | null) => void;

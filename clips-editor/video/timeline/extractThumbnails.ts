@@ -14,7 +14,7 @@ const MOST = 60;
 /** Number of thumbnails until the width of the timeline is known. */
 const USUAL_COUNT = 20;
 
-/** Returns how many thumbnails fill the timeline, but at most one per frame. */
+/** Returns how many thumbnails fill the timeline, from `LEAST` to `MOST`, but at most one per frame. */
 export function thumbnailCount(lane: LaneSize, aspect: number, frameBudget: number): number {
   const tileWidth = lane.height > 0 && aspect > 0 ? lane.height * aspect : 0;
   const wanted = tileWidth > 0 && lane.width > 0 ? Math.ceil(lane.width / tileWidth) : USUAL_COUNT;

@@ -6,7 +6,7 @@ const ROUNDING = 1e-6;
 interface QuietOptions {
   /** From 0 to 1. Audio below this volume counts as quiet. */
   threshold?: number;
-  /** In seconds. Shorter quiet parts are ignored. */
+  /** In seconds. Quiet parts that are shorter than this without their `padding` are ignored. */
   minSeconds?: number;
   /** Seconds at both ends of a quiet part that aren't removed with it, so that no word is cut off. */
   padding?: number;

@@ -96,7 +96,7 @@ it('the timeline shows the whole video, and after a zoom at least one second of 
   expect(zoomAround({ start: 0, end: 0.5 }, 60)).toEqual({ start: 0, end: 1.4 });
 });
 
-it('the waveform has one bar per two pixels, and shows only the visible range', () => {
+it('the waveform has at most one bar per two pixels, and shows only the visible range', () => {
   const peaks = Array.from({ length: 2000 }, (_, at) => at / 2000);
   expect(waveformBars(peaks, { start: 0, end: 60 }, 60, 600)).toHaveLength(300);
   expect(waveformBars(peaks, { start: 30, end: 33 }, 60, 600)).toEqual(peaks.slice(1000, 1100));

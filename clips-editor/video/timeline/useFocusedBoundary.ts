@@ -8,8 +8,8 @@ export interface FocusedBoundary {
 }
 
 /**
- * Tracks the edge that has the keyboard focus. All changes to this edge are one undo step, which ends when the edge
- * loses the focus.
+ * Tracks the edge that has the keyboard focus. Consecutive moves by keyboard are one undo step, which ends when the
+ * edge loses the focus at the latest.
  */
 export function useFocusedBoundary(
   boundaries: CutBoundary[],
@@ -25,8 +25,8 @@ export function useFocusedBoundary(
     setFocused(null);
     if (isDragged) return;
     onGestureEnd();
-    // The user has moved the edge to the start or end of the video with a key, so the edge has disappeared. The
-    // selection handle on that side gets the keyboard focus instead.
+    // The edge has disappeared, because the user has moved it to the start or end of the video with a key, or has
+    // undone the cut. The selection handle on the same side gets the keyboard focus instead.
     bar.current?.querySelector<HTMLElement>(`[data-edge="${focused?.edge}"]`)?.focus();
   });
   const isGone = focused !== null && boundary === null;

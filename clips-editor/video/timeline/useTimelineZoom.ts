@@ -9,7 +9,10 @@ import { maxZoomSelection, zoomAround } from './zoomWindow';
 /** Message that explains why the timeline can't zoom. */
 interface Notice {
   text: string;
-  /** Increases with each message. Otherwise, screen readers would not read the same text twice. */
+  /**
+   * Higher than the number of the message that this one replaces. Otherwise, screen readers would not read the same
+   * text twice.
+   */
   number: number;
 }
 

@@ -7,7 +7,7 @@ const PIXELS_PER_BAR = 2;
 /** Minimum height of a bar, in percent of the waveform's height. Silence is therefore shown as a thin line. */
 const LEAST_HEIGHT = 2;
 
-/** Reduces the peaks of the visible range to one bar per two pixels. */
+/** Reduces the peaks of the visible range to at most one bar per two pixels. */
 export function waveformBars(peaks: number[], view: ClipSegment, duration: number, laneWidth: number): number[] {
   const from = Math.max(0, Math.floor((view.start / duration) * peaks.length));
   const end = Math.min(peaks.length, Math.max(from + 1, Math.ceil((view.end / duration) * peaks.length)));
@@ -17,8 +17,8 @@ export function waveformBars(peaks: number[], view: ClipSegment, duration: numbe
 }
 
 /**
- * Returns one SVG path for all bars. A separate element for each bar would be slow, because a long video has a thousand
- * bars. Each bar is 1 wide and up to 100 high.
+ * Returns one SVG path for all bars. A separate element for each bar would be slow, because there can be a thousand
+ * bars. Each bar is 0.8 wide, with a gap of 0.2, and up to 100 high.
  */
 export function waveformPath(bars: number[]): string {
   return bars

@@ -14,8 +14,8 @@ export const COMPANY = 'chat.company.example';
 const portOf = (server: Server) => (server.address() as AddressInfo).port;
 
 /**
- * Starts a test network with a proxy and an HTTPS server for all host names. Clients accept the server's certificate
- * only if they trust `authorities`. The proxy logs its requests in `visits`.
+ * Starts a test network with a proxy and an HTTPS server, whose certificate is made for `COMPANY`. Clients accept the
+ * certificate only if they trust `authorities`. The proxy logs its requests in `visits`.
  */
 export async function openCompanyNetwork(respond: RequestListener) {
   const { key, ca } = loadCertificate(tmpdir(), [COMPANY]);

@@ -120,7 +120,7 @@ describe('using an open menu with the mouse', () => {
     expect(onDone.mock.lastCall?.[0]?.label).toBe('Copy');
   });
 
-  it('a click outside closes all menus', () => {
+  it('a click outside closes the menu', () => {
     popup.onPointer('press', 20, 20);
     expect(onDone).toHaveBeenCalledExactlyOnceWith(null);
     expect(PaperWindow.open).toEqual([]);

@@ -107,7 +107,9 @@ export class MenuPopup {
     );
   }
 
-  /** The menu that receives keys: the innermost one with a selected item. */
+  /**
+   * The menu that receives keys: the innermost one with a selected item, or the outermost one if nothing is selected.
+   */
   private get active(): Level | undefined {
     return this.levels.findLast(({ chosen }) => chosen >= 0) ?? this.levels[0];
   }

@@ -12,8 +12,8 @@ interface MenuWindowListener {
 /** Number of windows kept for reuse. This is enough for a menu with a submenu. */
 const KEPT = 2;
 /**
- * Horizontal position of unused windows, outside the screen. They aren't hidden, because a hidden window would be blank
- * for a moment when it is shown again.
+ * Both coordinates of unused windows, outside the screen. The windows aren't hidden, because a hidden window would be
+ * blank for a moment when it is shown again.
  */
 const ASIDE = -9000;
 

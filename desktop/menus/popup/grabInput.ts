@@ -39,8 +39,8 @@ const NOW = 0;
 /** Event mask for pressing and releasing mouse buttons, and for movements. */
 const POINTER_EVENTS = 4 | 8 | 64;
 /**
- * Milliseconds between two attempts to grab the mouse, which fail while the user still holds the mouse button that has
- * opened the menu.
+ * Milliseconds between two attempts to grab the mouse or the keyboard. Grabbing the mouse fails while the user still
+ * holds the mouse button that has opened the menu.
  */
 const RETRY_MS = 15;
 const WHEEL_UP = 4;

@@ -5,8 +5,8 @@ import type { DevToolsSession } from './DevToolsConnection';
 type StateListener = (state: NativeWindowState, before: NativeWindowState) => void;
 
 /**
- * A window for systems without a window manager, as in tests. Only its position and size are sent to Chromium. All
- * other changes are just stored in `state`.
+ * A window for systems without an X server, as in tests. Only its position and size are sent to Chromium. Other changes
+ * are stored in `state` or ignored.
  */
 export class BrowserSizedWindow implements NativeWindow {
   readonly id = 0;

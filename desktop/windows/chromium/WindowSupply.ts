@@ -13,8 +13,8 @@ const REFILL_DELAY = 250;
 const FIRST_REFILL_DELAY = 1500;
 
 /**
- * Provides hidden windows with an empty page. One is always kept ready, so that menus, dialogs and small windows open
- * at once.
+ * Provides hidden windows with an empty page. If `isKeptFull` is true, one is kept ready, so that menus, dialogs and
+ * small windows open at once.
  */
 export class WindowSupply {
   private spare: Promise<OpenedWindow> | null = null;

@@ -65,7 +65,7 @@ const always = [
   // the pages to the folders that they need.
   '--allow-file-access-from-files',
   '--password-store=basic',
-  // Hides the warning that Chromium shows because of the switches above.
+  // Hides the warning that Chromium shows because of some of these switches.
   '--test-type',
   `--disable-features=${unusedFeatures.join(',')}`,
   // Date and time fields must use the page's language instead of the system's.

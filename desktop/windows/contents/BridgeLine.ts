@@ -22,8 +22,7 @@ interface BridgeLineEvents {
 }
 
 /**
- * The connection between the host and the bridge script of a page. Only the current document of the main frame can use
- * it.
+ * The connection between the host and the bridge script of a page. Frames and other websites can only report events.
  */
 export class BridgeLine {
   home = '';
@@ -63,8 +62,8 @@ export class BridgeLine {
   }
 
   /**
-   * Makes the bridge script run only in documents with the same protocol and domain as this address. Load the document
-   * only after the promise has resolved. Otherwise, the document could open without the bridge script.
+   * Makes the bridge script run only in documents with the same protocol, domain and port as this address. Load the
+   * document only after the promise has resolved. Otherwise, the document could open without the bridge script.
    */
   async openTo(url: string): Promise<void> {
     const { protocol, host } = new URL(url);

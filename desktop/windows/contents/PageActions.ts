@@ -7,8 +7,7 @@ import { evaluate } from './evaluate';
 import { showDevTools } from './showDevTools';
 
 /**
- * Everything that the host can do in a page: run scripts, take screenshots, simulate input, edit, zoom and open the
- * developer tools.
+ * Lets the host act in a page: run scripts, take screenshots, simulate input, edit, zoom and open the developer tools.
  */
 export abstract class PageActions extends EventEmitter {
   /** Resolves when the window is open and its page can receive commands. */

@@ -10,8 +10,8 @@ interface BytesAsText {
 }
 
 /**
- * Converts values to text and back, with the same result as the structured clone algorithm. This function is also
- * passed to pages as a string, so it can't use imports or closures.
+ * Converts values to text and back, much like the structured clone algorithm, but throws an error for a `Blob` or
+ * `File`. This function is also passed to pages as a string, so it can't use imports or closures.
  */
 export function createMessageCodec(bytesAsText: BytesAsText): MessageCodec {
   type Packed = { $: string; v?: unknown };

@@ -77,7 +77,10 @@ export function createWorldLink(node: EventTarget, ownSide: string, otherSide: s
     return id;
   }
 
-  /** Copies only an object's own properties. Omits prototypes, accessors and symbols. */
+  /**
+   * Copies only an object's own properties. Omits prototypes and symbols, and replaces accessors with their current
+   * values.
+   */
   function copy(value: unknown, path: PropertyKey[], links: Link[], seen: Map<object, unknown>): unknown {
     if (typeof value === 'function') {
       const otherId = otherIds.get(value as AnyFunction);

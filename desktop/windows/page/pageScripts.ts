@@ -91,7 +91,7 @@ export function bridgeWorldScript(
   return wholeScript(`(${startBridge})(${parts}, ${JSON.stringify(config)},`, `${script});`);
 }
 
-/** Returns the properties that `process` has in a bridge script. They are the same as in Electron. */
+/** Returns the properties that `process` has in a bridge script. Electron has more of them. */
 function processFacts(values: readonly string[]): object {
   const { platform, arch, env, versions, execPath } = process;
   return {

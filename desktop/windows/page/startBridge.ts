@@ -19,8 +19,8 @@ export interface BridgeConfig {
    */
   askToken: string;
   /**
-   * The protocol and domain of the address that the host has opened last. Only documents with the same protocol and
-   * domain get a bridge script.
+   * The protocol, domain and port of the address that the host has opened last. Only documents with the same protocol,
+   * domain and port get a bridge script.
    */
   home: string;
   keysWatched: boolean;

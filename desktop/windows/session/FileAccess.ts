@@ -13,7 +13,7 @@ export class FileAccess {
     this.folders.add(folder.endsWith(sep) ? folder : folder + sep);
   }
 
-  /** Lets pages read a single file, for example an image that the host wants to show. */
+  /** Lets pages read a single file, for example a video that the user edits. */
   allowFile(path: string): void {
     this.files.add(path);
   }

@@ -119,8 +119,8 @@ export class RequestInterceptor {
   }
 
   /**
-   * True for a redirect to an address that belongs to another program. Chromium sends no request for such an address,
-   * so the redirect itself must be blocked.
+   * True for a redirect to an address that belongs to another program. Also passes this address to the page's
+   * `leaveTo`. Chromium sends no request for such an address, so the redirect itself must be blocked.
    */
   private leadsOutside({ request, frameId, responseStatusCode = 0, responseHeaders = [] }: Paused): boolean {
     const target = responseHeaders.find(({ name }) => /^location$/i.test(name))?.value;

@@ -24,7 +24,10 @@ interface BrowserParts {
 
 const IDLE_TIME = 60_000;
 
-/** Starts the Chromium of a session when it is needed, and ends it when it is no longer used. */
+/**
+ * Starts the Chromium of a session when it is needed. Ends it when it is no longer used, except for the default
+ * session.
+ */
 export class SessionBrowser {
   private running: Promise<Running> | null = null;
   private openWindows = 0;
@@ -91,7 +94,10 @@ export class SessionBrowser {
     return window;
   }
 
-  /** Returns any open page. Some DevTools commands concern the whole browser, but can only be sent to a page. */
+  /**
+   * Returns the page of the hidden spare window. Some DevTools commands concern the whole browser, but can only be sent
+   * to a page.
+   */
   async anyPage(): Promise<DevToolsSession> {
     return (await (await this.start()).windows.peek()).session;
   }

@@ -13,7 +13,10 @@ function dictionariesFor(languages: readonly string[]): string[] {
   return [...new Set(found)];
 }
 
-/** The settings for Chromium's spell checker. Chromium reads them only when it starts. */
+/**
+ * The settings for Chromium's spell checker. Chromium reads them only when it starts, and never gets the words that the
+ * user has added.
+ */
 export class SpellChecker {
   readonly available = [
     ...['af', 'bg', 'ca', 'cs', 'cy', 'da', 'de', 'el', 'en-AU', 'en-CA', 'en-GB', 'en-US', 'es', 'es-419', 'es-AR'],

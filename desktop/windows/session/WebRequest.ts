@@ -12,7 +12,10 @@ interface Verdict {
 
 type ResponseListener = (details: ResponseDetails, callback: (verdict: Verdict) => void) => void;
 
-/** Lets the host change the headers of HTTP responses, as in Electron. There can be only one listener. */
+/**
+ * Lets the host change the headers of responses, including those for local files, as in Electron. There can be only one
+ * listener.
+ */
 export class WebRequest {
   private listener: ResponseListener | null = null;
 

@@ -18,8 +18,8 @@ function isWithin(range: string, host: string): boolean {
 }
 
 /**
- * True when an entry of `no_proxy` matches the host. An entry is "*", an IP range, or a domain, which includes its
- * subdomains and can have a port.
+ * True when an entry of `no_proxy` matches the host. An entry is "*", an IP address, an IP range, or a domain, which
+ * includes its subdomains and can have a port.
  */
 function isExcepted(entry: string, host: string, port: string): boolean {
   if (entry.includes('/')) return isWithin(entry, host);
@@ -28,7 +28,7 @@ function isExcepted(entry: string, host: string, port: string): boolean {
   return ofPort === port && (place === '*' || host === place || host.endsWith(`.${place}`));
 }
 
-/** Returns the proxy for an address. Reads it from the same environment variables as Chromium. */
+/** Returns the proxy for an address. Reads it from `http_proxy`, `https_proxy` and `no_proxy`, as Chromium does. */
 export function resolveProxy(address: string): string {
   const { protocol, hostname, port } = new URL(address);
   const isSafe = /^(https|wss):$/.test(protocol);

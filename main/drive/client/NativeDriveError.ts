@@ -1,7 +1,10 @@
 import { hostTranslator } from '../../hostTranslator';
 
 interface Reason {
-  /** HTTP status of the response. 0 when there was no response. */
+  /**
+   * HTTP status of the response, or a status that the host has set itself, such as 410 for an expired upload. 0 when
+   * there is neither.
+   */
   status?: number;
   code?: string;
   /** Milliseconds that the server asked to wait before a retry. */

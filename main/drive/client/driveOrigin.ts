@@ -10,7 +10,7 @@ export function normalizeDriveOrigin(text: string): string {
   const isSafe =
     address?.protocol === 'https:' ||
     (address?.protocol === 'http:' && DRIVE_LOOPBACK_HOSTS.includes(address.hostname));
-  // `URL` drops a "?" or "#" at the end, so the original text is searched for them.
+  // For a "?" or "#" at the end, `search` and `hash` are empty, so the original text is searched for them.
   const isBare = address && !address.username && !address.password && address.pathname === '/' && !/[?#]/.test(text);
   if (!isSafe || !isBare) throw new NativeDriveError('Invalid server address.', { code: 'invalid_origin' });
   return address.origin;

@@ -15,7 +15,8 @@ const CHUNK = 512 * 1024;
 const BUFFERS = 6;
 
 /**
- * Opens a file for an upload. Refuses a symbolic link, because it could point to a file that the user hasn't chosen.
+ * Opens a file for an upload. Except on Windows, refuses a symbolic link, because it could point to a file that the
+ * user hasn't chosen.
  */
 export async function openForSending(path: string): Promise<FileHandle> {
   try {

@@ -2,7 +2,7 @@ import { lstat, readdir } from 'node:fs/promises';
 import { basename, join, resolve } from 'node:path';
 import { hostTranslator } from '../../hostTranslator';
 
-/** A local file to upload, with the size and modification time that it had when the user chose it. */
+/** A local file to upload. If its size or modification time changes, the upload fails. */
 export interface UploadFile {
   path: string;
   name: string;

@@ -34,7 +34,7 @@ interface Run {
   attempts: number;
   /** Consecutive attempts in which the server could not be reached. */
   unreached: number;
-  /** True when the server has responded during the current attempt. */
+  /** True when a request has succeeded during the current attempt. An error response doesn't count. */
   isReached: boolean;
   freshSessions: number;
   assemblingMs: number;
@@ -80,7 +80,7 @@ function toDriveError(error: unknown): NativeDriveError {
   return new NativeDriveError(hostTranslator.__('drive_host_read_failed'), { code: 'invalid_file' });
 }
 
-/** Waits before the next attempt. If another attempt can't help, throws `failure` instead. */
+/** Waits before the next attempt. If no further attempt is allowed, throws `failure` instead. */
 async function waitToRetry(run: Run, failure: NativeDriveError): Promise<void> {
   const { job, services, signal } = run;
   const { status, code, retryAfterMs } = failure;

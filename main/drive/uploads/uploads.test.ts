@@ -213,7 +213,7 @@ it('three files are sent at a time, and the next file does not wait until the se
   await vi.waitFor(() => expect(count('complete')).toBe(5));
 });
 
-it('a cancelled upload is also deleted on the server, and the user sees an error if this fails', async () => {
+it('if a cancelled upload can’t be deleted on the server, the user sees an error and can cancel it again', async () => {
   const release = server.hold('PUT');
   await add(write('a', 'a'), write('b', 'b'));
   await vi.waitFor(() => expect(server.asked.filter((name) => name.startsWith('PUT'))).toHaveLength(2));

@@ -127,7 +127,7 @@ export class WorkingCopyStore {
 
   /**
    * Returns the working copy of a file. Downloads one if there is none, or if the server has a newer version and the
-   * user hasn't changed the existing copy.
+   * existing copy is neither changed nor open in a program.
    */
   async create(version: OfferedVersion, mostBytes: number): Promise<StoredCopy> {
     const { driveId, itemId, versionId } = version;
@@ -272,8 +272,8 @@ export class WorkingCopyStore {
   }
 
   /**
-   * Called on sign-out to delete the working copies. Without `discardAll`, copies with changes are kept for the next
-   * sign-in.
+   * Called on sign-out to delete the working copies. Without `discardAll`, copies that are changed, unreadable or open
+   * in a program are kept for the next sign-in.
    */
   async signout(discardAll: boolean): Promise<void> {
     for (const copy of [...this.copies]) {

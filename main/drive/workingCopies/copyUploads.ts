@@ -3,7 +3,7 @@ import { NativeDriveError } from '../client/NativeDriveError';
 import type { UploadJob } from '../uploads/UploadJob';
 import type { WorkingCopyStore } from './WorkingCopyStore';
 
-/** Called after each upload. If a working copy was uploaded, updates its state. */
+/** Called after each successful upload. If a working copy was uploaded, updates its state. */
 
 export async function onCopyUploaded(store: WorkingCopyStore, job: UploadJob): Promise<void> {
   const { copyId, purpose, uploadedHash = '', session, file } = job;

@@ -13,8 +13,8 @@ export interface StoredCopy extends WorkingCopy {
   /** SHA-256 of the version `baseVersionId`. If the file has another hash, the user has changed it. */
   hash: string;
   /**
-   * Time at which a newer version replaced this copy. The copy is kept until the computer restarts, because a program
-   * may still have it open and save changes to it.
+   * Time at which a newer version replaced this copy. The copy is kept until the user signs out or the computer
+   * restarts, because a program may still have it open and save changes to it.
    */
   replacedAt?: number;
 }
@@ -69,7 +69,7 @@ export class WorkingCopyIndex {
   }
 
   /**
-   * Renames a damaged list of working copies, so that the user can still use the drive. The files in the list are kept.
+   * Renames a damaged list of working copies, because the next save would overwrite it. The files in the list are kept.
    */
   private async setAside(): Promise<void> {
     const aside = join(this.folder, `index-damaged-${Date.now()}.json`);

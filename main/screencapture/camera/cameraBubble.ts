@@ -29,7 +29,7 @@ interface Bubble {
 let bubble: Bubble | null = null;
 
 /**
- * Opens a small window with the live camera image beside a recording. There is no permission prompt, because
+ * Opens a window with the live camera image during a recording. Chromium shows no permission prompt, because
  * `handlePermissionRequests` lets our own pages use the camera.
  */
 function showCameraBubble(deviceId: string, area: Area | null, variant: BubbleVariant): void {
@@ -87,7 +87,7 @@ export function hideCameraBubble(): void {
   repairDock();
 }
 
-/** Gives the camera preview the aspect ratio of the camera, so that nothing is cropped. */
+/** Gives the camera preview the aspect ratio of the camera, so that it has no black bars. */
 function fitToCamera(reported: Size): void {
   if (bubble?.variant !== 'preview') return;
   if (!isUsableSize(reported)) {

@@ -21,7 +21,10 @@ export interface EditorSession {
   readonly restoreAppOnClose: boolean;
   /** True when the capture was sent to a chat, so that the user continues in the app. */
   handedToApp: boolean;
-  /** True when the window closes because of a sign-out. It reopens when the same user signs in again. */
+  /**
+   * True when the window closes because of a sign-out. If it has unsaved content, it reopens when the same user signs
+   * in again.
+   */
   isPutAway: boolean;
   /** Keeps a copy of the content on the disk, from which the window can be reopened. */
   readonly unsavedWork: UnsavedWork;

@@ -127,7 +127,7 @@ export class EditorWindowManager {
   }
 
   /**
-   * Opens an image in an editor. If `person` has signed out since the capture began, the editor opens only when they
+   * Opens an image in an editor. If `person` has signed out since the capture began, an unsaved image opens when they
    * sign in again.
    */
   async openImage(request: ImageEditorRequest, person = signedInPerson()): Promise<void> {
@@ -155,8 +155,7 @@ export class EditorWindowManager {
     if (person && person !== signedInPerson())
       return keepUnseen(person, { payload, alreadySaved: isSaved, stagedTempPath });
     const session = this.createWindow(payload, { alreadySaved: isSaved, stagedTempPath, restoreAppOnClose });
-    // When this method has returned, the page deletes its own copy of the recording. So the recording must be safe on
-    // the disk first.
+    // When this method has returned, the page forgets the recording. So its RECORD file must be on the disk first.
     await session.unsavedWork.settled();
   }
 
@@ -371,7 +370,7 @@ const isAtRisk = (session: EditorSession): boolean =>
 const isUnsaved = ({ hasUnsavedCapture, hasUnsavedEdits }: EditorSession): boolean =>
   hasUnsavedCapture || hasUnsavedEdits;
 
-/** True when both editors would save to the same file, and would overwrite each other's changes. */
+/** True when both editors would save to the same file or cloud recording, and would overwrite each other's changes. */
 function savesTheSame(one: EditorPayload, other: EditorPayload): boolean {
   if (one.kind !== 'image' || other.kind !== 'image') return false;
   const isOneFile = one.savedPath !== undefined && one.savedPath === other.savedPath;
@@ -389,8 +388,8 @@ async function putAway(session: EditorSession): Promise<void> {
 }
 
 /**
- * Stores a capture on the disk without opening a window, because its user has signed out. It opens when they sign in
- * again.
+ * Stores an unsaved capture on the disk without opening a window, because its user has signed out. It opens when they
+ * sign in again.
  */
 async function keepUnseen(person: string, editor: KeptEditor): Promise<void> {
   if (editor.alreadySaved) return;

@@ -66,16 +66,16 @@ function newName(): string {
 
 /**
  * Keeps the unsaved content of an editor on the disk, so that the editor can reopen after a crash, a quit or a
- * sign-out. The RECORD file contains the capture, and the DRAFT file the user's edits. The SAVE file exists while the
- * capture is being saved.
+ * sign-out. The RECORD file contains the image or the path of the recording, and the DRAFT file the user's edits. The
+ * SAVE file shows after a crash whether a save was completed.
  */
 export class UnsavedWork {
   /** All file operations run one after another. Otherwise a late write could bring back a file that was deleted. */
   private steps: Promise<unknown> = Promise.resolve();
   private isKept = false;
   /**
-   * Content that could not be written, for example because the disk was full. Keyed by the kind of file: RECORD, DRAFT
-   * or SAVE.
+   * Content that could not be written, for example because the disk was full. Keyed by the kind of file: RECORD or
+   * DRAFT.
    */
   private readonly refused = new Map<string, unknown>();
   private folder: string;
@@ -103,7 +103,7 @@ export class UnsavedWork {
     });
   }
 
-  /** Writes the capture to the disk, but only once for each window, because the image may be large. */
+  /** Writes the capture to the disk, but only once until `forget` is called, because the image may be large. */
   keep(editor: KeptEditor): void {
     if (this.isKept) return;
     this.isKept = true;
@@ -227,8 +227,8 @@ export class UnsavedWork {
   }
 
   /**
-   * Returns the user's unsaved work, oldest first, except work that is already open. Recordings made after `signedInMs`
-   * are left out too, because their editors are about to open.
+   * Returns the user's unsaved work, oldest first, except work that is already open. Recordings without a RECORD file
+   * come last. Those made after `signedInMs` are left out, because their editors are about to open.
    */
   static async left(
     person: string,

@@ -19,7 +19,10 @@ export function willRefreshClipboard(session: EditorSession, quitting: boolean):
   return isCopied && hasUnsavedEdits && !quitting && !clipboardSynced;
 }
 
-/** Returns the prompt to show before the window closes. Null when nothing would be lost. */
+/**
+ * Returns the prompt to show before the window closes. Null when nothing would be lost, or when the user has already
+ * agreed to lose it.
+ */
 export function closeQuestion(session: EditorSession, quitting: boolean): CloseQuestion | null {
   if (session.discardConfirmed || quitting || session.window.isDestroyed()) return null;
   return session.hasUnsavedCapture ? lostCapture : session.hasUnsavedEdits ? lostEdits : null;

@@ -27,8 +27,8 @@ function restoreWindow(windows: BrowserWindow[]): void {
 }
 
 /**
- * Hides this app's windows, so that the captured program comes to the front. Otherwise, macOS would show one of them
- * when an editor closes.
+ * Hides the main window, and the whole app if none of its other windows is visible, so that the captured program comes
+ * to the front. Otherwise, macOS would show one of the app's windows when an editor closes.
  */
 function stepBack(windows: BrowserWindow[], main: BrowserWindow | null): void {
   const hidingMainWindow = main?.isVisible() === true;

@@ -28,7 +28,8 @@ export async function stageRecording(bytes: Uint8Array, contentType: string): Pr
   try {
     await writeFile(filePath, bytes);
   } catch (error) {
-    // The page still has the whole recording, so the incomplete file would only waste disk space.
+    // The page still has the whole recording. If the incomplete file stayed, it would open in an editor at the next
+    // sign-in.
     await rm(filePath, { force: true }).catch(() => {});
     throw error;
   }

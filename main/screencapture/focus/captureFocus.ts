@@ -15,10 +15,7 @@ export function captureBeganOnScreen(): boolean {
   return beganOnScreen;
 }
 
-/**
- * Called when a capture is about to open its editor. Until the editor is visible, activating the app must not raise the
- * main window.
- */
+/** Called when a capture has ended. Until its editor is visible, activating the app must not raise the main window. */
 export function armCaptureHandoff(ms = HANDOFF_MS): void {
   handoffEnd = Date.now() + ms;
 }

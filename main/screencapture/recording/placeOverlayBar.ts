@@ -4,7 +4,7 @@ import type { Area } from '../../../common/captureRecords';
 const OVERLAY_BAR = { width: 64, height: 274 };
 const MARGIN = 16;
 
-/** Places the controls beside the recorded region, or inside it if it fills the display. */
+/** Places the controls beside the recorded region, or over it if there is no room around it. */
 export function placeOverlayBar(region: Area, display: Rectangle): Rectangle {
   const { width: barWidth, height: barHeight } = OVERLAY_BAR;
   const { width, height } = display;

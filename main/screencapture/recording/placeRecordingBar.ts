@@ -5,7 +5,7 @@ export const RECORDING_BAR = { width: 780, height: 56 };
 const MARGIN = 8;
 const FULL_SCREEN_MARGIN = 40;
 
-/** Places the bar beside the recorded area if there is room, and always inside `display`. */
+/** Places the bar below the recorded area or to its right if there is room, and always inside `display`. */
 export function placeRecordingBar({ mode, captureRect }: RecordingBarRequest, display: Rectangle): Point {
   if (!(display.width > 0 && display.height > 0)) return { x: 0, y: 0 };
   const { width, height } = RECORDING_BAR;

@@ -111,7 +111,8 @@ class RecordingOverlay {
     ipcMain.on(channels.recordingOverlayAction, this.onAction);
     this.window.on('closed', this.onClosed);
     const owner = webContents.fromId(ownerId);
-    // The overlay closes when the recording page has closed, crashed or navigated away.
+    // The overlay closes when the recording page has closed, crashed or navigated away, or when the user has signed
+    // out.
     this.stopWatchingOwner = owner ? onAskerGone(owner, this.end) : () => {};
   }
 
@@ -186,8 +187,8 @@ class RecordingOverlay {
   };
 
   /**
-   * Called when the user has closed the controls. The recording stops, because without them it would continue
-   * unnoticed.
+   * Called when the window has closed. If the user has closed it during a recording, the recording stops, because
+   * without the controls it would continue unnoticed.
    */
   private onClosed = (): void => {
     if (this.phase === 'recording' && !this.isEnded && !hostState.isQuitting) this.command('stop');

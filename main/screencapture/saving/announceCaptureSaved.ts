@@ -9,7 +9,7 @@ import { capturedOnScreen, openEditorCount } from '../editor/editorWindows';
 import { canShowNotice, showNotice } from '../showNotice';
 
 interface NoticeFacts {
-  /** True when the app was in front when the capture began. */
+  /** True when the app was in front when the capture began, and still was when the editor opened. */
   beganOnScreen: boolean;
   otherEditorsOpen: boolean;
   hasMainWindow: boolean;

@@ -5,8 +5,8 @@ import { twoDigits } from '../../../common/formatElapsed';
 const ownName = /^(?:Image|Video)-\d{4}(?:-\d{2}){5}(?:-\d+)?\.[A-Za-z\d]+$/;
 
 /**
- * True when the file name has the form that this app gives to captures. Files of other programs in the same folder are
- * ignored.
+ * True when the file name has the form that this app gives to captures. In a folder that other programs use too, only
+ * such files count as captures.
  */
 export function isOwnCaptureName(name: string): boolean {
   return ownName.test(name);

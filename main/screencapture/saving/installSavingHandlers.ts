@@ -12,8 +12,8 @@ import { listSavedCaptures } from './listSavedCaptures';
 import { saveImage, saveVideo } from './saveCaptures';
 
 /**
- * Called when an editor has saved a capture. Tells the user where the file is. With `cloudSave`, the upload shows its
- * own messages instead.
+ * Called when a page has saved a capture. Tells the user where the file is. With `cloudSave`, the page or the upload
+ * shows its own messages instead.
  */
 export function onCaptureSaved(pageId: number, kind: CaptureKind, savedPath: string, cloudSave = false): void {
   markSaved(pageId);

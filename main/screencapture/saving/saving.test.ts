@@ -176,7 +176,7 @@ test('lists the captures of all capture folders, newest first', async () => {
   ]);
 });
 
-test('if a thumbnail can’t be made, the app tries again after a restart', async () => {
+test('if a thumbnail can’t be made, no file is saved for it, so that the app can try again after a restart', async () => {
   const { savedPath } = await saveImage(request);
   const { mtimeMs } = statSync(savedPath);
   const open = vi.spyOn(nativeImage, 'createFromPath').mockImplementation(() => {

@@ -26,7 +26,7 @@ async function factsOf(path: string): Promise<ImageFacts | null> {
   }
 }
 
-/** ffmpeg filters that rotate an image upright, in the order of the EXIF orientations 1 to 8. */
+/** ffmpeg filters that rotate an image upright. The index is the EXIF orientation, from 1 to 8. */
 const turns = [
   '',
   '',

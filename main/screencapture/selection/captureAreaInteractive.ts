@@ -41,7 +41,10 @@ async function freezeDisplays(displays: readonly Display[], useNativeCapture: bo
   return frames;
 }
 
-/** Takes a screenshot of every display, lets the user select an area, and returns that part of the screenshot. */
+/**
+ * Takes a screenshot of every display, lets the user select an area, and returns that part of the screenshot. If the
+ * screenshots were removed during the selection, captures the live screen instead.
+ */
 export async function captureAreaInteractive(useNativeCapture: boolean): Promise<CapturedImage> {
   const displays = screen.getAllDisplays();
   const frames = await freezeDisplays(displays, useNativeCapture);

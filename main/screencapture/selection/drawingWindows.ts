@@ -7,8 +7,8 @@ import { WindowsAhead } from '../windows/WindowsAhead';
 import { drawPage } from './areaOverlayPages';
 
 /**
- * Milliseconds after the app's start or a capture until the windows for the next selection are preloaded. Until then,
- * other work is more urgent.
+ * Milliseconds after a sign-in or a selection until the windows for the next selection are preloaded. Until then, other
+ * work is more urgent.
  */
 const REST_MS = 5000;
 

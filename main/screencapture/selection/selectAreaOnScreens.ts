@@ -32,8 +32,8 @@ export interface AreaChoice {
   /** In screen coordinates, which all displays share. */
   selection: Area;
   /**
-   * True when the user has selected the area on the live screen, because switching to another program has removed the
-   * screenshots.
+   * True when the user has selected the area on the live screen, because the screenshots were removed or could not be
+   * shown.
    */
   thawed: boolean;
 }

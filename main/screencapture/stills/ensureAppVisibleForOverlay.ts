@@ -5,8 +5,8 @@ import { hostLog } from '../../hostLog';
 type Reason = 'area-selection-overlay' | 'scroll-capture' | 'capture-dialog' | 'recording-overlay';
 
 /**
- * Shows this app again if the user has hidden it, because macOS would otherwise hide the overlay too. Returns true if
- * the app was hidden.
+ * Shows this app again if it is hidden, because macOS would otherwise hide the overlay too. Returns true if the app was
+ * hidden.
  */
 export function ensureAppVisibleForOverlay(reason: Reason): boolean {
   if (process.platform !== 'darwin' || !app.isHidden()) return false;

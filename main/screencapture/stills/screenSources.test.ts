@@ -57,7 +57,7 @@ test('lists windows, but not parts of the desktop or the capture dialog', async 
   expect(getSources.mock.calls.map(([options]) => options.fetchWindowIcons)).toEqual([true, false]);
 });
 
-test('a screenshot shows the requested display even if its ID has changed, or the first display if the requested one was removed', async () => {
+test('a screenshot shows the requested display even if its source ID has changed, or the first display if the requested one was removed', async () => {
   const sources = [source('screen:1:0', 'Main', still(16, 9), '1'), source('screen:2:1', 'Second', still(20, 10), '2')];
   getSources.mockResolvedValue(sources);
   expect(await resolveScreenSource('screen:2:0')).toBe(sources[1]);

@@ -190,8 +190,8 @@ export async function listWindowSources(): Promise<WindowSourceInfo[]> {
 const windowPart = (sourceId: string): string => sourceId.split(':')[1] ?? '';
 
 /**
- * Returns the app's own windows that are always on top: the capture dialog and the recording controls. They can't be
- * captured, because they are hidden before a capture.
+ * Returns the numbers of the app's own windows that are always on top, such as the capture dialog. The user can't
+ * choose them for a capture.
  */
 function ownFloatingWindows(): Set<string> {
   // Note windows aren't in this list, because the user can capture them.

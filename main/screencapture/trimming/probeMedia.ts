@@ -42,11 +42,14 @@ export async function probeMedia(file: string): Promise<MediaFacts> {
   return readReport((await runTrimmer(['-hide_banner', '-i', file], { acceptFailure: true })).errorOutput);
 }
 
-/** A recording, and a folder for the temporary files that are needed to examine it. */
+/** A recording, and a folder for the temporary files that are needed to examine and trim it. */
 export interface Source {
   path: string;
   folder: string;
-  /** Timestamp of the recording's first frame, in seconds. All other times are relative to it. */
+  /**
+   * Timestamp at which the recording begins, in seconds. All other times are relative to it. The first frame may come
+   * slightly later.
+   */
   startSec: number;
 }
 
@@ -86,7 +89,7 @@ export function soundFrom(path: string, time: number, duration: string): string[
   return [...quiet, ...seek, '-t', duration, '-vn', '-c:a', 'copy'];
 }
 
-/** Returns the time of the first sound packet at or after `time`. Null when there is none. */
+/** Returns the time of the first sound packet at or after `time`. Null when there is none within half a second. */
 export async function audioPacketAt({ path, folder }: Source, time: number): Promise<number | null> {
   const piece = join(folder, `audio-${milliseconds(time)}.mkv`);
   const args = [...soundFrom(path, time, '0.5'), '-avoid_negative_ts', 'disabled', '-f', 'matroska', piece];

@@ -33,7 +33,7 @@ export const isWholeCopy = (steps: readonly PlanStep[]): boolean =>
   steps.length === 1 && steps[0]?.kind === 'copy' && steps[0].inputSeek === 0;
 
 export async function writeClip(clip: Clip, path: string): Promise<void> {
-  // The temporary file has no extension, so ffmpeg must be told the format.
+  // The name of the temporary file ends in .tmp, so ffmpeg must be told the format.
   const out = ['-f', clip.container, path];
   if (isWholeCopy(clip.steps)) {
     const duration = seconds(clip.steps[0]?.duration ?? 0);

@@ -2,7 +2,7 @@ import { dialog } from 'electron';
 import { hostTranslator } from '../../hostTranslator';
 
 /**
- * Asks whether to replace a screenshot in the library that somebody else has annotated since the user opened it. The
+ * Asks whether to replace a screenshot in the library whose annotations have changed since the user opened it. The
  * dialog has no parent window, because the main window may be hidden.
  */
 export async function askToReplace(): Promise<boolean> {

@@ -15,7 +15,7 @@ interface CaptureDescription {
   /** ISO 8601. */
   savedAt: string;
   sizeBytes: number;
-  /** Absent when the file is neither an image nor a video. */
+  /** Absent when the file's extension isn't in `captureFileKinds`. */
   contentType?: string;
   /** MD5 in Base64. The storage server compares it with the file that it receives. */
   checksum: string;

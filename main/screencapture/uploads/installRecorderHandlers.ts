@@ -49,7 +49,8 @@ export function installRecorderHandlers(getMainWindow: () => BrowserWindow | nul
 
   handle(channels.recorderUploadStart, isUploadStartRequest, async ({ uploadId, ...request }, { sender }) => {
     const upload = new AbortController();
-    // An upload with the same ID can only still be running if its page has crashed. The new upload then replaces it.
+    // An upload with the same ID can only still be running if its page has crashed or was reloaded. The new upload then
+    // replaces it.
     running.get(uploadId)?.abort();
     running.set(uploadId, upload);
     hostLog.info('[recorder] upload start', { uploadId });

@@ -15,7 +15,7 @@ const entrySchema = z.object({
   company: z.string().optional(),
   /**
    * Date of the annotations that this device has last uploaded or opened. A different date in the library means that
-   * somebody else has changed them.
+   * they have changed since then.
    */
   marksAt: z.string().optional(),
 });

@@ -89,7 +89,7 @@ describe('uploading a capture', () => {
     await expect(upload).rejects.toMatchObject({ message: 'presigned PUT failed: 403', status: 403 });
   });
 
-  test('an upload can be cancelled at any time', async () => {
+  test('an upload can be cancelled before and during the transfer of its file', async () => {
     const savedPath = capture('V.webm', new Uint8Array(30_000_000));
     let requests = 0;
     const url = await storage((request) => {
@@ -226,7 +226,7 @@ test.each([
   await expect(ask(channel, { savedPath: '/etc/hostname', ...more })).rejects.toThrow(`${channel}: not a capture`);
 });
 
-test('a video that the user has dropped may be uploaded, even after a restart', async () => {
+test('a page can read a video that the user has dropped, even after a restart', async () => {
   const savedPath = join(home, 'holiday.mp4');
   writeFileSync(savedPath, 'film');
   const describe = () => ask(channels.recorderDescribeCapture, { savedPath });
@@ -281,7 +281,7 @@ test.each([
   expect(notice).not.toMatchObject({ early: 1 });
 });
 
-test('each result of an upload has its own text for the user', () => {
+test('the text about an upload depends on its result', () => {
   const of = { id: 'a', kind: 'video' } as const;
   const titles = [
     quickSaveTexts({ ...of, phase: 'copied', link: 'with-image', early: true }),

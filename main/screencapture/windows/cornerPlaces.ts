@@ -31,7 +31,7 @@ export function keepToastClear(win: BrowserWindow): void {
   moveToastsAside();
 }
 
-/** Called when another window in the corner has opened or grown. Moves the toasts that overlap it. */
+/** Called when a toast or another window in the corner has opened or grown. Moves the toasts that would overlap. */
 export function moveToastsAside(): void {
   const taken = [recordingControlsBounds(), ...[...neighbours].map((each) => each.bounds())].filter((each) => !!each);
   for (const [win, way] of toasts) {
@@ -45,9 +45,7 @@ export function moveToastsAside(): void {
   }
 }
 
-/**
- * Called when another window in the corner has closed. Moves the toasts back, except those that the user has dragged.
- */
+/** Called when the quick note has closed. Moves the toasts back, except those that the user has dragged. */
 export function letToastsBack(): void {
   for (const [win, way] of toasts) {
     const bounds = win.getBounds();

@@ -1,7 +1,7 @@
 import { BrowserWindow, type BrowserWindowConstructorOptions, type Rectangle } from 'electron';
 import { holdAboveAll } from './holdAboveAll';
 
-/** Creates a hidden, frameless window that stays above all others and doesn't appear in captures. */
+/** Creates a hidden, frameless window that stays above all others. Except on Linux, it doesn't appear in captures. */
 export function createFloatingPanel(bounds: Rectangle, options: BrowserWindowConstructorOptions = {}): BrowserWindow {
   const win = new BrowserWindow({
     ...bounds,

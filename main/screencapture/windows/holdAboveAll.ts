@@ -1,7 +1,7 @@
 import type { BrowserWindow } from 'electron';
 
 interface Options {
-  /** Keeps the window out of screenshots and recordings. */
+  /** Keeps the window out of screenshots and recordings, except on Linux. */
   protect?: boolean;
 }
 

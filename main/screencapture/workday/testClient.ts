@@ -257,7 +257,7 @@ export async function startClient(surroundings: Surroundings) {
     page,
     manager,
     editors,
-    /** The recorder panel. Null before the sign-in, and while the app quits. */
+    /** The recorder panel. Null while nobody is signed in, and while the app quits. */
     get panel() {
       return open?.panel.recorder && !host.mainWindow.destroyed ? open.panel : null;
     },

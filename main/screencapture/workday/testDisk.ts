@@ -24,7 +24,7 @@ export class TestDisk {
   capacity = Number.POSITIVE_INFINITY;
   /** Number of running file operations. */
   pending = 0;
-  /** Called before each change to a file. Tests can kill the simulated app here. */
+  /** Called before each change to a file through `node:fs/promises`. Tests can kill the simulated app here. */
   beforeChange = (_what: string) => {};
 
   constructor(readonly folder: string) {}
@@ -118,7 +118,7 @@ export class TestDisk {
     });
   }
 
-  /** Writes as much as fits on the disk, then throws the error for a full disk. */
+  /** Writes as much as fits on the disk. If that isn't everything, throws the error for a full disk. */
   private put(path: string, content: Content, flag: 'w' | 'a' | 'wx'): void {
     if (flag === 'w') files.writeFileSync(path, '');
     const room = Math.max(0, this.capacity - this.used);

@@ -55,7 +55,7 @@ export async function playWorkday(number: number, log: (line: string) => void = 
   const below = (limit: number) => Math.floor(random() * limit);
   const pick = <Item>(items: readonly Item[]): Item => items[below(items.length)] as Item;
   vi.stubGlobal('indexedDB', new IDBFactory());
-  // `fake-indexeddb` can't store the `Blob` of jsdom, so a simple class replaces it.
+  // `fake-indexeddb` can't store the `Blob` of jsdom, so the one of Node.js replaces it.
   vi.stubGlobal('Blob', PlainBlob);
   vi.stubGlobal('Uint8Array', Object.getPrototypeOf(Buffer));
   localStorage.clear();

@@ -26,7 +26,7 @@ export interface AccountChoiceProps {
 
 interface LinkedAccount {
   linkedId: MaybeId;
-  /** Label of the linked account: "Current", or "Linked to this note". */
+  /** Label of the linked account: "Linked", or "Linked to this note". */
   linkedMark: 'current' | 'of note';
 }
 

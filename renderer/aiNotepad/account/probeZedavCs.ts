@@ -19,8 +19,8 @@ const ask = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
     if (stillSignedIn()) dispatch(accounts ? zedavCsAvailable({ accounts }) : zedavCsProbeFailed());
   } catch (failure) {
     if (!stillSignedIn()) return;
-    // An error message from the server means that the company doesn't use customer accounts. Without a response, the
-    // app asks again later.
+    // An error message from the server means that the company doesn't use customer accounts. After any other failure,
+    // the app asks again later.
     if (apiErrorMessage(failure)) dispatch(zedavCsUnavailable());
     else {
       log.warn('[aiNotepad/probeZedavCs]', failure);
@@ -29,7 +29,7 @@ const ask = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   }
 };
 
-/** Finds out whether the company uses customer accounts. Asks the server only once, unless the request fails. */
+/** Finds out whether the company uses customer accounts. Asks the server only once, unless it doesn't respond. */
 export const probeZedavCs = (): AppThunk<Promise<void>> => (dispatch, getState) => {
   if (probe) return probe;
   if (selectZedavCs(getState()).status !== 'idle') return Promise.resolve();

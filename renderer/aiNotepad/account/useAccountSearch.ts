@@ -9,14 +9,17 @@ import { aiNotepadService } from '../service/aiNotepadService';
 const SEARCH_AFTER_MS = 300;
 
 interface Found {
-  /** Null until the first search has finished. */
+  /** Null while the search field is empty, and until the first search has finished. */
   found: readonly LinkableAccount[] | null;
   hasFailed: boolean;
 }
 
 const nothing: Found = { found: null, hasFailed: false };
 
-/** Searches customer accounts while the user types. Returns the `known` accounts before the first search. */
+/**
+ * Searches customer accounts while the user types. Returns the `known` accounts before the first search, and when the
+ * search field is empty.
+ */
 export function useAccountSearch(known: readonly LinkableAccount[], tag: string) {
   const { getState } = useStore<RootState>();
   const search = async (text: string): Promise<Found> => {

@@ -69,8 +69,8 @@ export function ActionItemsView(props: ActionItemsViewProps) {
     const next = addButton.current ?? view.current?.querySelector<HTMLElement>('[data-draft]');
     next?.focus({ preventScroll: true });
   }, [begun.length]);
-  // If somebody else deletes an item that the user is editing, it stays visible until the user saves it as a new item
-  // or cancels.
+  // If somebody else deletes an item with unsaved changes, it stays visible until the user saves it as a new item or
+  // cancels.
   const known = new Set(actionItems.map(({ id }) => id));
   const gone = canEdit && onAddItem ? changedItemsOf(String(props.meetingId)).filter(({ id }) => !known.has(id)) : [];
 

@@ -68,7 +68,8 @@ export function MyActionItemsList(props: MyActionItemsListProps) {
   // A ticked item disappears from the list together with its focused checkbox. The next row then gets the keyboard
   // focus.
   const goneRow = useGoneRow({ keys: shown.map(({ id }) => id), rowOf: rowWith });
-  // After an outage, loads the items again. If the list is empty, `ListFace` below does this instead.
+  // If loading has failed, loads the items again after an outage. If the list is empty, `ListFace` below does this
+  // instead.
   useRetryAfterOutage(error && items.length ? onRetry : undefined);
 
   if (loading && !loaded && !items.length)

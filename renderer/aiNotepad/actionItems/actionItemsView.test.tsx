@@ -129,7 +129,7 @@ test('keeps an unsaved action item while offline, when another note is opened, a
   expect(find('Action item')?.value).toBe('Write to the landlord');
 });
 
-test('closing the form of an action item focuses the button that opened the form, unless the user has focused something else', async () => {
+test('closing the form of a new action item focuses the Add button, unless the user has focused something else', async () => {
   const calls = actions();
   await pageForTest()(
     <>

@@ -64,8 +64,8 @@ export const loadArtifactsAsync =
     loads.join(String(meetingId), () => dispatch(readArtifacts(token, meetingId)));
 
 /**
- * Like `loadArtifactsAsync`, but starts a new request even if one is running, because the running one may return
- * outdated data.
+ * Like `loadArtifactsAsync`, but waits for a running request and then starts a new one, because the running one may
+ * return outdated data.
  */
 export const reloadArtifacts =
   (token: Token, meetingId: Id): AppThunk<Promise<void>> =>

@@ -4,7 +4,7 @@ import { noteExcerptFromHtml, noteTitleFromHtml } from '../noteText/noteTitles';
 import type { NotepadMeeting } from '../records/meetingRecords';
 
 interface LocalNoteFields {
-  /** Plain text of the note. Ignored if `html` is given. */
+  /** Plain text of the note. If missing, it is derived from `html`, and the other way round. */
   text?: string;
   html?: string;
   title?: string;

@@ -3,7 +3,7 @@ import type { CaptureSourceType } from '../state/captureState';
 /** Upload limit if the company hasn't set one. */
 export const DEFAULT_LIMIT_MB = 500;
 
-/** Limit for typed and pasted texts. */
+/** Limit for pasted transcripts, and for the text in `NewMeetingDialog`. */
 export const maxNoteTextChars = 100_000;
 
 export const acceptedCaptureTypes: Readonly<Record<CaptureSourceType, readonly string[]>> = {

@@ -10,7 +10,7 @@ export type OpenNote = (meeting: Pick<NotepadMeeting, 'id' | 'title'>) => void;
 
 /**
  * Call this before creating a note, which can take a while. The returned function opens the new note, or shows a toast
- * with a link if the user is busy with something else by then.
+ * with an "Open" button if the user is busy with something else by then.
  */
 export const whileNoteAwaited =
   (open: (id: Id) => AppThunk<unknown> = openNoteInPanel): AppThunk<OpenNote> =>

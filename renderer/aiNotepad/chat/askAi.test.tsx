@@ -90,7 +90,7 @@ test.each([
 test.each([
   [new AiNotepadApiError('forbidden', 'No'), 'forbidden'],
   [new TypeError('Failed to fetch'), 'network_error'],
-])('returns an error code when a question to the AI gets no response', async (failure, code) => {
+])('returns an error code when a question to the AI fails', async (failure, code) => {
   vi.spyOn(service, 'sendChatMessage').mockRejectedValue(failure);
   expect(await eventsOf()).toEqual([code]);
 });

@@ -158,7 +158,10 @@ export const changeAskScope =
       dispatch(setAiChatScope(aiChatScopeFor(kind, note)));
   };
 
-/** Switches the open AI chat to the shown note, or closes the chat if the AI can't answer questions about that note. */
+/**
+ * Switches the open AI chat to the shown note, unless it already searches that note. Closes the chat if the AI can't
+ * answer questions about the note.
+ */
 export const keepAskScopeOnNote =
   (meetingId: Id): AppThunk =>
   (dispatch, getState) => {

@@ -4,7 +4,7 @@ import type { MeetingArtifacts, RealtimeArtifactStatus } from '../state/contentS
 export interface ArtifactViewProps {
   artifacts: MeetingArtifacts | null;
   meetingStatus: NotepadMeeting['status'];
-  /** Status of this part of the note from the last push event. */
+  /** Status of this part of the note from the last push event, or from the user's last retry. */
   artifactStatus?: RealtimeArtifactStatus;
   onRegenerateArtifact: () => void;
   isOnline?: boolean;

@@ -11,7 +11,7 @@ interface Scroll {
   contentHeight: number;
 }
 
-/** Keeps the clicked tab selected while the page scrolls to its section. */
+/** Keeps the clicked tab selected until the user scrolls away from its section. */
 export interface ClickLock {
   key: string;
   target: number;

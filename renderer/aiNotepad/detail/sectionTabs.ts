@@ -13,8 +13,8 @@ const HEADING = 'h:';
 export const headingIdOf = (key: string): string | null => (key.startsWith(HEADING) ? key.slice(HEADING.length) : null);
 
 /**
- * True when the selected tab is remembered for the next note. False for a heading, because other notes have other
- * headings.
+ * True when the Redux store can keep the selected tab in `detailTab`. False for a heading, because `detailTab` stays
+ * the same when another note is opened, which has other headings.
  */
 export const isReportable = (key: string): boolean => headingIdOf(key) === null;
 

@@ -23,7 +23,7 @@ interface DictationOptions {
 export interface Dictation {
   /** Resolves to true once dictation listens, or to false if it couldn't start. */
   begun: Promise<boolean>;
-  /** Resolves when all text spoken until now has arrived. */
+  /** Stops dictation. Resolves when all text spoken until now has arrived. */
   finish: () => Promise<void>;
   /** Stops dictation, and drops text that hasn't arrived yet. */
   cancel: () => void;

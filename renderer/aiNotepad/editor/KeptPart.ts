@@ -6,8 +6,8 @@ import { translator } from '../../foundation/text/translator';
 import { replaceUnshownParts, UNSHOWN_PARTS } from '../noteText/unshownParts';
 
 /**
- * Original HTML of videos and other parts that the editor can't show. The editor's text contains only their index in
- * this list. If the text contained HTML, a pasted web page could hide content in a note.
+ * Original HTML of videos and other parts that the editor can't show. The editor's HTML contains only their index in
+ * this list. If it contained the parts themselves, a pasted web page could hide content in a note.
  */
 const parts: string[] = [];
 atSessionEnd(() => void parts.splice(0));

@@ -126,7 +126,10 @@ export class NoteClipboard extends Clipboard {
     this.lastCut = step && step !== before ? { index: range.index, copy: own, step } : null;
   }
 
-  /** Returns the change that restores the last cut text, if that text is pasted where it was cut. Null otherwise. */
+  /**
+   * Returns the change that restores the last cut text, if that text is pasted where it was cut and nothing was edited
+   * in between. Null otherwise.
+   */
   private wayBack(index: number, pasted: ClipboardTexts): Change | null {
     const { lastCut, quill } = this;
     const isBack = index === lastCut?.index && ownCopy(pasted) === lastCut.copy;

@@ -5,8 +5,8 @@ const DOMAIN = /^(?:www\.)?[a-z0-9-]+(?:\.[a-z0-9-]+)*\.[a-z]{2,}(?:\/\S*)?$/i;
 const HOST_AND_PORT = /^(?:localhost|[a-z0-9-]+(?:\.[a-z0-9-]+)+):\d+(?:[/?#]|$)/i;
 
 /**
- * Returns the address in a typed or selected text, with mailto: before an email address. Empty when the text is no
- * address.
+ * Returns the web or email address in a text, with mailto: before an email address. Empty for other texts, and for
+ * addresses with a port but no scheme.
  */
 export function normalizeLinkInput(given: string): string {
   const text = given.trim();
@@ -17,8 +17,8 @@ export function normalizeLinkInput(given: string): string {
 }
 
 /**
- * Returns the address for a link. If the user typed no scheme, adds https://, because the link would otherwise point to
- * a file of this app.
+ * Returns the address for a link. If the user typed no scheme, adds mailto: before an email address and https:// before
+ * any other text, because the link would otherwise point to a file of this app.
  */
 export function linkAddress(typed: string): string {
   const text = typed.trim();

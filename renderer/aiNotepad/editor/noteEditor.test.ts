@@ -184,7 +184,7 @@ test.each(kindsOfText)(
   },
 );
 
-test('formats the first line as the title, unless it is a list, a quote, code or a table', () => {
+test('formats the first line as the title, unless it is a quote', () => {
   loadNoteHtml(editor, '<p>Plan</p><p>Text</p>');
   installTitleLine(editor);
   expect(readNoteHtml(editor)).toBe('<h1>Plan</h1><p>Text</p>');
@@ -253,7 +253,7 @@ test('copied text has ordinary spaces, so that other programs can wrap its lines
   expect(editor.clipboard.onCopy({ index: 4, length: 6 } as never, false)).toEqual({ text: 'or two', html: 'or two' });
 });
 
-test('uploads pasted images one after the other before inserting them', async () => {
+test('uploads pasted images before inserting them', async () => {
   const names: string[] = [];
   const upload = async (file: File) => {
     names.push(file.name);

@@ -5,8 +5,8 @@ import { removeSelected } from './removeSelected';
 
 export const noteKeyboard = {
   bindings: {
-    // Tab indents list items only. Elsewhere it moves the keyboard focus out of the text, which users without a mouse
-    // need.
+    // Without Quill's binding for tab characters, Tab moves the keyboard focus out of the text, which users without a
+    // mouse need. Quill still handles Tab in code and tables, and at the start of list items and quotes.
     tab: null,
     remove: {
       key: ['Backspace', 'Delete'],
@@ -78,7 +78,7 @@ export function rememberedSelection(editor: Quill): Range {
   return { index: start, length: Math.min(length, end - start) } as Range;
 }
 
-/** Called when the editor shows another text, in which the old selection has no meaning. */
+/** Called when the text was changed elsewhere, because the old selection may no longer match it. */
 export const forgetSelection = (editor: Quill): void => void remembered.delete(editor);
 
 /**

@@ -40,7 +40,7 @@ function convertNoteHtml({ clipboard }: Quill, html: string): Delta {
   return text.ops.at(-1)?.attributes?.table ? text.insert('\n') : text;
 }
 
-/** Replaces the whole text, without a change event or an undo step. */
+/** Replaces the whole text without a change event, and clears the undo history. */
 export function loadNoteHtml(editor: Quill, html: string): void {
   editor.setContents(convertNoteHtml(editor, html), 'silent');
   editor.history.clear();
@@ -62,7 +62,8 @@ const lettersOf = (text: Delta): string =>
 
 /**
  * Updates the text with colleagues' changes while the user is typing. The cursor stays between the same words, and undo
- * reverts only the user's own changes.
+ * reverts only the user's own changes. If more than `MOST_CHANGED_LETTERS` have changed, the cursor may move, and the
+ * undo history is lost.
  */
 export function changeNoteHtml(editor: Quill, html: string): void {
   const before = editor.getContents();

@@ -10,7 +10,10 @@ export interface EditedLink {
   isEdited: boolean;
 }
 
-/** Returns the whole link at a position. Null when there is none. */
+/**
+ * Returns the link at a position. If only a part of the link is bold, for example, returns the part with the same
+ * format. Null when there is none.
+ */
 export function linkAt(editor: Quill, index: number): EditedLink | null {
   const [link, offset] = editor.scroll.descendant(Link, index);
   if (!link) return null;

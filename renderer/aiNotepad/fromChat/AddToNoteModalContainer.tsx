@@ -3,7 +3,7 @@ import type { RootState } from '../../foundation/store/store';
 import { closeAddToNote } from '../../modals/addToNoteModal';
 import { AddToNoteModal } from './AddToNoteModal';
 
-/** Opens the dialog for the message that was chosen in the menu of a chat. */
+/** Opens the dialog for the message in whose menu the user has chosen "Add to a note…". */
 export function AddToNoteModalContainer() {
   const dispatch = useDispatch();
   const source = useSelector(({ modals }: RootState) => modals.addToNoteModal.source);

@@ -24,7 +24,7 @@ interface NoteContent {
 }
 
 const TITLE_CHARS = 80;
-/** A long title is cut at a space only if at least this many characters remain. */
+/** A long title is cut at a space only if more than this many characters remain. */
 const LEAST_CUT = 40;
 
 function whenSent(sentAt: number | null | undefined): string {

@@ -3,7 +3,10 @@ import type { AppThunk } from '../../foundation/store/store';
 import type { Id } from '../../server/endpoints/pathParts';
 import { selectFeatureEnabled } from '../selectors/captureSelectors';
 
-/** Opens the note to which a link leads. False when the user can't use the notepad or the note couldn't be loaded. */
+/**
+ * Opens the note to which a link leads. False when the user can't use the notepad or loading failed. If the note
+ * doesn't exist or isn't shared with the user, shows a message and returns true.
+ */
 export const openNoteInApp =
   (noteId: Id): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {

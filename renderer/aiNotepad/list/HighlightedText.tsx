@@ -4,7 +4,7 @@ import type { TextRange } from './meetingSearchMatch';
 
 interface HighlightedTextProps {
   text: string;
-  /** Start and end of each match. An emoji counts as one character. The ranges may overlap. */
+  /** Start and end of each match, counted in code points. The ranges may overlap. */
   ranges: readonly TextRange[];
 }
 

@@ -98,8 +98,8 @@ function NotesList(props: RecentMeetingsListContainerProps) {
   }, [dispatch, sort]);
 
   const query = (liveQuery ?? q ?? '').trim();
-  // False while the store still contains the results of another search or order. The next page of those results must
-  // not be loaded into this list.
+  // False while the store still contains the results of another list, search or order. The next page of those results
+  // must not be loaded into this list.
   const isListed = useSelector(({ aiNotepad }: RootState) =>
     sameListScope(aiNotepad.meetings.scope ?? {}, { view, filter, notebookId, q: query, sort }),
   );

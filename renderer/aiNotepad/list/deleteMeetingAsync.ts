@@ -109,7 +109,10 @@ const deleteOnServer =
     }
   };
 
-/** Moves a note to the trash, even offline. Rejects if the server refuses. */
+/**
+ * Moves a note to the trash, even offline. A note that only this device has is deleted for good. Rejects if the request
+ * fails.
+ */
 export const deleteMeetingAsync =
   (given: Id, { quiet = false }: DeleteOptions = {}): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {

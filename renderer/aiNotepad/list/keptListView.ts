@@ -30,8 +30,8 @@ export const restoreListView = (): AppThunk<Promise<void>> => async (dispatch, g
 };
 
 /**
- * Stores the selected list, its search and its order for the next start. Does nothing until the stored values have been
- * restored, because it would overwrite them.
+ * Stores the selected list, its search, its order and the open note for the next start. Does nothing until the stored
+ * values have been restored, because it would overwrite them.
  */
 export const saveListView = (): AppThunk => (_dispatch, getState) => {
   const { restored, ...view } = getState().aiNotepad.listView;

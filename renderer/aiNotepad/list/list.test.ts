@@ -64,7 +64,7 @@ describe('the list of notes', () => {
   });
 });
 
-it('shows a note when its text has loaded, unless another one was selected meanwhile', async () => {
+it('shows a note when its text has loaded', async () => {
   dispatch(meetingUpserted(aNote(1, { has_ai_lifecycle: false })));
   dispatch(meetingUpserted(aNote(2, { has_ai_lifecycle: false, notes_html: '' })));
   const read = vi.spyOn(service, 'getMeeting').mockImplementation(async (_token, id) => aNote(id, { notes_html: 'a' }));

@@ -88,7 +88,7 @@ it('a note stays open if it may be on a page of the list that the server has not
   expect(isGone()).toBe(true);
 });
 
-it('loads the next page of the current list, never that of an earlier search', async () => {
+it('loads the next page of the current search, not of the list that was shown before', async () => {
   await signInToNotes();
   AppNav.Set('useAiNotepad', 'true');
   vi.stubGlobal(

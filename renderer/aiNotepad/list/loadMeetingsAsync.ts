@@ -13,8 +13,8 @@ import { missedNotes, stillThere } from './missedNotes';
 interface Load {
   run: Promise<void>;
   /**
-   * How often the list had been reloaded when this request began. If the list is reloaded again, the response to this
-   * request is dropped.
+   * Number of list reloads when this request was last needed. If a later reload doesn't need this request, its response
+   * is dropped.
    */
   generation: number;
 }

@@ -2,7 +2,7 @@ import { collapseSpaces } from '../../../common/collapseSpaces';
 import { type NotepadMeeting, SearchMatch } from '../records/meetingRecords';
 import { foldSearchText, htmlToSearchText, noteMatchesQuery, searchTokensOf } from '../search/noteSearch';
 
-/** Start and end of a match, counted in whole characters, so that an emoji is one. */
+/** Start and end of a match, counted in code points, so that most emoji are one. */
 export type TextRange = SearchMatch['ranges'][number];
 
 const SNIPPET_CHARS = 160;
@@ -70,8 +70,8 @@ export function meetingSearchMatch(note: NotepadMeeting, query: string): SearchM
 }
 
 /**
- * True when a search matches something other than the note's title. The row then has an extra line for the match.
- * Called for every row, so it must be fast.
+ * True when the row shows a search match below the note's title, on an extra line. Called for every row, so it must be
+ * fast.
  */
 export function isFoundBelowTitle(note: NotepadMeeting, query: string, terms: readonly string[]): boolean {
   const known = serverMatch(note, query);

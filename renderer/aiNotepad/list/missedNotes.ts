@@ -61,8 +61,8 @@ export function missedNotes(
 }
 
 /**
- * Returns the notes of a response without those that the user has deleted on this device. The server may not have known
- * about these deletions yet.
+ * Returns the notes of a response without those that were deleted during the request, or whose deletion hasn't reached
+ * the server yet.
  */
 export function stillThere(asked: AiNotepadState, now: AiNotepadState, rows: NotepadMeeting[]): NotepadMeeting[] {
   const deletions = [...asked.outbox.entries, ...now.outbox.entries].filter(({ kind }) => kind === 'delete');

@@ -6,8 +6,8 @@ import { fitsScope } from './searchLocalNotes';
 import { selectIsListUnread } from './useListedNotes';
 
 /**
- * True when the selected note is no longer in the list, because the filter has changed or somebody has deleted the
- * note.
+ * True when the selected note is no longer in the list, for example because of a search, or because somebody has
+ * deleted the note.
  */
 export function selectIsGoneFromList(state: RootState): boolean {
   const { selectedMeetingId, selectedOutsideList, meetings, listView } = state.aiNotepad;

@@ -51,7 +51,7 @@ function Player({ meeting, slim }: { meeting: NotepadMeeting; slim: boolean }) {
       isOnline={isOnline}
       onRetry={() => {
         if (hasFailed) dispatch(meetingAudioLoadRetried(id));
-        // The URL has expired. The reloaded note contains a new one.
+        // The URL may have expired. The reloaded note contains a new one.
         else if (sessionId) void dispatch(loadMeetingAsync(sessionId, id));
       }}
       seekTarget={seekTarget}

@@ -10,7 +10,7 @@ import { useSound } from './useSound';
 
 interface RecordingPlayerProps {
   audioUrl: string | null;
-  /** True when the recording was deleted under the company's retention rules. */
+  /** True when the server no longer has the recording, for example because of the company's retention rules. */
   isPurged: boolean;
   loadFailed?: boolean;
   isOnline?: boolean;

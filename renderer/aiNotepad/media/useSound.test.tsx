@@ -15,7 +15,7 @@ function Sound({ url }: { url: string }) {
   );
 }
 
-test('when the URL of a recording has expired, plays the recording with the new URL', async () => {
+test('when the URL of a recording has expired, loads the recording from the new URL', async () => {
   const show = pageForTest();
   await show(<Sound url="old" />);
   const audio = document.querySelector('audio') as HTMLAudioElement;

@@ -61,7 +61,7 @@ export function useSound({ url, knownLength, onTime }: SoundOptions) {
     },
     onError() {
       if (!source) return;
-      // The URL has expired. If there is already a new one, playback continues with it.
+      // The URL may have expired. If there is already a new one, playback continues with it.
       const isRenewed = Boolean(url && url !== source);
       resumeAt.current = { time: position, isPlaying: isPlaying && isRenewed };
       // Browsers don't fire a pause event after an error, so the state is reset here.

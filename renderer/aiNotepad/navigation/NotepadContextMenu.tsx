@@ -25,7 +25,10 @@ interface NotepadContextMenuProps {
   onClose: () => void;
 }
 
-/** Focuses the first menu item. Rendered inside the menu, because the items don't exist before the menu has opened. */
+/**
+ * Focuses the first enabled menu item. Rendered inside the menu, because the items don't exist before the menu has
+ * opened.
+ */
 function FocusFirst({ menu }: { menu: RefObject<HTMLElement | null> }) {
   useEffect(() => {
     const focus = () =>
@@ -71,7 +74,7 @@ export function NotepadContextMenu({ anchor, items, label, onClose }: NotepadCon
         position="bottom-start"
         offset={0}
         returnFocus={false}
-        // Only clicks and touches outside the menu close it. Otherwise, the key that opens the menu would close it
+        // Outside the menu, only clicks and touches close it. Otherwise, the key that opens the menu would close it
         // again.
         clickOutsideEvents={['mousedown', 'touchstart']}
         // A new React key for each position creates a new menu, because an existing menu doesn't move.

@@ -103,7 +103,7 @@ it.each([
   ['  sTORES ', 'A notebook named “sTORES” already exists. Choose a different name.'],
   ['Taken elsewhere', 'That name could not be used. Try a different one.'],
   ['Unheard', 'The server could not be reached. Please try again.'],
-])('rejects the notebook name %j and shows the reason', async (name, reason) => {
+])('shows the reason if no notebook with the name %j can be created', async (name, reason) => {
   const onCreate = vi.fn(() => (name === 'Unheard' ? Promise.reject(new Error('down')) : Promise.resolve(null)));
   const props = { isOpen: true, isOnline: true, existingTitles: ['Stores'], onCreate, onCancel: vi.fn() };
   await pageForTest()(<NewNotebookDialog {...props} />);

@@ -17,7 +17,7 @@ export function replaceUnshownParts(html: string, markOf: (part: string) => stri
   for (const part of body.querySelectorAll(UNSHOWN_PARTS)) {
     if (part.parentElement?.closest(UNSHOWN_PARTS)) continue;
     const mark = markOf(part.outerHTML);
-    // If the replaced part was between two paragraphs, its replacement gets its own paragraph.
+    // If the replaced part wasn't inside another element, its replacement gets its own paragraph.
     part.outerHTML = part.parentElement === body ? `<p>${mark}</p>` : mark;
   }
   return body.innerHTML;

@@ -44,7 +44,7 @@ export const cacheSettings = (): AppThunk => (_dispatch, getState) => {
 
 const loads = sharedLoads<void>();
 
-/** Shows the stored notes and the user's unsent text before the server responds. Runs only once. */
+/** Shows the stored notes and the user's unsent text before the server responds. Runs once per sign-in. */
 export const hydrate = (): AppThunk<Promise<void>> => (dispatch, getState) => {
   const userId = currentNotesUserId(getState());
   if (!userId) {
@@ -99,8 +99,8 @@ const keep =
   };
 
 /**
- * Returns a function to call after storing notes on this device. If the user has signed out meanwhile, the function
- * deletes the user's stored notes.
+ * Returns a function to call after storing notes on this device. If the user has signed out meanwhile and hasn't signed
+ * in again, the function deletes the user's stored notes.
  */
 function clearingAfterSignOut(userId: string, getState: () => RootState): () => Promise<void> {
   const account = selectAccountKey(getState());

@@ -32,7 +32,7 @@ function copyOf(notepad: AiNotepadState, key: string): NoteCopy | null {
 }
 
 /**
- * Stores the AI-written parts of an opened note, so that they are shown at once the next time, even offline. Never
+ * Stores the AI-written parts of a loaded note, so that they are shown at once the next time, even offline. Never
  * rejects.
  */
 export const writeNoteCopy =

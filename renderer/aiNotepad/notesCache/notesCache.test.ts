@@ -38,7 +38,7 @@ describe('cache keys', () => {
 describe('stored notes', () => {
   beforeEach(() => signInToNotes(7));
 
-  it('shows stored notes after a restart in the same order, and only to their own user', async () => {
+  it('returns stored notes in the order of the list, and only to their own user', async () => {
     const meetings = [aNote(2, { updated_at: '2026-01-02' }), aNote(1)];
     dispatch(meetingsLoaded({ meetings, page: 1, hasMore: false, scope: {} }));
     await dispatch(cacheList(meetings));
@@ -66,7 +66,7 @@ describe('stored notes', () => {
     expect(lacking).toEqual([[], ['5'], ['5']]);
   });
 
-  it('keeps the AI-written parts of the 40 notes that were opened last', async () => {
+  it('keeps the AI-written parts of the 40 notes that were stored last', async () => {
     for (let id = 1; id <= 41; id += 1) {
       dispatch(meetingUpserted(aNote(id, { status: 'completed' })));
       dispatch(artifactsReady({ meetingId: id, summary: null, decisions: [`d${id}`], risks: [], themes: [] }));

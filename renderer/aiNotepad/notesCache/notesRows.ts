@@ -130,7 +130,10 @@ export async function read(userId: string): Promise<CachedNotes> {
   return { meetings, meta, dropped };
 }
 
-/** Deletes the user's notes from this device. Unsent changes are stored elsewhere and stay. */
+/**
+ * Deletes the user's notes, notebooks and notepad settings from this device. Unsent changes are stored elsewhere and
+ * stay.
+ */
 export async function clear(userId: string): Promise<void> {
   const range = userKeyRange(userId);
   if (!range) {

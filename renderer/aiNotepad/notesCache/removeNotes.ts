@@ -4,7 +4,7 @@ import { meetingDeleted } from '../aiNotepadSlice';
 import { currentNotesUserId } from './currentNotesUserId';
 import { uncacheNotes } from './notesRows';
 
-/** Removes deleted notes, and notes to which the user has lost access, from the list and from this device. */
+/** Removes notes from the list and from this device, but not from the server. */
 export const removeNotes =
   (ids: readonly Id[]): AppThunk =>
   (dispatch, getState) => {

@@ -99,8 +99,8 @@ const touch =
   };
 
 /**
- * Loads everything that the page of a note shows. If the note is already being loaded, returns the same promise. Never
- * rejects.
+ * Loads a note with its AI-written parts, action items and transcript. If the note is already being loaded, waits for
+ * that instead. Never rejects.
  */
 export const openMeeting =
   (token: Token, id: Id, { readAhead = false } = {}): AppThunk<Promise<void>> =>

@@ -99,7 +99,9 @@ interface Stop {
   retryAfterMs: number;
 }
 
-/** Sends the changes of a note. If some of them have to wait, returns the reason, otherwise null. */
+/**
+ * Sends the changes of a note. Returns a `Stop` if some must be retried later, and null if all were sent or skipped.
+ */
 const sendNote =
   (token: Token, changes: readonly OutboxEntry[], isWanted: () => boolean): AppThunk<Promise<Stop | null>> =>
   async (dispatch) => {

@@ -70,7 +70,7 @@ function write(id: number, before: string, after: string) {
 const editor = (id: number) => notepad().noteEditorByMeeting[String(id)];
 
 describe('text written offline', () => {
-  it('sends all offline edits of a note in one request', async () => {
+  it('saves text written offline in its note if nobody else has changed the note meanwhile', async () => {
     const { id } = server.add('ann', 'Plan', '<p>a</p>');
     setOnline(false);
     await write(id, '<p>a</p>', '<p>a b</p>');
@@ -107,7 +107,7 @@ describe('text that the server rejects', () => {
     expect([...server.notes.values()].at(-1)).toMatchObject({ owner: 'ann', notes_html: '<p>a mine</p>' });
   });
 
-  it('if the server rejects a text, only this text becomes a separate note, and later text stays in the original note', async () => {
+  it('if the server rejects a text, text that was typed later is still saved in the original note', async () => {
     const { id } = server.add('ann', 'Plan', '<p>a</p>');
     vi.mocked(transactions.patchRequest).mockImplementationOnce(async () => {
       dispatch(noteDraftChanged({ meetingId: id, draft: '<p>a b c</p>' }));

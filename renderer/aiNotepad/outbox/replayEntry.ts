@@ -71,7 +71,7 @@ async function deleteUnchanged(token: Token, id: Id, knownAt: number): Promise<R
   return {};
 }
 
-/** Sends a waiting change, except for texts of notes. Rejects if the request fails. */
+/** Sends a waiting change, except for texts of notes and outlines. Rejects if the request fails. */
 export async function replayEntry(entry: OutboxEntry, token: Token): Promise<Replayed> {
   const id: Id = entry.meetingId;
   switch (entry.kind) {

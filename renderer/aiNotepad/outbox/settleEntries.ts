@@ -99,7 +99,7 @@ export const giveUp =
       const html = unsentText(changes.flatMap((change) => (change.kind === 'note_save' ? change.payload : [])));
       if (!html) return outbox.remove(seqs);
       if (!(await toNoteOfItsOwn(html))) return false;
-      // Makes the note read-only, because the server would reject further text too.
+      // Makes the note read-only, because the server would probably reject further text too.
       dispatch(meetingPushed({ meeting: { id: meetingId, can_edit: false }, created: false }));
       const handedOver = textHandedOver(meetingId);
       // If newer text is already being sent, the editor stays unchanged until the server responds.

@@ -35,7 +35,9 @@ export async function livingWindows(): Promise<Set<string>> {
   return new Set(ids.filter((id) => id !== thisWindow));
 }
 
-/** Calls `takeOver` each time another window closes. Returns a function that stops this. */
+/**
+ * Calls `takeOver` each time another window closes. The returned function only stops this for windows that open later.
+ */
 export function whenWindowsEnd(takeOver: () => void): () => void {
   if (typeof BroadcastChannel === 'undefined') return () => {};
   const channel = new BroadcastChannel(CHANNEL);

@@ -16,7 +16,7 @@ interface RewriteNoticeProps {
   onDismiss: () => void;
 }
 
-/** Says that a rewrite by the AI has failed, or was dropped because the user had typed meanwhile. */
+/** Says that a rewrite by the AI has failed, or wasn't applied because the user had typed meanwhile. */
 export function RewriteNotice(props: RewriteNoticeProps) {
   const { kind, message, sectionName, isOnline = true, onOpenHistory, onRetry, onDismiss } = props;
   const isFailure = kind === 'failed';

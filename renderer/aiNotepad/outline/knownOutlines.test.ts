@@ -81,7 +81,7 @@ test.each<[string, shown: string, known: OutlineMemory, saved: string, after: st
   },
 );
 
-test('sends a line again when it disappears from the server, but deletes it when it disappears a second time', () => {
+test('keeps a line when it disappears from the server, but deletes it when it disappears a second time', () => {
   const [before, typed] = ['a one', 'a one | b mine'];
   const first = takeUpOutline(outline(typed), all(before, typed), outline(before));
   expect(textOf(first.blocks)).toBe(typed);

@@ -52,7 +52,7 @@ test.each<[string, OutlineLine[], [isOwner: boolean, source: string][]]>([
   expect(new Set(reconciled.map(({ id }) => id)).size).toBe(lines.length);
 });
 
-test('converting the lines of an outline to the editor’s format and back changes nothing', () => {
+test('converting the lines of an outline to the editor’s format and back changes nothing, except that line breaks become spaces', () => {
   const lines = [
     line('s', 'All of it', { kind: 'summary' }),
     line('h', 'Plan', { kind: 'heading', level: 2, source: 'user' }),
@@ -145,7 +145,7 @@ test('blocks still refer to the same places in the transcript after a conversion
   ];
   const lines = outlineLinesFromBlocks(blocks);
   expect(blocksFromOutlineLines(lines, blocks)).toEqual(blocks);
-  // Headings in an outline have level 3, like those in other sections.
+  // Headings in an outline have level 3, like those in the key insights.
   expect(linesFromEditorDocument(linesToEditorDocument(lines))[1]?.level).toBe(3);
   const [text, , child] = lines as [OutlineLine, OutlineLine, OutlineLine];
   expect(blocksFromOutlineLines([text, child, line('', ' ')], blocks).map(({ id }) => id)).toEqual(['p', 'c']);

@@ -13,7 +13,7 @@ export interface OutlineLine {
   /** ID of the block to which the line belongs. Empty for a new line. */
   id: string;
   kind: OutlineBlock['kind'];
-  /** 1 for a line below a heading or bullet. There are no deeper levels. */
+  /** 1 for an indented line. There are no deeper levels. */
   depth: 0 | 1;
   /** Only for headings. */
   level?: 1 | 2 | 3;

@@ -20,7 +20,7 @@ export interface OutlineSection {
   kind: 'summary' | 'heading';
   text: string;
   blockIds: string[];
-  /** True when the AI has written at least one block of the section. */
+  /** True when at least one block of the section still has the AI's unchanged text. */
   hasAi: boolean;
 }
 

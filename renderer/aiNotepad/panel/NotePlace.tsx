@@ -16,7 +16,7 @@ import styles from './NotepadPanel.module.css';
 interface NotePlaceProps {
   /** True when the open note must not be shown, because the user has switched to the action items. */
   isHidden: boolean;
-  /** True when a meeting is being recorded into the open note. */
+  /** True when the open note belongs to a recording that is running or hasn't been saved yet. */
   isRecorded: boolean;
   /** True when the list contains action items, not notes. */
   isBesideItems: boolean;
@@ -24,7 +24,7 @@ interface NotePlaceProps {
   onNewNote: () => void;
 }
 
-/** True when the user has no notes at all. False when only the selected list is empty. */
+/** True when the list of all notes is open and empty. */
 function selectIsNotepadEmpty({ aiNotepad: { meetings, listView } }: RootState): boolean {
   const { scope, isLoading, error, allIds } = meetings;
   const { selection, query } = listView;

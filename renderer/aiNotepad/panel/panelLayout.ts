@@ -20,7 +20,7 @@ function write(key: string, value: string): void {
   try {
     localStorage.setItem(key, value);
   } catch {
-    // Local storage is full or blocked. The notepad then opens with its default layout next time.
+    // Local storage is full or blocked. This change is then lost when the notepad is opened again.
   }
 }
 

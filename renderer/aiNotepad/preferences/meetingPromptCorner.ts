@@ -19,6 +19,6 @@ export function saveMeetingPromptCorner(corner: PromptCorner): void {
   try {
     localStorage.setItem(STORED, corner);
   } catch {
-    // If local storage is full or blocked, the user's choice is lost when the window closes.
+    // If local storage is full or blocked, the user's choice has no effect.
   }
 }

@@ -72,7 +72,10 @@ const sendChange =
     }
   };
 
-/** Changes a preference. The change is shown at once, and undone if the server doesn't save it. */
+/**
+ * Changes a preference. The change is shown at once. If saving it fails, the server's preferences are loaded and
+ * replace it.
+ */
 export const updatePreferenceAsync =
   (token: Token, patch: Partial<NotepadPreferences>): AppThunk<Promise<void>> =>
   (dispatch, getState) => {

@@ -29,7 +29,7 @@ function nameIn(code: string, locale: string): string | undefined {
   }
 }
 
-/** Returns the code itself for a language without a name. */
+/** Returns the code itself, with a capital letter, for a language without a name. */
 export function languageDisplayName(code: string, locale: string): string {
   const name = nameIn(code, locale) ?? nameIn(code, 'en') ?? code;
   return name.charAt(0).toLocaleUpperCase(locale) + name.slice(1);

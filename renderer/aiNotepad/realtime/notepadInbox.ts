@@ -17,7 +17,7 @@ import { notesReady } from './notesReady';
 import { noteTaken } from './noteTaken';
 
 /**
- * Reloads the open note after a push event, which doesn't contain the note's text. Not needed if this window has saved
+ * Reloads the open note after a push event that doesn't contain the note's text. Not needed if this window has saved
  * the change itself.
  */
 const rereadShownNote =

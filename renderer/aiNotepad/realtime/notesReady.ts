@@ -24,7 +24,10 @@ const SHOWN_MS = 600_000;
 const toldAt = new Map<string, number>();
 atSessionEnd(() => toldAt.clear());
 
-/** True when the user must be notified: they own the meeting, and aren't looking at the notepad. */
+/**
+ * True when the user must be notified: they own the meeting, aren't looking at the notepad, and haven't just been
+ * notified about it.
+ */
 function isWorthTelling(state: RootState, meetingId: Id): boolean {
   const meeting = selectMeetingById(state, meetingId);
   const userId = state.auth.currentUserId;

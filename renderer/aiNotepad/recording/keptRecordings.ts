@@ -32,8 +32,8 @@ export interface KeptRecording {
    */
   lengthMs?: number;
   /**
-   * True when a restart of the app has lost the transcript. The transcript is then built again from the sentences that
-   * are stored on this device.
+   * True when a restart of the app or a sign-out has lost the transcript. The transcript is then built again from the
+   * sentences that are stored on this device.
    */
   isAbandoned?: boolean;
 }

@@ -46,11 +46,11 @@ export const showRecordingNote = (): AppThunk => (dispatch, getState) => {
 };
 
 interface RecordingStart {
-  /** A running recording whose window was closed or reloaded. */
+  /** A running recording whose window was closed or reloaded, or a finished one that the server hasn't saved. */
   restored?: KeptRecording | null;
   callApp?: string | null;
   startedAt?: number;
-  /** True when the note must not be opened, because the user is doing something else. */
+  /** True when the note must not be opened, for example because the user is typing elsewhere. */
   isQuiet?: boolean;
 }
 
@@ -82,7 +82,7 @@ export function newRecording(state: RootState, start: RecordingStart = {}): Kept
   };
 }
 
-/** Opens the note for a new recording. If a recording is already running, opens its note instead. */
+/** Creates and opens the note for a new recording. If a recording is already running, opens its note instead. */
 export const startRecordingNote =
   (start: RecordingStart = {}): AppThunk<Id> =>
   (dispatch, getState) => {

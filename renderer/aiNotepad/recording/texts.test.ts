@@ -14,7 +14,7 @@ test.each([
   expect(recordingTimeLeftLabel(end, now)).toBe(label),
 );
 
-test('messages about a call contain its title or the name of its app, if they are known', () => {
+test('says why a call has ended, which second call is starting, and how long a dictation is', () => {
   expect(callEndedReasonText({ reason: 'silence', app: 'zoom' })).toBe('Nobody has spoken for 15 minutes.');
   expect(callEndedReasonText({ reason: 'app', app: 'other' })).toBe('The call seems to have ended.');
   expect(secondCallText({ title: 'Budget', app: 'zoom' })).toContain('Budget is starting');

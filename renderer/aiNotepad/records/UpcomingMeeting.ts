@@ -10,7 +10,7 @@ import {
 } from '../../server/apiSchemas/schemaParts';
 import type { RecordOf } from './RecordOf';
 
-/** An event in the user's calendar that starts soon. */
+/** An event in the user's calendar that is running or starts soon. */
 export const UpcomingMeeting = z.looseObject({
   calendar_event_id: nullishText,
   calendar_provider: nullishText,

@@ -44,7 +44,7 @@ export const NotepadActionItem = z.looseObject({
   /** The task that was created from the action item. */
   task: z.looseObject({ id: numberOrText, status: nullishText, assignee_user_id: nullishNumberOrText }).nullish(),
   task_offered: optionalFlag,
-  /** Only set in the list of all the user's action items, which come from different meetings. */
+  /** Set in the list of all the user's action items, which come from different meetings, and in some push events. */
   meeting: z
     .looseObject({
       id: text,

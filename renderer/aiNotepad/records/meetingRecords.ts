@@ -46,8 +46,8 @@ export const NotepadMeeting = z.looseObject({
   created_at: optionalText,
   updated_at: optionalText,
   /**
-   * Set while the note has unsent text, because `updated_at` is then a local time. `shown` is that local time, and
-   * `server` the time from the server.
+   * Set when unsent text waits on this device, because `updated_at` is then a local time. `shown` is that local time,
+   * and `server` the time from the server. Outdated once `updated_at` differs from `shown`.
    */
   waiting_time: z.object({ shown: text, server: optionalText }).optional(),
   duration_sec: optionalNumber,
@@ -140,7 +140,7 @@ export const serverTimeOf = ({
 export const NotepadMeetingRow = z.looseObject({
   id: number,
   title: nullishText,
-  /** "processing", "completed" or "failed". */
+  /** Usually "processing", "completed" or "failed". */
   status: text,
   source: text,
   notebook: z.looseObject({ id: number, name: optionalText }).nullish(),

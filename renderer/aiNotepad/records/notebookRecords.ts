@@ -46,11 +46,11 @@ export interface NotepadNotebook {
   canViewSharing?: boolean;
   canRemoveMembers?: boolean;
   canLeave?: boolean;
-  /** Number of the user's own notes in the notebook. Only set when the user can leave the notebook. */
+  /** Number of notes that the user has put into the notebook. They stay there when the user leaves it. */
   leaveFiledCount?: number;
 }
 
-/** Responses are used even if they don't match their schema, so each field is checked again here. */
+/** Any other type counts as missing, for example a number that was sent as text. */
 const countOf = (value: unknown) => (typeof value === 'number' ? value : undefined);
 const rightOf = (value: unknown) => (typeof value === 'boolean' ? value : undefined);
 

@@ -6,7 +6,10 @@ import { sectionRevisionKey } from '../state/sectionKeys';
 
 const MOST_PARKED = 20;
 
-/** Part of a note that the AI can rewrite: a section, or one block of the outline with its children. */
+/**
+ * Part of a note that the AI can rewrite: a section, or in the outline the summary or a heading with all blocks below
+ * it.
+ */
 export interface RevisionSlot {
   meetingId: Id;
   section: SectionName;

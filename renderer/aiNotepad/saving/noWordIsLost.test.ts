@@ -10,7 +10,7 @@ const { NOTES_SEED, NOTES_RUNS } = process.env;
 const first = Number(NOTES_SEED ?? 1);
 const count = Number(NOTES_RUNS ?? (NOTES_SEED ? 1 : 25));
 
-it('every typed word stays in its note, or is in a separate note whose title says so', {
+it('random edits on several computers lose no typed word, except just before a crash', {
   timeout: 7_200_000,
 }, async () => {
   const bad: string[] = [];

@@ -26,7 +26,8 @@ function stopTimer(id: Id): void {
 }
 
 /**
- * Running requests that send texts directly to the server, because this device couldn't store them. Keyed by note ID.
+ * For each note ID, the last request that has sent text directly to the server, because this device couldn't store it.
+ * It may have finished.
  */
 const unkept = new Map<string, Promise<boolean>>();
 
@@ -64,7 +65,7 @@ const sendUnkept =
 
 /**
  * Saves the text of a note's editor. Returns true when the server has it, or when this device keeps it until it can be
- * sent.
+ * sent. Returns false after a failure, and when there was nothing new to save.
  */
 export const saveNoteNow =
   (given: Id): AppThunk<Promise<boolean>> =>

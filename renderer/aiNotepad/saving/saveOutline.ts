@@ -53,7 +53,7 @@ interface Saving {
   running?: Promise<void>;
   /** Timer for checking whether the server still has the outline that was last saved. */
   look?: ReturnType<typeof setTimeout>;
-  /** Number of times that the outline was sent since the user's last edit. */
+  /** Number of times that the server has accepted the outline since the user's last edit. */
   repeats: number;
   /**
    * Unsent changes from windows that have closed. They are merged into the outline when it is next loaded from the

@@ -16,8 +16,8 @@ import { holdsChange } from './joinNoteTexts';
 import { joinSectionContents, type SectionDraft } from './joinSectionContents';
 
 /**
- * Number of times that the app checks whether the server still has a saved section. If the text is missing each time,
- * the app gives up and accepts the server's text.
+ * Number of times that the app checks whether the server still has a saved section. Whenever the text is missing, the
+ * app saves it again, even after the last check.
  */
 const MOST_LOOKS = 4;
 
@@ -50,8 +50,8 @@ const sent = new Map<string, SentSection>();
 atSessionEnd(() => sent.clear());
 
 /**
- * Called before the user replaces a section with another version. Forgets the section's last saved text, because the
- * app would otherwise restore it.
+ * Called before a section is replaced with another version or rewritten by the AI. Forgets the section's last saved
+ * text, because the app would otherwise restore it.
  */
 export const letGoOfSection = (meetingId: Id, section: SectionName): void =>
   void sent.delete(sectionEditKey(meetingId, section));

@@ -8,7 +8,7 @@ import type { Token } from '../service/notepadRequest';
 import { holdsChange, joinNoteTexts } from './joinNoteTexts';
 import type { KeptText } from './KeptText';
 
-/** `isJoined` is true when the text also contains changes by others. */
+/** `isJoined` is true when the text also contains changes by others, or from the user's other windows. */
 type Settled =
   /** The server already has all changes. */
   | { kind: 'there'; text: string; isJoined: boolean }
@@ -37,7 +37,7 @@ const hasAdditions = (html: string) => /<(?!(?:\/?(?:h\d|p|[ou]l|li)(?: data-lis
 const isOnlyFormed = (base: string, server: string) =>
   isPlainText(base) && !hasAdditions(server) && sameWords(base, server);
 
-/** Returns the part of a note's text that the server has never received. Null when there is none. */
+/** Joins the texts that aren't marked as `sent`. Null when the result is empty. */
 export function unsentText(texts: readonly KeptText[]): string | null {
   const unsent = texts.filter(({ sent }) => !sent);
   const text = unsent.reduce((joined, { base, html }) => joinNoteTexts(base, html, joined), unsent[0]?.base ?? '');

@@ -7,11 +7,11 @@ import { forgetHandedOver, layIntoDraft, textHandedOver } from './keepDrafts';
 
 interface ServerText {
   text: string;
-  /** The user's text as it was sent, without changes by others. */
+  /** The user's text, before changes by others were merged into it. */
   submitted: string;
   markdown?: string | null;
   savedAt?: string;
-  /** True when the text also contains changes by others. */
+  /** True when the text also contains changes by others, or from the user's other windows. */
   isJoined: boolean;
 }
 

@@ -93,7 +93,7 @@ export function selectRecordBlockReason(state: RootState, onDesktop: boolean) {
 
 /**
  * True when the capture bar shows a button to record the current call. The button appears once the user has closed the
- * notification about the call.
+ * notification about the call, or a recording of it has ended.
  */
 export const selectShowCaptureMeeting = (state: RootState): boolean =>
   !selectZozuriPanelOpen(state) && notepadOf(state).zozuri.toastResolved && selectMeetingDetectionActive(state);

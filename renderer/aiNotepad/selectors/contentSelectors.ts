@@ -82,7 +82,9 @@ export const selectIsNoteTextWaiting = (state: RootState, id: MaybeId): boolean 
     ({ kind, meetingId }) => kind === 'note_save' && String(meetingId) === String(id),
   );
 
-/** True when nothing of the note can be shown yet, neither its text nor the AI-written parts. */
+/**
+ * True when the text of a typed note isn't loaded yet, or when loading the AI-written parts of a meeting has failed.
+ */
 export const selectIsNoteUnread = (state: RootState, id: MaybeId): boolean => {
   const meeting = selectMeetingById(state, id);
   if (!meeting) return false;

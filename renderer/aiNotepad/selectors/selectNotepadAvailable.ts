@@ -10,6 +10,9 @@ import { notepadOf } from './readers';
 export const selectNotepadAvailable = (state: RootState): boolean =>
   AppNav.Get().useAiNotepad && (selectAppAccessible('ai_notepad')(state) ?? notepadOf(state).featureEnabled === true);
 
-/** True when the company has disabled the notepad. False while that is unknown. */
+/**
+ * True when the user can't use the notepad, for example because the company has disabled it. False while that is
+ * unknown.
+ */
 export const selectNotepadSwitchedOff = (state: RootState): boolean =>
   !AppNav.Get().useAiNotepad || (selectAppAccessible('ai_notepad')(state) ?? notepadOf(state).featureEnabled) === false;

@@ -24,8 +24,8 @@ interface RoomChoiceProps {
 }
 
 /**
- * Returns up to `MOST_SHOWN` chats that match the search text. Without a search text, the selected chat is always
- * included.
+ * Returns up to `MOST_SHOWN` chats that match the search text. Without a search text, the selected chat is added if it
+ * is missing.
  */
 function roomsFor(query: string, rooms: readonly SendRoom[], chosen: SendRoom | null): SendRoom[] {
   const ranked = rankSendTargets(rooms, query, MOST_SHOWN) as SendRoom[];

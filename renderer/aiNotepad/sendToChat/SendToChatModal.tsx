@@ -78,7 +78,7 @@ function SendForm({ meetingId, suggested, onSent, onClose, isSending, setSending
   const { status, rooms, retry } = useSendRooms();
   const [chosenId, setChosenId] = useState(suggested ? Number(suggested.room_id) : null);
   // Contains only the checkboxes that the user has changed. The others are selected automatically as soon as their
-  // sections have been loaded.
+  // sections have been loaded, except for outdated sections.
   const [ticks, setTicks] = useState<Partial<Record<ChatSection, boolean>>>({});
   const outdated = useOutdatedSections(meetingId);
 

@@ -180,7 +180,7 @@ test.each([
   expect(audienceText({ ...reader, ...fields })).toBe(line);
 });
 
-test('the dialog says how many people in the chat can open the whole note', () => {
+test('if only the user can open the whole note, the dialog says so', () => {
   const texts = [null, reader, { ...reader, canOpenNote: 1 }, { ...reader, canOpenNote: 2, isNoteToSelf: true }];
   expect(texts.map((one) => openAccessText(one).slice(0, 8))).toEqual(['The rest', 'The rest', 'Only you', 'The rest']);
 });

@@ -6,7 +6,10 @@ type Details = Pick<ApiFailure, 'status' | 'fieldErrors' | 'retryAfterMs'>;
 export class AiNotepadApiError extends Error {
   override readonly name = 'AiNotepadApiError';
   readonly code: string;
-  /** Undefined when there was no response. */
+  /**
+   * HTTP status. Undefined when there was no response, and when the app itself has rejected the request or the
+   * response.
+   */
   readonly status?: number;
   readonly fieldErrors?: FieldError[];
   readonly retryAfterMs?: number;
@@ -20,6 +23,9 @@ export class AiNotepadApiError extends Error {
   }
 }
 
-/** Returns the server's error message. Empty when there is none, so that callers show their own text. */
+/**
+ * Returns the error's message. Empty for errors without a known code, such as a lost connection, so that callers show
+ * their own text.
+ */
 export const apiErrorMessage = (error: unknown): string =>
   error instanceof AiNotepadApiError && error.code !== 'unknown_error' ? error.message : '';

@@ -233,7 +233,7 @@ it('returns sample data in fixture mode', async () => {
   expect(get).toHaveBeenCalledTimes(1);
 });
 
-it('sends the selected notes along with a question', async () => {
+it('sends the IDs of the selected notes along with a question', async () => {
   const ask = vi.fn(async (_address: string, _request: RequestInit) => new Response('{}', { status: 422 }));
   vi.stubGlobal('fetch', ask);
   AppNav.Set('domain', 'a.example.com');

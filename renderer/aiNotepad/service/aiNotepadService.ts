@@ -10,8 +10,8 @@ import * as sections from './operations/sections';
 import * as sharing from './operations/sharing';
 
 /**
- * Functions that send requests about notes to the server. Their first argument is always the session token. Most of
- * them reject with an `AiNotepadApiError`.
+ * Functions that send requests about notes to the server, and `notepadMeetingLink`, which only returns a URL. The first
+ * argument of each request is the session token. Most requests reject with an `AiNotepadApiError`.
  */
 export const aiNotepadService = {
   ...meetings,
@@ -23,7 +23,7 @@ export const aiNotepadService = {
   ...accounts,
   ...chatAndAudio,
   ...notebooks,
-  /** Returns only the note. `createMeeting` in `operations/meetings` also says whether the AI will process it. */
+  /** Returns only the note. `createMeeting` in `operations/meetings` also returns the `processingReason`. */
   createMeeting: async (token: Token, options?: meetings.NewMeeting) =>
     (await meetings.createMeeting(token, options)).meeting,
 };

@@ -27,7 +27,7 @@ interface PersonSearchFieldProps {
 export function PersonSearchField(props: PersonSearchFieldProps) {
   const { value, onQueryChange, results, showResults, onPick, id, size } = props;
   const { placeholder = translator.__('ai_notepad_search_by_name_email') } = props;
-  // A field with an ID has a visible label. For other fields, screen readers read the placeholder.
+  // A field with an ID has a visible label. Without an ID or `ariaLabel`, screen readers read the placeholder.
   const ariaLabel = props.ariaLabel ?? (id ? undefined : placeholder);
   const [isDismissed, setDismissed] = useState(false);
   const isOpen = showResults && !isDismissed;

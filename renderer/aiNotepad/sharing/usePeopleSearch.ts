@@ -5,7 +5,7 @@ import type { ShareCandidate } from '../records/sharingRecords';
 
 const SEARCH_AFTER_MS = 250;
 
-/** Null while the search is running. */
+/** Null while the search is running, and when nothing has been typed. */
 export type FoundPeople = readonly ShareCandidate[] | 'failed' | null;
 
 /** Searches for people while the user types a name, and leaves out those in `excluded`. */

@@ -79,10 +79,10 @@ export interface RecordingState {
   pausedAt: number | null;
   pausedMs: number;
   title: string | null;
-  /** True when the title is only a placeholder, which can be replaced by a title from the calendar. */
+  /** True when the title is only a placeholder, such as "Zoom call". */
   titleIsStandIn: boolean;
   endsAt: string | null;
-  /** The host's question to the user, for example whether to stop the recording. */
+  /** The host's question whether the meeting is over. */
   question: HostCaptureState['question'];
   secondCall: { app: string | null; title: string | null } | null;
   silent: Record<SoundSource, boolean>;

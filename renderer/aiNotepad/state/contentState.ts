@@ -94,7 +94,7 @@ export interface MyActionItemsState extends MeetingActionItems {
 export interface MeetingAudio {
   /** The URL expires after some time. */
   url: string | null;
-  /** True when the recording was deleted under the company's rules. */
+  /** True when the server no longer has the recording. */
   isPurged: boolean;
   failed?: boolean;
 }

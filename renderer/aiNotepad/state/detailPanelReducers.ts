@@ -2,7 +2,10 @@ import type { PayloadAction } from '@reduxjs/toolkit';
 import type { NotepadDraft } from './aiNotepadState';
 import type { AiChatCitation, AiChatMessage, AiChatScope, DetailTab, TranscriptFocus } from './detailState';
 
-/** Called when a response of the AI is complete or was cancelled. The text that has arrived so far stays visible. */
+/**
+ * Called when a response of the AI is complete, was cancelled or has failed. The text that has arrived so far stays
+ * visible.
+ */
 function endAnswer({ aiChat }: NotepadDraft): void {
   aiChat.status = 'idle';
   delete aiChat.error;

@@ -6,7 +6,7 @@ export type NoteEditorMode = 'preview' | 'edit';
 
 export interface NoteEditorState {
   draft: string | null;
-  /** The text that the server has last sent or accepted. */
+  /** The text that was last loaded from the server or saved. During a recording, it is saved only on this device. */
   lastSaved: string | null;
   dirty: boolean;
   /** "queued" means that the text is kept on the device until the server can be reached. */

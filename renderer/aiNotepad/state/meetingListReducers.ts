@@ -302,8 +302,8 @@ export const meetingListReducers = {
     state.placeInNote = null;
   },
   /**
-   * Called when the editor closes but its note stays open, for example when a recording ends or the user switches to a
-   * chat.
+   * Called when the editor closes. Has an effect only if its note stays open, for example when a recording ends or the
+   * user switches to a chat.
    */
   noteEditorLeft(state: NotepadDraft, { payload }: PayloadAction<{ meetingId: Id; place: PlaceInNote }>) {
     const { meetingId, place } = payload;

@@ -70,7 +70,7 @@ export const notebookReducers = {
       notebook: null,
     });
   },
-  /** Called when the server has refused to delete a notebook. Shows the notebook again, with its notes. */
+  /** Called when a notebook couldn't be deleted. Shows the notebook again, with its notes. */
   notebookRestored(
     state: NotepadDraft,
     {

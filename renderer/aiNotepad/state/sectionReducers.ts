@@ -90,8 +90,8 @@ const toRevision = (
 });
 
 /**
- * Returns the outline to show after a section was saved. Unsent changes to the outline stay, unless the outline itself
- * was saved.
+ * Returns the outline to show after a section was saved. Unsent changes to the outline stay. If the outline itself was
+ * saved, they are merged with the server's outline.
  */
 function savedOutline(state: NotepadDraft, { meetingId, section, asked }: OfResponse, outline: unknown) {
   const shown = state.artifactsByMeeting[String(meetingId)]?.outline;
@@ -148,7 +148,10 @@ export const sectionReducers = {
     state.artifactsByMeeting[String(meetingId)] = saved;
     if (actionItems) state.actionItemsByMeeting[String(meetingId)] = keyed(actionItems);
   },
-  /** Called when the AI has started to rewrite a section. The user can edit the section meanwhile. */
+  /**
+   * Called when the AI has started to rewrite a section, or when the request has failed. The user can then edit the
+   * section again.
+   */
   sectionReviseSent(state: NotepadDraft, { payload }: PayloadAction<OfSection>) {
     const edit = knownEdit(state, payload);
     if (!edit) return;

@@ -33,10 +33,7 @@ const compare = (one: Keyed, other: Keyed): number =>
     ? 0
     : compareKeys(one.key, other.key) || compareIds(one.id, other.id);
 
-/**
- * The server writes all times in the same format, so they can be compared as text. Parsing thousands of them would be
- * slow.
- */
+/** Compares times as text, because parsing thousands of them would be slow. False when their formats differ. */
 const isPlainlyEarlier = (one: string | null | undefined, other: string | null | undefined): boolean =>
   Boolean(one?.endsWith('Z') && other?.endsWith('Z')) && one?.length === other?.length && String(one) < String(other);
 

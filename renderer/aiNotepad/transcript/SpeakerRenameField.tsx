@@ -14,7 +14,7 @@ interface SpeakerRenameFieldProps {
   onRename: (speakerId: string, name: string) => void;
 }
 
-/** Keeps a click or key press in the name field from also playing the recording. */
+/** Keeps a click on the speaker's name from also moving the player to this line. */
 const keepFromLine = (event: MouseEvent | KeyboardEvent) => event.stopPropagation();
 
 export function SpeakerRenameField({ speakerId, name, onRename }: SpeakerRenameFieldProps) {

@@ -12,14 +12,17 @@ export interface TranscriptSegmentRowProps {
   isActive?: boolean;
   /** True when the user has spoken this line. */
   isSelf?: boolean;
-  /** True for the only line that the Tab key reaches. The arrow keys move from there to the other lines. */
+  /**
+   * True for the only line whose time the Tab key reaches. The arrow keys move from there to the times of the other
+   * lines.
+   */
   isTabStop?: boolean;
   onSegmentClick?: (segmentId: string, seconds: number) => void;
   onRenameSpeaker?: (speakerId: string, name: string) => void;
   highlight: readonly string[];
 }
 
-/** A line of a transcript. A click on the line plays the recording from its start time. */
+/** A line of a transcript. A click on the line moves the recording's player to its start time. */
 export const TranscriptSegmentRow = memo((props: TranscriptSegmentRowProps) => {
   const { segment, isActive = false, isSelf = false, isTabStop = false, highlight } = props;
   const { onSegmentClick, onRenameSpeaker } = props;
@@ -37,7 +40,7 @@ export const TranscriptSegmentRow = memo((props: TranscriptSegmentRowProps) => {
       data-own={isSelf || undefined}
       data-clickable={jump ? true : undefined}
       aria-current={isActive || undefined}
-      // Selecting text with the mouse must not play the recording.
+      // Selecting text with the mouse must not move the player.
       onClick={jump && (() => getSelection()?.isCollapsed !== false && jump())}
     >
       {(speaker || time) && (

@@ -6,8 +6,8 @@ interface TaggedLine extends TranscriptLine {
 }
 
 /**
- * Reads a transcript without speaker names that marks the user's own lines with "[R]:". Null when it contains no such
- * marks.
+ * Reads a transcript without speaker names that marks the user's own lines with "[R]:" and those of others with "[L]:".
+ * Null when it contains no such marks.
  */
 export function readTaggedLines(segments: readonly TranscriptLine[]): TaggedLine[] | null {
   let isSelf = false;

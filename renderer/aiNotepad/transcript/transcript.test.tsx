@@ -63,7 +63,7 @@ test('finds the user’s own lines by their marks when a transcript names no spe
   expect(readTaggedLines(lines)).toBeNull();
 });
 
-test('the transcript of a running recording shows which parts could not be transcribed', () => {
+test('says how long a gap in a transcript is, and names the speakers of a running recording', () => {
   expect([null, 0.2, 59.6, 125].map(transcriptGapLabel)).toEqual([
     'Not transcribed from here — transcription stopped',
     'Not transcribed (1 s)',
@@ -92,7 +92,7 @@ beforeEach(() => {
   store.dispatch(transcriptSegmentsLoaded({ meetingId: 5, segments: lines as never, cursor: null }));
 });
 
-test('a click on a line plays the recording from there, but renaming the speaker of a line does not', async () => {
+test('a click on a line moves the player to this place in the recording, but renaming the speaker of a line does not', async () => {
   const rename = vi.spyOn(service, 'renameTranscriptSpeaker').mockRejectedValue(new Error('refused'));
   const toast = vi.spyOn(toasts, 'showToast').mockReturnValue('');
   await pageForTest()(<TranscriptDrawerBody mode="meeting" meetingId={5} />);

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 
-/** IDs of speakers who haven't been named yet: "me", "them", "them_a", "s12". */
+/** IDs of speakers whom the user can rename, for example "me", "them", "them_a" and "s12". */
 export const SPEAKER_ID_PATTERN = /^(?:me|them|them_[a-z\d]{1,2}|s\d{1,3})$/;
 
 /**

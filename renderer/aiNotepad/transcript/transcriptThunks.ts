@@ -52,7 +52,7 @@ async function readOn(token: Token, id: Id, first: NotepadTranscript, name: Retu
     pages += 1;
     segments.push(...name(page));
     meta = page.meta;
-    // Prevents an endless loop if the server returns the same cursor again.
+    // Stops if the server returns the same cursor again. Otherwise, the same lines would be added many times.
     if (meta?.next_cursor && meta.next_cursor <= cursor) break;
   }
   if (meta?.has_more) log.warn('[aiNotepad/loadTranscript]', 'transcript pagination did not drain', id, pages);
@@ -105,7 +105,7 @@ export function applyTranscriptAnswer(dispatch: AppDispatch, meetingId: Id, tran
   return true;
 }
 
-/** Shows the new name of a speaker immediately. If the server rejects the new name, shows the old one again. */
+/** Shows the new name of a speaker immediately. If the name can't be saved, shows the old one again. */
 export const renameTranscriptSpeaker =
   (meetingId: Id, speakerId: string, typed: string): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {

@@ -15,7 +15,7 @@ function isFilledIn(field: Element): boolean {
 
 export const isFormFilledIn = (): boolean => [...document.querySelectorAll(FORM_FIELDS)].some(isFilledIn);
 
-/** True when the screen was locked while a form was partly filled in. */
+/** True while the screen is locked, if a form was partly filled in when it was locked. */
 export function useLeftForm(): boolean {
   const [isLeft, setIsLeft] = useState(false);
   useEffect(() => {

@@ -156,7 +156,10 @@ function PersonSearch() {
 
 const kinds = ['All', 'Videos', 'Screenshots'].map((kind) => [kind, kind] as const);
 
-/** Shows the checkboxes, radio buttons and switches of the UI toolkit next to the same controls of the browser. */
+/**
+ * Shows the checkboxes, radio buttons and switches of the UI toolkit next to the browser's own checkboxes and radio
+ * buttons.
+ */
 function Choices() {
   const [kind, setKind] = useState('All');
   return (
@@ -284,7 +287,7 @@ function Drawers() {
   );
 }
 
-/** Shows every shared control in all its states. Add new controls here. */
+/** Shows the shared controls in their main states. Add new controls here. */
 export function ControlPage() {
   return (
     <main className={styles.page}>

@@ -156,7 +156,7 @@ function Bubble({ name, children, isOwn }: { name: string; children: React.React
   );
 }
 
-/** Shows every kind of content that a message can have. */
+/** Shows most kinds of content that a message can have. */
 export function MessageBodies() {
   return (
     <div className={styles.messages}>

@@ -10,8 +10,8 @@ import { ControlPage } from './ControlPage';
 import styles from './ControlPage.module.css';
 
 /**
- * A page with every shared control in both appearances, for visual checks and for tests. It is built as
- * `controls.html`, but the app has no link to it.
+ * A page with the shared controls in both appearances, for visual checks. It is built as `controls.html`, but the app
+ * has no link to it.
  */
 const appearance = new URLSearchParams(location.search).get('appearance');
 

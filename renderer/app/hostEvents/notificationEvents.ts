@@ -112,7 +112,10 @@ async function reply(record: NotificationRecord, isGroup: boolean): Promise<void
   dispatch(putBackDraft({ chatId: message.chatId, html: markupToEditorHtml(message.message) }));
 }
 
-/** Handles a click or a reply in a notification on Windows, where a separate program shows the notifications. */
+/**
+ * Handles a click, a reply or "Mark as read" in a notification on Windows, where a separate program shows the
+ * notifications.
+ */
 export function onNotificationExeData(kind: unknown, record: NotificationRecord = {}): void {
   const isGroup = String(record?.isGroup).toUpperCase() === 'TRUE';
   quietBadge();

@@ -12,8 +12,8 @@ const ClipsPanel = lazyView(
 );
 
 /**
- * Shows the panel for screenshots and screen recordings. During a recording, it stays mounted but hidden when the user
- * opens another app in the rail.
+ * Shows the panel for screenshots and screen recordings. After the first capture or upload, the panel stays mounted
+ * even while it is hidden, so that running captures and uploads can continue.
  */
 export function ClipsPanelHost() {
   const dispatch = useDispatch<AppDispatch>();

@@ -92,7 +92,7 @@ it('after a lost connection, the page shows the same as a newly loaded page', as
   const lena = await signInTo(tenant, tenant.accounts[1]);
   const room = (await lena('POST /api/v1/chat/rooms', { room_type: 'group', name: 'Short', member_user_ids: [1] }))
     .body;
-  // The server announces a new room only when the room has a message, so the test writes one.
+  // The server announces a new group only when the group has a message, so the test writes one.
   write('Short and sweet', 'Short');
   const typo = write('Typo');
   const regretted = write('Regretted');

@@ -67,7 +67,7 @@ export async function loadPage() {
     refreshChats: () => dispatch(refreshChats()),
     open: (chatId: string) => dispatch(selectChatId(chatId)),
     pusher: tarnisPusher,
-    /** Mounts the home page with the stored chats. */
+    /** Loads the stored chats into the store and runs the home page's effects, without its view. */
     showHome() {
       dispatch(showStoredChats());
       act(() =>

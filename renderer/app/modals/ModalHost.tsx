@@ -125,7 +125,7 @@ const QuickSwitcher = () => (
   </AfterFirstView>
 );
 
-/** The dialogs of the home page. If several are open, the last one in this list is on top. */
+/** The dialogs of the home page. If several are open, the one that was mounted last is on top. */
 const dialogs: readonly HostedDialog[] = [
   {
     Dialog: EditMessage,
@@ -164,8 +164,8 @@ const dialogs: readonly HostedDialog[] = [
   { Dialog: VoiceNote, isMounted: ({ aiNotepad }) => isDesktopBuild && aiNotepad.dictation.open },
   { Dialog: AddToNote, isMounted: ({ modals }) => modals.addToNoteModal.source !== null },
   { Dialog: DownloadingStatus, isMounted: ({ modals }) => modals.downloadingStatusModal.isOpenDownloadingStatusModal },
-  // `RoomGroup` stays mounted after it has closed. Otherwise, it could not return the keyboard focus to the button that
-  // opened it.
+  // `RoomGroup` stays mounted after it has closed. Otherwise, it could not focus the chat list after a group was
+  // deleted.
   { Dialog: RoomGroup, isMounted: ({ roomGroups }) => roomGroups.loaded || roomGroups.dialog !== null },
   { Dialog: ReminderTime, isMounted: ({ saved }) => saved.reminderDialog !== null },
   { Dialog: QuickSwitcher, isMounted: () => true },

@@ -16,7 +16,7 @@ const Preferences = () =>
 
 /**
  * Mounted only when it opens, because the dialog that was mounted last is on top. This one must cover the preferences,
- * from which it is opened.
+ * from which it can be opened.
  */
 const Connectivity = () =>
   useSelector(({ navigation }: RootState) => navigation.isOpenConnectivityCheckModal) && <ConnectivityCheckModal />;

@@ -20,8 +20,8 @@ async function askForStart(): Promise<string> {
 export type QaDashboardOutcome = { phase: 'ready' } | { phase: 'unavailable'; reason: string };
 
 /**
- * Connects to the load tester's dashboard, and starts the dashboard if necessary. Gives up when `isWanted` returns
- * false.
+ * Connects to the load tester's dashboard, and starts the dashboard if necessary. Gives up after 15 seconds, or when
+ * `isWanted` returns false.
  */
 export async function reachQaDashboard(isWanted: () => boolean): Promise<QaDashboardOutcome> {
   if (await probeQaSimulator()) return { phase: 'ready' };

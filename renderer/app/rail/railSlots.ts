@@ -44,7 +44,9 @@ export interface RailSlot {
   testId: string;
   /** False hides the button. Only used when the server has sent no list of apps for the rail. */
   isAvailable: (state: RootState) => boolean;
-  /** False when a company setting hides the app, even if the server lists it for the rail. */
+  /**
+   * False when a company setting or a switch in localStorage hides the app, even if the server lists it for the rail.
+   */
   isAllowed?: (state: RootState) => boolean;
   isOpen: (state: RootState) => boolean;
   badge?: (state: RootState) => number;

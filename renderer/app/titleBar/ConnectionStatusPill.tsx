@@ -16,7 +16,10 @@ interface ConnectionStatusPillProps {
   onCheckConnectivity: () => void;
 }
 
-/** Hides network problems that last less than five seconds. All other changes are shown immediately. */
+/**
+ * Hides network problems that last less than five seconds, unless another problem is already shown. All other changes
+ * are shown immediately.
+ */
 function useShownProblem(problem: ConnectionProblem | null): ConnectionProblem | null {
   const [shown, setShown] = useState<ConnectionProblem | null>(problem === 'server' ? problem : null);
   const isShowing = useRef(shown !== null);
@@ -35,7 +38,7 @@ function useShownProblem(problem: ConnectionProblem | null): ConnectionProblem |
   return shown;
 }
 
-/** After the user has clicked "Retry", shows a spinner for ten seconds or until the connection is back. */
+/** After the user has clicked "Retry Now", shows a spinner for ten seconds or until the connection is back. */
 function useRetry(problem: ConnectionProblem | null, onRetry: () => void) {
   const [isRetrying, setIsRetrying] = useState(false);
   useEffect(() => {

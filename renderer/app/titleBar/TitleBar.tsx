@@ -14,7 +14,7 @@ interface TitleBarProps {
   /** A downloaded update, which a restart installs. */
   update: { version: string | null; held: boolean; isRestarting?: boolean } | null;
   onRestartToUpdate: () => void;
-  /** An update that needs the user's permission. */
+  /** An update that needs an administrator's password on macOS. */
   allowUpdates: { version: string | null } | null;
   onAllowUpdates: () => void;
   /**

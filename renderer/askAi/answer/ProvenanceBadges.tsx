@@ -21,7 +21,7 @@ function badgesOf({ kind, citation_count: cited = 0, verified_count: verified = 
   return badges;
 }
 
-/** Short labels that show what an answer is based on, for example "3 sources". */
+/** Short labels that show what an answer is based on, for example "Sourced (3)". */
 export function ProvenanceBadges({ provenance }: { provenance: AskAiProvenance | undefined }) {
   return badgesOf(provenance ?? {}).map(({ label, icon, count = 0 }) => {
     const text = (key: string) => translator.__(key).replace('{n}', String(count));

@@ -26,7 +26,7 @@ async function show(message: Partial<AskAiMessageRecord>, more: Partial<AskAiMes
   return { page: [...document.querySelectorAll('main')].at(-1) as HTMLElement, redraw };
 }
 
-it('shows an answer only when it has text or asks the user to confirm an action', async () => {
+it('shows an unfinished answer only when it has text or asks the user to confirm an action', async () => {
   expect((await show({ content: ' ', partial: true })).page.textContent).toBe('');
   const { page } = await show({ content: '', partial: true, confirmation: { confirmationId: 'c', message: 'Sure?' } });
   expect(page.textContent).toContain('Sure?');
@@ -64,7 +64,7 @@ it.each([40, 41])('shortens a quoted message only if it is longer than 40 charac
   expect(page.querySelector(`[title="${text}"]`)?.textContent).toBe(length > 40 ? `${'x'.repeat(39)}…` : text);
 });
 
-it('removes the Markdown characters from the excerpt of a source, but keeps the numbers of its lists', async () => {
+it('removes the Markdown characters from the excerpt of a source, but keeps the numbers and dashes of its lists', async () => {
   const sources = [
     { title: 'product-launch', excerpt: '1. **Photos** by Wednesday\n\n- _Shop_ page\n## 2. 5. **Stores**' },
   ];

@@ -27,7 +27,7 @@ function link(href: string): HTMLAnchorElement {
 
 /**
  * Returns a copy of a node without elements and attributes that could be harmful where the answer is pasted. Null when
- * nothing is left.
+ * the node itself must not be copied.
  */
 function cleanCopy(node: Node, domain: string): Node | null {
   if (node.nodeType === Node.TEXT_NODE) return document.createTextNode(node.nodeValue ?? '');

@@ -12,12 +12,12 @@ export interface AskAiPrivateNudgeProps {
   draftHtml: string;
   roomId: number | null;
   threadRootId?: number | null;
-  /** Called when the question was sent privately, so that it can be removed from the text field. */
+  /** Called when the user clicks to ask privately, so that the question can be removed from the text field. */
   onAskedPrivately: () => void;
 }
 
 /**
- * Shown when the user is about to ask the assistant in a chat, where everyone would see the answer. Offers to ask
+ * Shown when the user is about to ask the assistant for a summary in a chat, where everyone would see it. Offers to ask
  * privately instead.
  */
 export function AskAiPrivateNudge(props: AskAiPrivateNudgeProps) {

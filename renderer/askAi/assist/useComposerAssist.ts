@@ -21,7 +21,7 @@ interface ComposerAssistOptions {
   onReplaceDraft: (html: string) => void;
 }
 
-/** The state of the writing help. The draft changes only when the user clicks to apply a suggestion. */
+/** The state of the writing help. The draft changes only when the user applies a suggestion or undoes this. */
 export function useComposerAssist({ place, draftHtml, context, disabled, onReplaceDraft }: ComposerAssistOptions) {
   const dispatch = useDispatch<AppDispatch>();
   const draft = editorHtmlToMarkup(draftHtml).body;

@@ -2,7 +2,7 @@ import { Info } from 'lucide-react';
 import { Icon } from '../../foundation/controls/Icon';
 import { translator } from '../../foundation/text/translator';
 
-/** The label of a menu entry, with an icon whose tooltip explains who will see the result. */
+/** The label of a menu entry, with an icon whose tooltip explains the entry. */
 export function HintedLabel({ labelKey, hintKey }: { labelKey: string; hintKey: string }) {
   const hint = translator.__(hintKey);
   return (

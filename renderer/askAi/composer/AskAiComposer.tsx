@@ -50,8 +50,8 @@ interface AskAiComposerProps {
   contextChip?: ReactNode;
   onDraftChange: (draft: string) => void;
   /**
-   * Called when dictated text arrives after the user has opened another conversation. `conversation` is the one in
-   * which they dictated the text.
+   * Called when dictated text arrives after the user has closed the question field or opened another conversation.
+   * `conversation` is the one in which they dictated the text.
    */
   onWordsForAnother: (conversation: string, words: string) => void;
   /** Called with the question. Must clear the draft. */

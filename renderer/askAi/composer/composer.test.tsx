@@ -101,7 +101,7 @@ it('suggests a question until the user dismisses the suggestion with Escape', as
   expect(box().value).toBe('');
 });
 
-it('does not send a question while an upload is unfinished or has failed', async () => {
+it('does not send a question when an upload has failed', async () => {
   const uploads = [{ id: 'u', fileKey: { id: 'u' }, filename: 'plan.pdf', status: 'failed' as const }];
   const { onSend } = await drawComposer({ uploads, draft: 'What does it say?' });
   await press('Enter');

@@ -1,7 +1,7 @@
 import { type RefObject, useEffect, useLayoutEffect } from 'react';
 import { fitQuestionBoxRows } from './fitQuestionBoxRows';
 
-/** Keeps the height of the question field up to date when its text, its width or the font changes. */
+/** Keeps the height of the question field up to date when its text or width changes, and when the fonts have loaded. */
 export function useFittedRows(box: RefObject<HTMLTextAreaElement | null>, draft: string): void {
   // biome-ignore lint/correctness/useExhaustiveDependencies: a new draft may need another number of lines
   useLayoutEffect(() => {

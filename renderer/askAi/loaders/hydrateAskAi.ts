@@ -118,7 +118,7 @@ const readShownConversation = (): AppThunk => (dispatch, getState) => {
 };
 onRealtime('personBack', readShownConversation);
 
-/** Loads the assistant's settings. Gives up after a few retries. */
+/** Loads the assistant's settings, the user's drafts and their last conversation. Gives up after a few retries. */
 export const hydrateAskAi = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   void dispatch(keepAskAiDrafts());
   for (const wait of [...RETRY_WAITS_MS, null]) {

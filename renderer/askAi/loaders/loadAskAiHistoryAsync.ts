@@ -45,8 +45,8 @@ function isWritingElsewhere(state: RootState, conversationId: string): boolean {
 }
 
 /**
- * Loads a conversation and shows it. Resolves to false if loading fails or the user has opened another conversation
- * meanwhile.
+ * Loads a conversation and shows it, unless the user has a draft in another open conversation, or has asked a question
+ * or opened another conversation meanwhile. Resolves to true when it is shown.
  */
 export const loadAskAiHistoryAsync =
   (conversationId: string): AppThunk<Promise<boolean>> =>

@@ -190,7 +190,7 @@ it('shows only the results of the latest search, with the matching text of each 
   expect(askAi().memory).toMatchObject({ facts: [{ content: expect.stringContaining('short answers') }], total: 1 });
 });
 
-it('loads a conversation page by page, without missing or repeated messages', async () => {
+it('loads a conversation page by page, without missing or repeated questions', async () => {
   const id = await ask('Question 0');
   for (const number of [1, 2, 3])
     await sendAskAiMessage(page.token, { message: `Question ${number}`, conversationId: id });
@@ -207,7 +207,7 @@ it('loads a conversation page by page, without missing or repeated messages', as
   ]);
 });
 
-it('retries after the delay that a busy server asks for', async () => {
+it('returns the delay that a busy server asks for before a retry', async () => {
   vi.stubGlobal('fetch', () => page.tenant.refuse(429));
   expect(await dispatch(resolveAskAiAvailability())).toEqual({ waitMs: 3000 });
   expect(askAi().hydrated).toBe(false);

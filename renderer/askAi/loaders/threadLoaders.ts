@@ -92,8 +92,8 @@ export const searchAskAiThreadsAsync = (): AppThunk<Promise<void>> => async (dis
 let lastResumed = 0;
 
 /**
- * Opens an earlier conversation. Resolves to true when its messages are shown, and to false if loading fails or the
- * user opens another conversation meanwhile.
+ * Opens an earlier conversation. Resolves to true when its messages are shown, and to false if loading fails, an answer
+ * is being written in another conversation, or the user opens another one meanwhile.
  */
 export const resumeAskAiThreadAsync =
   (id: string): AppThunk<Promise<boolean>> =>

@@ -58,7 +58,7 @@ function HeaderButton({ icon, label, keys = '', shortcuts, disabled, onClick }: 
   );
 }
 
-/** Shows the agent that answers all further questions in this conversation, with a button to remove it. */
+/** Shows the agent that answers follow-up questions until the user changes the subject, with a button to remove it. */
 function PinnedAgent() {
   const dispatch = useDispatch<AppDispatch>();
   const agent = useSelector(selectAskAiPinnedAgent);

@@ -33,7 +33,10 @@ export interface TurnSurroundings {
   /** The company's domain, which completes relative links in copied text. */
   domain: string;
   editDisabled: boolean;
-  /** Called when the user clicks something in a message. The conversation then stops scrolling along with new text. */
+  /**
+   * Called when the user rates an answer or opens the preview of a source. The conversation then stops scrolling along
+   * with new text.
+   */
   onInteract: () => void;
   onDialog: (dialog: PanelDialog) => void;
 }

@@ -9,7 +9,10 @@ import { isInUnmadeChat } from '../state/askAiState';
 import { makeNewChatAsync } from '../turn/makeNewChatAsync';
 import { loadAskAiAgentsAsync, loadAskAiHelpAsync, loadAskAiPromptsAsync } from './panelLoaders';
 
-/** Loads everything that failed to load while the server was down. */
+/**
+ * Loads conversations, prompts and saved answers that failed to load during an outage. Also creates the chat that the
+ * user has started meanwhile.
+ */
 export const catchUpAfterOutage = (): AppThunk => (dispatch, getState) => {
   const { askAi } = getState();
   const { threadsStatus, transcriptStatus, conversationId, promptsStatus, savedAnswers } = askAi;

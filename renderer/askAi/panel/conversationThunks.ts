@@ -44,7 +44,10 @@ export const startNewAskAiChatAsync = (): AppThunk<Promise<boolean>> => async (d
   }
 };
 
-/** Removes all messages of a conversation. Does nothing if the user has opened another conversation meanwhile. */
+/**
+ * Removes all messages of the open conversation. Does nothing if another conversation is open or an answer is being
+ * written.
+ */
 export const clearAskAiConversationAsync =
   (conversationId: string): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {

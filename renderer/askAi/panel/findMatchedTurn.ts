@@ -19,7 +19,7 @@ export const readMatchAsync =
 
 /**
  * Returns the index of a message in the conversation. Loads older pages until the message is found. Null if it doesn't
- * exist.
+ * exist, or if the shown messages change meanwhile.
  */
 export const findMatchedTurnAsync =
   (wanted: AskAiMessageRecord, isWanted: () => boolean): AppThunk<Promise<number | null>> =>

@@ -69,7 +69,7 @@ it('keeps the pinned agent and shows an error when the server can’t remove it'
   expect([askAi().pinnedAgent, toast.mock.calls]).toEqual([agent, [['something_went_wrong', 'error']]]);
 });
 
-it('uses the chosen agent only for the next question', async () => {
+it('resets the chosen agent when a question is sent', async () => {
   const agent = { alias: 'people', name: 'People' };
   store.dispatch(askAiActions.askAiComposerAgentSet(agent));
   dispatch(sendComposedQuestion('Who printed the posters?'));
@@ -132,7 +132,7 @@ it('sends an answer to the support team only once, even after several clicks', a
 const write = (draft: string) => void store.dispatch(askAiActions.askAiDraftChanged({ draft }));
 
 it.each(['another conversation', 'a new chat'])(
-  'when the user asks a question in %s before it has loaded, sends the question after loading',
+  'when the user asks a question in %s before it has loaded, sends the question there',
   async (kind) => {
     const first = await askSomething();
     const second = await askSomething('Where is the tent?');
@@ -260,7 +260,7 @@ it('clears only the conversation that is open, and then accepts new questions in
   expect(askAi().conversationId).not.toBe(first);
 });
 
-it('loads older pages until the chosen answer is found', async () => {
+it('loads the chosen answer if it is not displayed, and returns null if it does not exist', async () => {
   const id = await askSomething();
   const { messages } = askAi();
   store.dispatch(askAiActions.askAiHistoryLoaded({ conversationId: id, messages: messages.slice(0, 1) }));

@@ -1,9 +1,6 @@
 import type { Citation } from '../../server/chatAdapters/records';
 
-/**
- * A file that was uploaded for a question. The first four fields are named as on the server, because they are sent back
- * to it.
- */
+/** A file that was uploaded for a question. The first four fields are named as in the server's response. */
 export interface AskAiAttachment {
   signed_id: string;
   filename: string;

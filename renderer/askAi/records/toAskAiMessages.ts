@@ -73,8 +73,8 @@ export function sameAskAiMessage(one: AskAiMessageRecord, other: AskAiMessageRec
 }
 
 /**
- * True when a message from the server is the same as `question`. The server can add the agent's name in front of the
- * question.
+ * True when a message from the server is the same as `question`. The server's copy can begin with the mention of an
+ * agent, which the app adds when it sends the question.
  */
 export function isCopyOfQuestion({ role, content }: AskAiMessageRecord, question: string): boolean {
   const [copy, asked] = [content.trim(), question.trim()];

@@ -97,7 +97,7 @@ function toComponent(value: unknown): AskAiComponent | null {
   return { ...(isPayload(props) && props), ...own, type: value.type };
 }
 
-/** Reads the interactive parts of an answer, such as charts and forms. Null when there are none. */
+/** Reads the interactive parts of an answer, such as charts and forms. Null when the answer has no `ui_response`. */
 function toAskAiUiResponse(value: unknown): AskAiUiResponse | null {
   const response = flattenMetadata(value).ui_response;
   if (!isPayload(response)) return null;

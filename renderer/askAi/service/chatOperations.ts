@@ -64,7 +64,7 @@ export async function searchChat(token: Token, query: string): Promise<ChatSearc
 
 type PostedAnswer = { kind: 'posted' } | { kind: 'error'; code: string };
 
-/** Posts an answer in the room that it is about, for everyone to see. */
+/** Posts an answer in the room or thread that it is about, for everyone to see. */
 export async function postAskAiAnswer(token: Token, roomId: number, turnId: string): Promise<PostedAnswer> {
   const body = { turn_id: turnId };
   try {

@@ -31,8 +31,8 @@ export function dropSentFiles(state: AskAiState, sent: readonly AskAiAttachment[
 }
 
 /**
- * Called after a conversation was loaded. Questions that the server has never received are moved back to the draft,
- * with their files.
+ * Called after a conversation was loaded or a new chat was opened. Questions that the server has never received are
+ * moved back to the draft, with their files.
  */
 export function returnUnsent(state: AskAiState): void {
   const key = conversationKey(state);

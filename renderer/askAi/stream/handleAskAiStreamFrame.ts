@@ -3,7 +3,7 @@ import { toAiAffordances } from '../../server/chatAdapters/aiAffordances';
 import type { Citation } from '../../server/chatAdapters/records';
 import { isPayload, type Payload } from '../../server/chatAdapters/valueRules';
 
-/** The events that the server sends while the assistant is answering. */
+/** The events that the server sends during an answer and shortly after it. */
 export type AskAiStreamEvent =
   | { type: 'answer_extras'; conversationId: string; turnId: string; followUps: unknown }
   | { type: 'delta'; text: string }

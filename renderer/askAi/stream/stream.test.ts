@@ -36,7 +36,7 @@ it.each([
     { type: 'complete', answer: '', citations: [cited(1)] },
   ],
   [{ type: 'follow_up_action' }, null],
-])('converts the server’s message %j to an event', (frame, event) => {
+])('converts the server’s message %j to an event, or ignores it without a warning', (frame, event) => {
   const warn = vi.spyOn(log, 'warn');
   expect(handleAskAiStreamFrame(frame)).toEqual(event);
   expect(warn).not.toHaveBeenCalled();

@@ -16,8 +16,8 @@ import { showGatheredWords } from './gatherWords';
 import { readFinishedAnswerAsync } from './readFinishedAnswerAsync';
 
 /**
- * This file manages the only WebSocket connection for the assistant's answers. After an answer, the connection stays
- * open for a while, for late data and the next question.
+ * This file manages the only WebSocket connection for the assistant's written answers. After an answer, the connection
+ * stays open for a while, for late data and the next question.
  */
 
 const WATCHDOG = 'askAi/watchdog';
@@ -111,8 +111,9 @@ const isAwaitingYes = ({ askAi }: RootState) => {
 };
 
 /**
- * Restores the connection if no event arrives within `waitMs` milliseconds. Waits longer while the user still has to
- * confirm an action. Called again after each event.
+ * If no event arrives within `waitMs` milliseconds, restores the connection. If that was already tried, or the answer
+ * is being cancelled, ends the answer with an error. Waits longer while the user still has to confirm an action. Called
+ * again after each event.
  */
 export const armAskAiWatchdog =
   (waitMs: number = WATCHDOG_MS): AppThunk =>

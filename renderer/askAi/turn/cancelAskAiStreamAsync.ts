@@ -16,8 +16,7 @@ export const cancelAskAiStreamAsync = (): AppThunk<Promise<void>> => async (disp
   const turn = currentAskAiTurn();
   if (turn?.cancelInFlight) return;
   if (turn && !turn.accepted && isLiveAskAiTurn(getState(), turn)) {
-    // The server has not received the question yet. `sendAskAiQuestionAsync` cancels the answer as soon as the question
-    // has arrived.
+    // The server has not confirmed the question yet. `sendAskAiQuestionAsync` cancels the answer as soon as it has.
     turn.cancelled = true;
     dispatch(stopping());
     return;

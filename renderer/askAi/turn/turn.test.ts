@@ -38,7 +38,7 @@ it('the assistant’s answer arrives with its sources, followed by suggested que
   expect(askAi().threads.length).toBeGreaterThan(0);
 });
 
-it('the user can cancel an answer at any time, even before the server has received the question', async () => {
+it('the user can cancel an answer at any time, even before the server has confirmed the question', async () => {
   ask('A full report, please');
   await pass(2500);
   expect(last()?.content).not.toBe('');

@@ -22,7 +22,7 @@ export type VoiceState = 'starting' | 'listening' | 'thinking' | 'speaking' | 'e
 
 interface VoiceCallbacks {
   onState: (state: VoiceState) => void;
-  /** Called for each change of the transcript. A partial text is replaced by the next text. */
+  /** Called for each change of the transcript. A partial answer is replaced by the assistant's next text. */
   onTranscript: (role: 'user' | 'assistant', text: string, isPartial: boolean) => void;
   /** Called with a text key or a message from the server. */
   onError: (text: string) => void;
@@ -34,8 +34,8 @@ interface VoiceSessionHandle {
 }
 
 /**
- * A voice conversation with the assistant. A service converts the speech to text, and each sentence is sent as a
- * question.
+ * A voice conversation with the assistant. A service converts the speech to text, and each text that it returns is sent
+ * as a question.
  */
 class VoiceSession {
   private isEnded = false;

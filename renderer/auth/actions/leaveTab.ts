@@ -6,8 +6,8 @@ import { authSliceActions } from '../authSlice';
 import { goToSite } from '../session/goToSite';
 
 /**
- * Signs out this browser tab when another user has signed in to the company's website. The local storage stays
- * untouched, because it now belongs to that user.
+ * Signs out this browser tab when its user is no longer signed in to the company's website. The local storage stays
+ * untouched, because it may now belong to another user.
  */
 export const leaveTab = (): AppThunk => (dispatch, getState) => {
   if (!getState().auth.isLoggedIn) return;

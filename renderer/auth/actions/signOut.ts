@@ -57,7 +57,7 @@ export const logout =
 
 /**
  * Stops the uploads to Drive and deletes its local files. Returns false when this has failed, or when the user refuses
- * to lose changes that exist only on this computer.
+ * to interrupt uploads or to lose changes that exist only on this computer.
  */
 async function endDriveWork(): Promise<boolean> {
   if (!AppNav.Get().useDrive) return true;

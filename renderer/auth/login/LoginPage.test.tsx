@@ -52,7 +52,7 @@ it.each(['before the page was opened', 'while the page was open'])(
   },
 );
 
-it('starts the sign-in steps again when the user cancels a sign-in', async () => {
+it('starts the sign-in steps again when the user cancels the two-factor check', async () => {
   const begin = vi.fn();
   Steps.mockImplementation(() => {
     useState(begin);

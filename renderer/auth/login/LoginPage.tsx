@@ -36,7 +36,7 @@ const startAnew = (): AppThunk => (dispatch) => {
 
 /**
  * Some editions of the app are built for a single company and start with its sign-in. The company's address must be
- * stored before the first render, which reads it.
+ * stored before the sign-in steps are rendered, because they read it.
  */
 function keepEditionDomain(): void {
   const edition = getEditionField('url');

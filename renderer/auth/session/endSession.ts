@@ -31,8 +31,8 @@ async function clearStorage(downloadFolder: string): Promise<void> {
 }
 
 /**
- * Ends the session on this computer, deletes the user's data and shows the sign-in page. A browser tab without a
- * sign-in page of its own opens the company's website instead.
+ * Ends the session on this computer and on the server, deletes the user's data and shows the sign-in page. A browser
+ * tab without a sign-in page of its own opens the company's website instead.
  */
 export function logout(
   sessionToken: string | null,

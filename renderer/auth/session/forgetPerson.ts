@@ -27,8 +27,7 @@ const personalKeys = [
 export function forgetPerson(): void {
   for (const key of personalKeys) localStorage.removeItem(key);
   forgetRememberedBootstrap();
-  // Deletes only the data of the chats and of Drive. Other features delete their own data when the event `signingOut`
-  // is announced.
+  // Deletes only the data of the chats and of Drive. Other features clear their own variables with `atSessionEnd`.
   clearChatCaches().catch((failure) => log.error(`[AuthService] chats not cleared: ${failure?.message}`));
   if (!AppNav.Get().useDrive) return;
   if (isDesktopBuild) {

@@ -67,7 +67,8 @@ async function isOwn(token: string, startedUnder: number): Promise<boolean> {
   const response = await ask(AppNav.Get().Domain, apiEndpoints.profile, { method: 'GET', token });
   if (sessionNumber() !== startedUnder) throw overtaken();
   if (response.status === 401) return false;
-  // If the profile can't be loaded, the user stays signed in, because only a rejected refresh ends the session.
+  // If the profile can't be loaded, the user stays signed in. With the code `REJECTED`, a status such as 403 would end
+  // the session.
   if (!response.ok) throw rejected(response, REFRESH_ERROR_CODES.BAD_RESPONSE);
   const { user, user_profile } = asRecord(response.body.ms_response ?? response.body);
   const { id } = asRecord(user ?? asRecord(user_profile).minimal_profile);

@@ -97,7 +97,8 @@ async function finish(
     void tellServersOfEnds();
     throw refusal(undefined);
   }
-  // The tokens are stored last, because a reload would treat stored tokens as a finished sign-in.
+  // The tokens are stored only after the profile was loaded, because a reload would treat stored tokens as a finished
+  // sign-in.
   AppNav.Set('SessionId', token);
   AppNav.Set('RefreshToken', refreshToken);
   AppNav.Set('UserID', String(user.id));

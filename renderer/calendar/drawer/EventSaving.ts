@@ -16,7 +16,7 @@ interface Attempt {
 }
 
 interface UnsettledAttempt extends Attempt {
-  /** True when there was no response. The server may have saved the event anyway. */
+  /** False when the server has rejected the request. Otherwise, it may have saved the event. */
   isUnanswered: boolean;
 }
 

@@ -38,7 +38,7 @@ export type KeptEventDraft = z.infer<typeof KeptEventDraft>;
 
 const keyOf = (account: string) => `eventDraft:${account}`;
 
-/** Returns the draft that the user was writing when the page was closed. Null when there is none. */
+/** Returns the event or reply that was unsaved when the page was closed. Null when there is none. */
 export async function readKeptEventDraft(account: string): Promise<KeptEventDraft | null> {
   await lastingStorage.restored();
   try {

@@ -54,15 +54,16 @@ export function useCalendarDrawer(active: boolean, { config, zone, view }: Calen
   const { busy, isChanging, runCalendarMutation } = useCalendarChanges();
   const body = useRef<HTMLDivElement>(null);
   const listScroll = useRef(0);
-  /**
-   * Sequence number of the latest request. Increasing it makes the drawer ignore the responses to all earlier requests.
-   */
+  /** Sequence number of the latest `read`. Increasing it makes the drawer ignore the responses to all earlier ones. */
   const latest = useRef(0);
   const saving = useRef(new EventSaving());
   const replyKeys = useRef(new RepeatedKey());
   /** ID of the toast that reports a failed change after the user has left the calendar. */
   const failureToast = useRef('');
-  /** Identifies the event whose cancellation got no response. The server may have cancelled the event anyway. */
+  /**
+   * Identifies the event whose cancellation has failed without a rejection. The server may have cancelled the event
+   * anyway.
+   */
   const unconfirmedCancel = useRef('');
 
   const token = () => getState().auth.sessionId;
@@ -215,14 +216,14 @@ export function useCalendarDrawer(active: boolean, { config, zone, view }: Calen
       const title = state.draft?.title ?? state.detail?.title ?? translator.__('calendar_event');
       failureToast.current = showToast(`${title}: ${error}`, 'error', { autoClose: false });
     }
-    // The server may have made the change despite the error, so the events are loaded again.
+    // The event is gone, or the server may have made the change despite the error, so the events are loaded again.
     if (isGone) refreshAll();
     else if (!isRefused(failure)) refreshEvents();
   }
 
   /**
-   * Sends a change, and sends it again if the response is lost. That is safe, because the server carries out each of
-   * these changes only once.
+   * Sends a change, and sends it again if the response is lost. That is safe, because a repeated change has no further
+   * effect.
    */
   function change<Result>(request: () => Promise<Result>, onDone: (result: Result) => void, isOfEvent = true): void {
     if (isChanging() || !isOnline()) return;

@@ -21,8 +21,8 @@ interface KeptEditor {
 type Written = Pick<DrawerState, 'mode' | 'draft'> & Pick<KeptEventDraft, 'attempt' | 'writtenAt'>;
 
 /**
- * Moves a new event to a future time if its start has passed. The time stays if the server may already have created the
- * event.
+ * Moves a new event to a future time if its start has passed since the user entered it. The time stays if the server
+ * may already have created the event.
  */
 const draftByNow = ({ mode, draft, attempt, writtenAt }: Written) =>
   mode === 'new' && draft && !attempt?.isUnanswered ? withComingTime(draft, writtenAt) : draft;

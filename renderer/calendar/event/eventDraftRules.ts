@@ -13,7 +13,7 @@ const FIRST_HOUR = 9;
 
 /**
  * Returns the hour at which a new event starts by default: 9, or the next full hour if the date is today and 9 o'clock
- * has passed.
+ * has passed. Never later than 23.
  */
 export function proposedHour(date: string, timeZone: string): number {
   const [today, time = ''] = formatZonedDateTime(Date.now(), timeZone).split('T');

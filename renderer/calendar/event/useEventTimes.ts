@@ -18,7 +18,10 @@ const withAllDay = (draft: EventDraft, allDay: boolean): EventDraft => ({
  * later than the new start. `isHalfTyped` returns true while a date field is incomplete.
  */
 export function useEventTimes(draft: EventDraft, change: (draft: EventDraft) => void, isHalfTyped: () => boolean) {
-  /** The last valid times. The length of the event is calculated from them. */
+  /**
+   * The length of the event is calculated from these times. Only a valid new end or a change of "All day" updates them,
+   * not a new start.
+   */
   const whole = useRef(draft);
   const typedEnd = useRef('');
   const isAfter = (end: string, start: string) => (draft.allDay ? end >= start : end > start);

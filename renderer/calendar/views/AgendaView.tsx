@@ -11,7 +11,7 @@ import { eventTimeLabel } from './eventLabels';
 import { eventsByDay } from './eventsOnDay';
 import { sourceTone } from './sourceTone';
 
-/** Says "no events" only if all calendars have been loaded. Otherwise, events may be missing. */
+/** Says "no events" only if all selected calendars have been loaded. Otherwise, events may be missing. */
 function EmptyAgenda({ complete, sources, retry }: CalendarRangeViewProps) {
   if (complete) {
     return <ListFace state="empty" icon={CalendarCheck} text={translator.__('calendar_no_events_range')} />;

@@ -83,7 +83,7 @@ function SourcesButton({ sources, settings }: Pick<CalendarPanelProps, 'sources'
   );
 }
 
-/** Memoised, because the control measures itself at each render. */
+/** Memoised, so that the control doesn't render again when only the date changes. */
 const ViewChoice = memo(function Choice({
   view,
   narrow,

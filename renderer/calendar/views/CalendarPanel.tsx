@@ -25,7 +25,7 @@ export interface CalendarPanelProps {
   days: readonly string[];
   events: readonly CalendarEventRow[];
   sources: readonly SourceRow[];
-  /** True when all events have been loaded. */
+  /** True when all events of the selected calendars have been loaded. */
   complete: boolean;
   settings: (open: boolean) => void;
   saveDefault: () => void;

@@ -19,8 +19,7 @@ export interface CalendarRangeViewProps
 }
 
 /**
- * Shows the events of the visible days. Memoised, so that it renders only when the days, events or calendars have
- * changed.
+ * Shows the events of the visible days. Renders only when its props change and, for the current time, once a minute.
  */
 export const CalendarRangeView = memo(function RangeView(props: CalendarRangeViewProps) {
   const [now, setNow] = useState(Date.now);

@@ -26,7 +26,7 @@ export const eventTimes = ({ start, end }: TimedEvent, zone: string): string[] =
 export const eventTimeLabel = (event: TimedEvent, zone: string): string =>
   event.all_day ? translator.__('calendar_all_day') : eventTimes(event, zone).join(' – ');
 
-/** Returns the date, the start time and the end time. */
+/** Returns the date, the start time and the end time. For an all-day event, returns only the dates. */
 export function eventWhenLabel({ start, end, all_day: allDay }: TimedEvent, zone: string): string {
   if (allDay) {
     const [first, last] = [start.slice(0, 10), plusDays(end.slice(0, 10), -1)];

@@ -12,7 +12,8 @@ const hourOf = (target: EventTarget): number => Number((target as Element).getAt
 
 /**
  * Keyboard control of the time grid: arrow keys move between days and hours, and Tab moves through the content of the
- * current day. The grid must mark each day and its heading with `data-day`, and each hour with `data-slot`.
+ * current day. The grid must mark each day and its heading with `data-day`, each hour with `data-slot`, and the element
+ * around all hours with `data-slots`.
  */
 export function useTimeGridKeys(days: readonly string[], today: string) {
   const [reached, setReached] = useState({ date: today, hour: FIRST_HOUR });

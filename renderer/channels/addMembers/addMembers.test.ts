@@ -101,7 +101,7 @@ test('when the server rejects the people, opens the dialog again with the same p
   expect([...dialog().selectedUsers.keys()]).toEqual([3, 2]);
 });
 
-test('closing the dialog cancels "Add" while an email address is still being looked up', async () => {
+test('opening the dialog again cancels an "Add" that is still waiting for an email address to be looked up', async () => {
   let respond = (_response: unknown) => {};
   const slow = new Promise((resolve) => {
     respond = resolve;

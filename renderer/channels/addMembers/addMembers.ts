@@ -153,7 +153,10 @@ const submitAfterLookups = (): AppThunk<Promise<void>> => async (dispatch) => {
   if (own === openings) dispatch(submitAddMembers());
 };
 
-/** Adds all selected people and closes the dialog immediately. */
+/**
+ * Adds all selected people and closes the dialog without waiting for the response. Waits only until typed email
+ * addresses have been looked up.
+ */
 export const submitAddMembers = (): AppThunk => (dispatch, getState) => {
   if (!areAddressesLookedUp()) {
     void dispatch(submitAfterLookups());

@@ -23,7 +23,9 @@ export interface CreateChannelForm {
   source: MemberSource;
   people: readonly PickerPerson[];
   group: ChannelGroup | null;
-  /** Settings from an imported list, sent to the server unchanged. */
+  /**
+   * Settings from an imported list, sent to the server. When the user chooses who may post, `im_permission` is deleted.
+   */
   settings: PermissionCodes;
   photoSignedId: string;
   /** Null when the user has chosen no emoji or colour. The server then uses its own suggestion. */

@@ -69,7 +69,7 @@ function Review({ review, purpose, isModal, onUse, onBack }: ReviewProps) {
   );
 }
 
-/** Imports people from a list. Before they are added, the user checks which people were found. */
+/** Imports people from a list or from another room. Before they are added, the user checks which people were found. */
 export function MemberImport(props: MemberImportProps) {
   const { purpose, roomId = null, layout = 'inline', initialText = '', onFilled, onUse, onClose } = props;
   const canPaste = useSelector(selectMemberImportAvailable);

@@ -56,7 +56,7 @@ function Lists({ review, selection, onChange }: ImportChoicesProps) {
 
 const givenParts = ({ given: { name, email, employeeId } }: ImportRow) => [name, email, employeeId].filter(Boolean);
 
-/** Shows who was found for an imported list, which lines have several matches, and who can't be added. */
+/** Shows who was found for an imported list, which lines don't clearly match one person, and who can't be added. */
 export function MemberReviewList(props: ImportChoicesProps) {
   const { review, selection, onChange } = props;
   const shown = rowsOfImportList(review, selection.list);

@@ -8,7 +8,7 @@ export type ImportPurpose = 'room' | 'channel' | 'conversation';
 export interface ImportSelection {
   /** Indexes of the selected rows that clearly match one person. */
   ticked: ReadonlySet<number>;
-  /** Keyed by row index: the ID of the person whom the user has chosen among several matches. */
+  /** Keyed by row index: the ID of the selected person, for rows that don't clearly match one person. */
   picked: ReadonlyMap<number, number>;
   /** Name of the selected list if the imported text contains several. Empty when all are selected. */
   list: string;

@@ -7,7 +7,10 @@ interface MenuQuestion {
   myRole: MemberRole | undefined;
   them: Partial<Pick<Person, 'type' | 'subType'>> | undefined;
   member: Pick<MemberEntry, 'id' | 'userRole'>;
-  /** True for a group or channel, where every admin can manage members. In other rooms, only the creator can. */
+  /**
+   * True for a group or channel, where every admin can manage members. In other rooms, the creator can remove members,
+   * and nobody can change roles.
+   */
   isTeamRoom: boolean;
 }
 

@@ -59,7 +59,7 @@ const initialState: TeamInfoState = {
 interface FilesPage {
   files: FileEntry[];
   page: number;
-  /** The total number of files. The server sends it only with the first page. */
+  /** The total number of files. Only set for the first page. */
   count?: number;
   hasMore: boolean;
 }

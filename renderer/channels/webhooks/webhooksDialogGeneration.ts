@@ -8,6 +8,6 @@ export const webhooksDialogGeneration = {
   advance: (): number => ++generation,
 };
 
-/** True when a response belongs to the channel that the dialog shows now. */
+/** True when the dialog has stayed open for the same channel since the request. */
 export const isCurrentWebhooksDialog = (getState: () => RootState, roomId: string | number, asked: number): boolean =>
   asked === generation && String(getState().incomingWebhooks.open?.roomId) === String(roomId);

@@ -23,8 +23,8 @@ const selectNone = (): AppThunk => (dispatch, getState) => {
 };
 
 /**
- * Returns false for archived chats, and for muted ones if the user hides them. The list shows such chats only while
- * they are selected.
+ * Returns false for archived chats, and for silenced ones (`isSilenced`) if the user hides muted chats. The list shows
+ * such chats only while they are selected.
  */
 const hasRow = (chat: Chat | undefined): boolean =>
   chat !== undefined && !chat.archived && !(getLocalPref().hideMutedChats && isSilenced(chat));

@@ -323,7 +323,7 @@ it('the arrow keys move a pinned chat while its drag handle is focused', async (
   expect(listed()).toHaveLength(3);
 });
 
-it('limits a search to one conversation until the user opens another one', async () => {
+it('limits a search to one conversation, unless another conversation is open', async () => {
   await show(['alpha', 'beta']);
   await click('alpha');
   await dispatch(chatNavigationActions.setChatSearchScope('1', 'alpha'));

@@ -46,7 +46,7 @@ function EmptyFace({ hasFinished, roomListError }: { hasFinished: boolean; roomL
   );
 }
 
-/** The left panel, with the search box and all conversations of the user. */
+/** The left panel, with the search box and the chat list. */
 export function ChatNavPanel() {
   const dispatch = useDispatch<AppDispatch>();
   const panel = useSelector(mapChatNavPanelState, shallowEqual);

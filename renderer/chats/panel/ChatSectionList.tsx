@@ -47,7 +47,7 @@ export function ChatSectionList(props: ChatSectionListProps) {
   const { pinned, groups, channels, direct } = sections;
   const { isPinnedChatCollapsed, isChannelsChatCollapsed, isActiveChatCollapsed } = navigation;
   const isOnlyUnread = useSelector((state: RootState) => state.chats.isShowOnlyUnreadChats);
-  // True when the search finds chats in other sections, but none in this one.
+  // True when this section has chats, but the search finds only chats in other sections.
   const isWithoutHit = ({ ids, shown, unread }: SectionChats) =>
     isSearching && hasFound && shown.length === 0 && (isOnlyUnread ? unread.size : ids.length) > 0;
   return (

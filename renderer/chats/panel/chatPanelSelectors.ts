@@ -7,6 +7,6 @@ const isChatViewOpen = ({ chatViews }: RootState): boolean => Boolean(chatViews?
 export const selectDrawnChatId = (state: RootState): string =>
   state.channels.browse.open || isChatViewOpen(state) ? '' : state.navigation.selectedChatId;
 
-/** False while offline, because the online status of other users may be outdated. */
+/** False without a connection to the server, because the online status of other users may be outdated. */
 export const selectIsPresenceLive = (state: RootState): boolean =>
   state.navigation.isOnline && !selectRealtimeUnavailable(state);

@@ -8,8 +8,8 @@ export interface SectionChats {
   shown: string[];
   unread: Set<string>;
   /**
-   * The unread chats that a collapsed group still shows. Updated only when the pointer rests, so that no row moves
-   * under the pointer.
+   * The unread chats that a collapsed group still shows. Unlike `unread`, not updated while this would move a row under
+   * the pointer.
    */
   unfolded: Set<string>;
 }
@@ -39,7 +39,7 @@ function emptySection(): SectionChats {
   return { ids: [], shown: [], unread, unfolded: unread };
 }
 
-/** Puts each chat into its section. Archived channels are left out, except for the open one. */
+/** Puts each chat into its section. Archived channels are left out, except for the open one and pinned ones. */
 export function sortChats(sorted: SortedChats): ChatSections {
   const { placeOf, selectedChatId, drawnChatId, hideMuted, isFound } = sorted;
   // A search shows no groups. Their chats appear under channels and direct messages.

@@ -35,7 +35,10 @@ function moveOfKey({ key, code, ctrlKey, metaKey, altKey, shiftKey }: KeyboardEv
 const isFindKey = ({ key, ctrlKey, metaKey, altKey, shiftKey }: KeyboardEvent) =>
   key.toLowerCase() === 'f' && ctrlKey !== metaKey && !altKey && !shiftKey;
 
-/** Moves between conversations with keys and menu commands, wherever the keyboard focus is. */
+/**
+ * Moves between conversations with keys and menu commands, wherever the keyboard focus is, except while a dialog is
+ * open.
+ */
 export function useChatListKeys(options: ChatListKeysOptions): void {
   const latest = useRef(options);
   const history = useRef({ ids: [] as readonly string[], at: -1 });

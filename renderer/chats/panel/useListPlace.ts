@@ -4,7 +4,7 @@ import { revealChat } from '../rows/listedChats';
 
 interface ListPlaceOptions {
   list: RefObject<HTMLElement | null>;
-  /** The search text. Empty when the list shows all chats. */
+  /** The search text. Empty when the user isn't searching. */
   search: string;
   isOnlyUnread: boolean;
   selectedId: string;
@@ -34,7 +34,7 @@ export function useListPlace({ list, search, isOnlyUnread, selectedId, isListed 
   const top = useRef(0);
 
   useLayoutEffect(() => {
-    // When only unread chats are shown, the list always starts at the top.
+    // When the user switches to the list of unread chats, it always starts at the top.
     if (place === places.all) Object.assign(places.unread, atTop);
     const wanted = search ? 0 : place.top;
     // Uses the stored scroll position, because reading `scrollTop` is slow.

@@ -18,7 +18,9 @@ export async function asLocalChange<Result>(change: () => Promise<Result>): Prom
   }
 }
 
-/** Returns a function that returns true if the user has not changed any group since this call. */
+/**
+ * Returns a function that returns true if no change to the groups was running at this call, and none has begun since.
+ */
 export function watchLocalChanges(): () => boolean {
   const { begun, underWay } = changes;
   return () => underWay === 0 && changes.underWay === 0 && changes.begun === begun;

@@ -11,7 +11,7 @@ interface RoomPage {
   chats: Record<string, Chat>;
   pinned: string[];
   open: string[];
-  /** Chats that the user has closed, and that have had no new message since. */
+  /** Chats that the user has closed, and that have no newer, unread or unconfirmed message. */
   closed: string[];
 }
 
@@ -38,7 +38,7 @@ export function splitRoomPage(rows: readonly RoomRow[], known: Table<Chat>, aske
 }
 
 interface Placing {
-  /** The chats on the newly loaded page of the room list, in the server's order. */
+  /** The chats on the newly loaded page that belong to this list, in the server's order. */
   arrived: readonly string[];
   /** Chats that now belong to another list, for example because they were pinned. */
   left: readonly string[];

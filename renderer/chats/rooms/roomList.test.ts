@@ -94,7 +94,7 @@ it('as soon as the connection is back, marks every chat as outdated, without wai
   expect(isDirty).toHaveNthReturnedWith(1, true);
 });
 
-it('shows the first page of rooms at once, and the later pages as they arrive', async () => {
+it('shows the first page of rooms at once, and the other pages later', async () => {
   rooms = upTo(250);
   details[120] = { unread_count: 4 };
   const loading = dispatch(loadChatNavigationPanelDataAsync());

@@ -26,7 +26,7 @@ import { placeChats, splitRoomPage } from './mergeRoomPage';
 import { addTeamsAndPeopleFromRooms, type RoomRow } from './roomRows';
 import { newestOf } from './upToDate';
 
-/** One load of the whole room list. */
+/** One load of the room list. */
 export interface RoomListRun {
   asked: Asked;
   /** The chats as they were before this load. */
@@ -68,8 +68,8 @@ export const takeRoomPage =
     dispatch(addPinnedList(inPinnedOrder(pinnedIds, order)));
     dispatch(setOpenedList(placeChats(openChatIds, { arrived: opened, left: [...pinned, ...closed], isPlaced })));
     for (const id of Object.keys(chats)) run.placed.add(id);
-    // If the room list contains a newer message than the store, the event about this message was lost. So the room is
-    // loaded again.
+    // If the room list contains a newer message than the store, the event about this message may have been lost. So the
+    // room is loaded again.
     const isAhead = ({ chat }: RoomRow) => newestOf(chat) > newestOf(chats[chat.id]);
     for (const { chat } of rows.filter(isAhead)) {
       dispatch(rereadRoomListFields(chat.teamId, { unread: true, lastMessage: true }));
@@ -103,8 +103,8 @@ const leaveGoneRooms =
       if (!run.isLatest()) return;
       // The chat stays if the user has joined the room again since the request.
       if (isGone && !isRereadSince(id, asked)) dispatch(roomDeleted({ roomId: teamId }));
-      // The request has failed, so it is unknown whether the user is still in the room. `refreshRoom` retries until the
-      // server responds.
+      // The request has failed, so it is unknown whether the user is still in the room. `refreshRoom` makes up to
+      // `MOST_TRIES` more attempts.
       if (isGone === null) void dispatch(refreshRoom(teamId));
     }
     const { byId, openChatIds, pinnedChatIds } = getState().chats;
@@ -114,8 +114,8 @@ const leaveGoneRooms =
   };
 
 /**
- * Asks the server for the missing rooms of open direct chats. A room is missing if the app was closed before the server
- * had created it.
+ * Asks the server for the missing rooms of open direct chats. For example, the app may have been closed before the
+ * server had created a room.
  */
 const askForMissingRooms = (): AppThunk => (dispatch, getState) => {
   const { byId, openChatIds } = getState().chats;

@@ -60,7 +60,7 @@ interface ChatSectionRowProps {
   isSearching: boolean;
 }
 
-/** A row of the chat list. Renders again only when its own chat has changed. */
+/** A row of the chat list. Not rendered again when only other chats have changed. */
 export const ChatSectionRow = memo(function Row({ chatId, isPinned, isSearching }: ChatSectionRowProps) {
   const dispatch = useDispatch<AppDispatch>();
   const chat = useSelector((state: RootState) => state.chats.byId.get(chatId));

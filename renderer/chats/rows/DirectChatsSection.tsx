@@ -12,13 +12,13 @@ interface DirectChatsSectionProps {
   title: string;
   chats: SectionChats;
   isSearching: boolean;
-  /** True when the search finds chats in other sections, but none in this one. */
+  /** True when this section has chats, but the search finds only chats in other sections. */
   isWithoutHit?: boolean;
   isCollapsed: boolean;
   onToggle: () => void;
   /** True for a group that the user has created. Such a group shows its unread chats even when it is collapsed. */
   isRoomGroup?: boolean;
-  /** Shows the header even if the section has no rows. */
+  /** Shows the header even if the section has no rows, except during a search or while only unread chats are shown. */
   isAlwaysShown?: boolean;
   headerAction?: ReactNode;
   /** Shown above the chats, for example the row that opens the user's chat with themselves. */

@@ -32,7 +32,7 @@ function OrderLock() {
 interface PinnedChatsSectionProps {
   chats: SectionChats;
   isSearching: boolean;
-  /** True when the search finds chats in other sections, but none in this one. */
+  /** True when this section has chats, but the search finds only chats in other sections. */
   isWithoutHit: boolean;
   isCollapsed: boolean;
   onToggle: () => void;

@@ -2,8 +2,8 @@ import { type RefObject, useLayoutEffect, useState } from 'react';
 import { CHAT_LIST, CHAT_ROW_HEIGHT } from './listedChats';
 
 /**
- * Number of rows that are added or removed at once while the user scrolls. The same number is rendered above and below
- * the visible area.
+ * Number of rows that are added or removed at once while the user scrolls. At least as many are rendered above and
+ * below the visible area.
  */
 const STEP = 8;
 const FIRST_ROWS = 3 * STEP;
@@ -32,7 +32,8 @@ export function useNearRows(section: RefObject<HTMLElement | null>): NearRows {
     // If the first rows don't fill the visible area, more rows must be rendered before the first paint.
     if (aboveList() + list.clientHeight > FIRST_ROWS * CHAT_ROW_HEIGHT) measure();
     list.addEventListener('scroll', measure, { passive: true });
-    // Measures again when a section above changes its height, because the rows then move in or out of the visible area.
+    // Measures again when the list or a section above changes its height, because the rows then move in or out of the
+    // visible area.
     const sizes = new ResizeObserver(measure);
     sizes.observe(list);
     if (list.firstElementChild) sizes.observe(list.firstElementChild);

@@ -49,7 +49,10 @@ interface ChatNavSearchPanelProps {
   onOpenConversation: (id: number, isGroupChat: boolean) => void;
 }
 
-/** Shows search results from outside the user's chat list. Below them, the user can send the search text to Ask AI. */
+/**
+ * Shows the found messages, and the found conversations and people that the chat list doesn't show. Below them, the
+ * user can send the search text to Ask AI.
+ */
 export function ChatNavSearchPanel(props: ChatNavSearchPanelProps) {
   const { searchText, scopeRoomId, listedChatIds, onFirstKnown, onOpenConversation } = props;
   const dispatch = useDispatch<AppDispatch>();

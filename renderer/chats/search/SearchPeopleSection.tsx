@@ -10,7 +10,7 @@ interface SearchPeopleSectionProps {
   onOpen: (userId: number) => void;
 }
 
-/** The people that a search has found, except for those with whom the user already has a direct chat. */
+/** The people that a search has found, except for those whose direct chat is already shown. */
 export function SearchPeopleSection({ people, cap = 3, onOpen }: SearchPeopleSectionProps) {
   const [isWhole, setWhole] = useState(false);
   if (people.length === 0) return null;

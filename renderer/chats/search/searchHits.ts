@@ -21,7 +21,10 @@ type Hit = Pick<ChatSearchResultPayload, 'kind' | 'snippet_html' | 'body' | 'rep
 export const hitSnippetSegments = ({ snippet_html: html, body }: Hit): string[] =>
   html ? snippetSegments(html) : [decodeBasicEntities(plainText(body ?? ''))];
 
-/** Returns a label with the number of messages in a found thread or conversation. Null for a single message. */
+/**
+ * Returns a label with the number of replies in a found thread, or of messages in a found conversation. Null for a
+ * single message.
+ */
 export function hitConversationLabel({ kind, reply_count: replies, message_count: messages }: Hit): string | null {
   if (kind === 'stretch') {
     return countLabel(Number(messages) || 0, 'search_hit_conversation_one', 'search_hit_conversation');

@@ -55,7 +55,6 @@ export function createChatRecord(id: string | number, fields: Partial<Chat> = {}
 }
 
 /**
- * True when only the ID of a chat is known, for example because the chat was opened by its ID. Such a chat has no name
- * yet, so the chat list doesn't show it.
+ * True when the chat's room hasn't been loaded from the server yet, for example because the chat was opened by its ID.
  */
 export const isHalfKnown = ({ roomType }: Pick<Chat, 'roomType'>): boolean => roomType === undefined;

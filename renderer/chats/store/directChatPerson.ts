@@ -10,7 +10,7 @@ function untitledLabel({ teamId }: Chat): string {
   return teamId ? fillTemplate('chat_untitled_with_id', { id: teamId }) : translator.__('chat');
 }
 
-/** Returns how the user appears in the chat with themselves, without an online status. */
+/** Returns how the user appears in the chat with themselves, without a status message. */
 export function noteToSelfPerson(userId: number | null, person: Person | undefined): ShownPerson {
   return {
     ...person,

@@ -5,7 +5,8 @@ import { listChat, updateChat } from '../lifecycle/chatUpdates';
 import { setChatOverlay } from './chatOverlay';
 
 /**
- * Returns all fields about unread messages. They are always changed together, so that they never contradict each other.
+ * Returns the fields that change with the number of unread messages. `unreadCount`, `isUnread` and `isFullAckReceived`
+ * are always changed together, so that they never contradict each other.
  */
 export const unreadFields = (unreadCount: number) =>
   unreadCount > 0

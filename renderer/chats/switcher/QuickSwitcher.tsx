@@ -52,7 +52,7 @@ interface QuickSwitcherProps {
   onClose: () => void;
 }
 
-/** Opens a conversation or a note when the user types a few letters of its name. */
+/** Opens a conversation or a note that the user finds by typing a few letters of its name. */
 export function QuickSwitcher(props: QuickSwitcherProps) {
   const { query, results, withNotes = false, onQueryChange, onChoose, onSearch, onClose } = props;
   const textOf = (key: string) => translator.__(withNotes ? `${key}_with_notes` : key);

@@ -59,7 +59,10 @@ export const collectChatTargets = (sources: ChatSources): SendTarget[] =>
     return (chat && !chat.archived && chatTarget(chat, sources)) || [];
   });
 
-/** Returns all conversations, and the people with whom the user has none yet. */
+/**
+ * Returns the conversations of the chat list, except archived ones, and the people who have no direct chat in that
+ * list.
+ */
 export function collectSendTargets(sources: Sources): SendTarget[] {
   const { peopleById, meId, noteToSelf } = sources;
   const chats = collectChatTargets(sources);

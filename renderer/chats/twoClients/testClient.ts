@@ -141,7 +141,7 @@ const ownMessage = () => {
   return keys.map((key) => messages.byId.get(key)).findLast((message) => message?.userId === auth.currentUserId);
 };
 
-/** Actions of a user in one room. The keys are texts for the log. */
+/** Actions of a user in one room. `playTwoClients` logs the keys, and searches them for words such as "opens". */
 const onRoom: Record<string, (chat: Chat, roomId: number) => unknown> = {
   opens: ({ id }) => dispatch(selectChatId(id)),
   'opens once more': ({ id }) => dispatch(selectChatId(id)),
@@ -159,7 +159,9 @@ const onRoom: Record<string, (chat: Chat, roomId: number) => unknown> = {
   },
 };
 
-/** Actions of a user that don't concern a certain room. */
+/**
+ * Actions of a user in the open chat, in a view or in the whole app. `playTwoClients` calls some of them by their key.
+ */
 const anywhere: Record<string, () => unknown> = {
   'marks unread'() {
     const { teamId: roomId, messageIds = [] } = openChat() ?? {};

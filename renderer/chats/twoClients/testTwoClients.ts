@@ -70,8 +70,8 @@ function separateTimers(): void {
 }
 
 /**
- * Makes each listener of the push library use the storage of the test client that has added it, because both clients
- * share the library.
+ * Makes the push library's listeners for network changes use the storage of the test client that has added them,
+ * because both clients share the library.
  */
 function separateNetwork(): void {
   const network = Pusher.Runtime.getNetwork();
@@ -165,7 +165,7 @@ export async function playTwoClients(number: number, log: (line: string) => void
   const wrong: string[] = [];
   /**
    * Times at which a user has marked a room as unread (`marked`), or may have opened it (`opened`). Both are keyed by
-   * user and room.
+   * user and room. In `opened`, the key `all` stands for every room.
    */
   const marked = new Map<string, { askedAt: number; respondedAt: number }>();
   const opened = new Map<string, number>();
@@ -273,7 +273,10 @@ export async function playTwoClients(number: number, log: (line: string) => void
     // Writing a message marks the room as read for its author, which ends an earlier "mark as unread".
     marked.delete(`${author.id} ${room.id}`);
   };
-  /** Actions of other users and devices, and network failures. The keys are texts for the log. */
+  /**
+   * Actions of other users and devices, and network failures. The keys are logged, and searched for words such as
+   * "deletes".
+   */
   const events: Record<string, () => unknown> = {
     'somebody writes': () => write(pick(rooms), pick(people), `Hello ${below(1000)}`),
     'somebody writes more'() {

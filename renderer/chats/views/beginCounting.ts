@@ -9,7 +9,10 @@ const loaded = {
 };
 type Counted = keyof typeof loaded;
 
-/** Keyed by the name of a number, for example `unreadThreads`: the time at which the displayed value was requested. */
+/**
+ * Keyed by the name of a number, for example `unreadThreads`: the `Asked` number of the request that returned the
+ * displayed value.
+ */
 const taken = new Map<Counted, Asked>();
 
 /**

@@ -238,7 +238,7 @@ it.each([
   expect([mentionList.mock.calls.length, views().unreadMentionCount]).toEqual([2, 0]);
 });
 
-it('opens no message if its room is unknown or the user has left it', async () => {
+it('opens no message if the room ID is invalid or the user has left the room', async () => {
   const getRoom = service('getRoom').mockResolvedValue(undefined);
   await dispatch(openMessageInRoom({ roomId: 0, messageId: 3 }));
   await dispatch(openMessageInRoom({ roomId: 'x', messageId: 3 }));

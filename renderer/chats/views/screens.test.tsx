@@ -103,7 +103,7 @@ it('lists the drafts of chats and threads, but no thread drafts that are older t
   ]);
 });
 
-it('shows the whole draft of a chat in which the user can no longer write', async () => {
+it('lists the draft of a chat in which the user can no longer write, and copies the whole draft', async () => {
   const refusal = { code: 'admins_only', message: 'Only admins can post here.' };
   addChat(5, { draftPreview: 'Half a…', archived: true, canSendIM: false, lastMsgCreatedAt: 2 });
   addChat(6, { messageBody: 'Typed here', canSendIM: false, sendRestriction: refusal, lastMsgCreatedAt: 1 });

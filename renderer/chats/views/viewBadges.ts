@@ -71,7 +71,7 @@ export const refreshMentionsBadge = (): AppThunk<Promise<boolean>> => (dispatch,
 
 const loads = { threads: loadThreadsView, mentions: loadMentionsView };
 
-/** Loads the list of threads or mentions again if it is visible. Retries after a failure, without showing the error. */
+/** Loads the list of threads or mentions again if it is visible. Retries after a failure. */
 export const refreshShownList =
   (view: keyof typeof loads): AppThunk<Promise<boolean>> =>
   (dispatch, getState) =>
@@ -82,7 +82,7 @@ export const refreshShownList =
       }),
     );
 
-/** Updates the number of mentions, and their list if it is shown. */
+/** Updates the number of unread mentions, and the list of mentions if it is shown. */
 export const refreshMentions = (): AppThunk<Promise<boolean>> => async (dispatch) => {
   const [isCounted] = await Promise.all([dispatch(refreshMentionsBadge()), dispatch(refreshShownList('mentions'))]);
   return isCounted;

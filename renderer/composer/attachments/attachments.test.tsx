@@ -58,7 +58,7 @@ test('adds picked images below the size limit as images, and all other files as 
   ]);
 });
 
-test('shows a thumbnail of an image, and a file icon if the image is broken', async () => {
+test('shows a thumbnail of an image, but not if the image is broken', async () => {
   pick(fileOf('fine.png'), fileOf('broken.gif'));
   drawThumbnail.mockRejectedValueOnce(new Error('not a picture')).mockResolvedValueOnce('data:image/png;base64,eA==');
   await pageForTest()(

@@ -66,8 +66,8 @@ function pasteClipboardItems(event: ClipboardEvent, pasteText: () => void, optio
 }
 
 /**
- * Handles a paste into a composer: files from the disk and copied images are attached, and anything else is pasted as
- * text.
+ * Handles a paste into a composer: files from the disk are attached, and so is a copied image if there is no text.
+ * Anything else is pasted as text.
  */
 export function handleComposerPaste(
   event: ClipboardEvent,

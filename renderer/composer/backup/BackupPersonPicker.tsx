@@ -22,8 +22,8 @@ const SEARCH_AFTER_MS = 250;
 const nobody: PeopleSearch = { people: [], error: null };
 
 /**
- * Lets the user choose a backup person, who is notified if nobody confirms the message. The search finds only users
- * outside the conversation.
+ * Lets the user choose a backup person, who is notified if not everyone confirms the message in time. The search finds
+ * only users outside the conversation.
  */
 export function BackupPersonPicker({ roomId, onChange, ...field }: BackupPersonPickerProps) {
   const dispatch = useDispatch<AppDispatch>();

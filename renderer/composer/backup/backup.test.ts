@@ -57,13 +57,16 @@ test.each([
   ['whose backup person is notified in 2 days', { escalateAt: 2880 * MINUTE_MS }, 1440],
   ['whose waiting time is over', { escalateAt: -MINUTE_MS }, 60],
   ['for which the server returns the waiting time', { escalateAt: 10 * MINUTE_MS, waitLabel: '4 hours' }, 240],
-])('for a message %s, the dialog shows the time until the backup person is notified', (_name, given, minutes) => {
-  vi.spyOn(Date, 'now').mockReturnValue(0);
-  open(given && note(given));
-  expect(dialog()).toMatchObject({ minutes, person: given && { id: 9, name: 'Ben' } });
-});
+])(
+  'for a message %s, the dialog selects the whole waiting time before the backup person is notified',
+  (_name, given, minutes) => {
+    vi.spyOn(Date, 'now').mockReturnValue(0);
+    open(given && note(given));
+    expect(dialog()).toMatchObject({ minutes, person: given && { id: 9, name: 'Ben' } });
+  },
+);
 
-it('saves the backup person and the time before they are notified, and shows both when the dialog is opened again', async () => {
+it('saves the backup person and the time before they are notified, and shows this time when the dialog is opened again', async () => {
   const at = Date.now() + 200 * MINUTE_MS;
   const save = vi.spyOn(extras, 'setMessageEscalation').mockResolvedValue(payload(at) as never);
   open(null);

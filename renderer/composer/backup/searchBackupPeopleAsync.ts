@@ -38,7 +38,7 @@ const membersOf =
     return reading;
   };
 
-/** Searches for a possible backup person among the users who are not in the conversation. */
+/** Searches for a possible backup person. Leaves out the user and the first 100 members of the conversation. */
 export const searchBackupPeopleAsync =
   ({ roomId, query }: { roomId: number; query: string }): AppThunk<Promise<PeopleSearch>> =>
   async (dispatch, getState) => {

@@ -17,8 +17,8 @@ export const confirmBroadcastIfNeeded =
     try {
       const audience = await getMentionAudience(getState().auth.sessionId, roomId, body);
       if (!stillSignedIn()) return false;
-      // If the user isn't allowed to mention so many people, the server refuses the message anyway. A confirmation
-      // would be pointless.
+      // If the user isn't allowed to send mentions such as @channel, the server refuses the message anyway. A
+      // confirmation would be pointless.
       if (!audience || audience.allowed === false) return true;
       const count = Number(audience.count) || 0;
       const threshold = Number(audience.confirm_above) || CONFIRM_ABOVE;

@@ -82,10 +82,7 @@ export function noteUnknown(room: RoomDraft, known: string | null, sent?: Outdat
   Object.assign(room, { saved: undefined, changes: room.changes + 1, outdated });
 }
 
-/**
- * True when `body`, the server's draft, was written in this composer earlier. The composer's current text is then
- * newer.
- */
+/** True when `body`, the server's draft, was in this composer earlier. The composer's current text is then newer. */
 export const isOutdated = ({ saved, sending, outdated }: RoomDraft, body: string): boolean =>
   body === saved || body === sending || outdated.some(({ digest }) => digest === draftDigest(body));
 

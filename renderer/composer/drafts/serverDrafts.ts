@@ -288,8 +288,8 @@ interface ComposerChange {
 export const scheduleDraftSave =
   ({ chatId, roomId: given, html }: ComposerChange): AppThunk =>
   (dispatch, getState) => {
-    // If the composer was opened before the server had created the chat's room, `given` is missing. The store has the
-    // room's ID by now.
+    // If the composer was opened before the server had created the chat's room, `given` is missing. The store may have
+    // the room's ID by now.
     const roomId = given ?? getState().chats.byId.get(chatId)?.teamId;
     if (!chatId || !isRoom(roomId) || keepsNone) return;
     const room = roomDraft(roomId);

@@ -70,8 +70,8 @@ function Editor(props: EditMessageModalProps) {
         </Button>
         <Button
           disabled={!isChanged || isTooLong || !text.trim()}
-          // The input's own `extractMentionsAndText` isn't used, because it also clears the input. The empty text would
-          // then be stored as the edit.
+          // The input's own `extractMentionsAndText` isn't used, because it also clears the input. If editing was
+          // switched off, the dialog stays open and must keep its text.
           onClick={() => onUpdate(extractMentionsAndText(input.current?.getContent() ?? ''))}
         >
           {translator.__('update_word')}

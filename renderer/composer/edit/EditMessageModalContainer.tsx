@@ -12,7 +12,7 @@ import { mayStillEdit } from './mayStillEdit';
 import { useKeptEdit } from './useKeptEdit';
 
 /**
- * Saves an edited message. False when the server refuses the text. A reply that the chat hasn't loaded needs
+ * Saves an edited message. Resolves to false if this fails. A reply that the chat hasn't loaded needs
  * `editThreadMessageAsync`.
  */
 const saveEdit =

@@ -9,8 +9,8 @@ import { putBack } from '../send/giveBack';
 import { keptEdits } from './keptEdits';
 
 /**
- * Called when a message is deleted while the user is editing it. If somebody else has deleted it, the edited text is
- * moved to the composer.
+ * Called when a message is deleted. Closes its editor. If somebody else has deleted the message, the user's unfinished
+ * edit is moved to the composer.
  */
 export const handBackEdit =
   ({ roomId, serverId, removed, isOwn }: RealtimeEvents['messageRemoved']): AppThunk =>

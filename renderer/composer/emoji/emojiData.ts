@@ -25,7 +25,8 @@ async function load(): Promise<void> {
 }
 
 /**
- * Loads the emoji data. It is larger than the code of the input, so it is loaded only when the user starts to write.
+ * Loads the emoji data. It is larger than the code of the input, so it is loaded only when an input gets keyboard focus
+ * or the emoji picker opens.
  */
 export function loadEmojiData(): Promise<void> {
   loading ??= load();

@@ -10,7 +10,7 @@ test('finds an emoji by its ID and its other names', () => {
   for (const name of ['constructor', 'no_such_emoji', '']) expect(findEmojiByShortcode(name)).toBeUndefined();
 });
 
-test('suggests the emoji with exactly the typed name first, then the shortest names that start with it', () => {
+test('suggests the emoji with exactly the typed name first, and at most 8 emoji', () => {
   const ids = (query: string) => searchEmojiShortcodes(query).map(({ id }) => id);
   expect(ids('smile')[0]).toBe('smile');
   expect(ids('satisfied')[0]).toBe('laughing');

@@ -6,8 +6,9 @@ const isLost = (element: Element | null) =>
 const canTakeFocus = (element: HTMLElement) => element.isConnected && !element.matches(':disabled');
 
 /**
- * Moves keyboard focus back to the button that started an action, as soon as `isActive` is false. If the button is
- * gone, `fallback` gets the focus. Not needed for buttons that are only disabled during the action.
+ * Moves keyboard focus back to the button that started an action when `isActive` becomes false, unless another element
+ * has the focus. If the button is gone, `fallback` gets the focus. Not needed for buttons that are only disabled during
+ * the action.
  */
 export function useRestoreFocus(isActive: boolean, fallback: () => HTMLElement | null | undefined): void {
   const remembered = useRef<HTMLElement | null>(null);

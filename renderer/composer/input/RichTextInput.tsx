@@ -17,7 +17,7 @@ export type ExtractText = (take: (text: string) => void) => void;
 /** Props for mentions, which `useMentionWiring` returns. */
 export interface MentionWiring {
   isSuggestionsEnable?: boolean;
-  /** ID of the signed-in user. Mentions of this user are highlighted. */
+  /** ID of the signed-in user. Mentions of this user get the class `self-label`. */
   selfMentionKey?: string | null;
   isShowSuggestions?: boolean;
   suggestions?: MentionSuggestion[];
@@ -45,7 +45,7 @@ export interface RichTextInputProps extends MentionWiring {
   className?: string;
   wrapperClassName?: string;
   disabled?: boolean;
-  /** When false, the input gets keyboard focus only when the user clicks it or tabs to it. */
+  /** When false, a new input takes keyboard focus only if it was recreated while the user was typing in it. */
   takesFocus?: boolean;
   /** When false, Enter begins a new line. */
   submitOnEnter?: boolean;
@@ -84,8 +84,8 @@ export interface RichTextInputHandle {
 }
 
 /**
- * The text box of every composer. Its text exists only in the DOM while the user is typing, so that no letter causes a
- * React render.
+ * The text box of every composer. Its text exists only in the DOM while the user is typing, so that letters appear
+ * without a React render.
  */
 export function RichTextInput({ ref, ...props }: RichTextInputProps & { ref?: Ref<RichTextInputHandle> }) {
   const {

@@ -98,7 +98,7 @@ test.each([
   expect(pastedHtmlToMarkdown(text, html)).toBe(pasted);
 });
 
-it('pastes 4,000 list items without blocking the page', () => {
+it('pastes 4,000 list items in less than three seconds', () => {
   const lines = Array.from({ length: 4000 }, (_, index) => `item ${index}`);
   let pasted = '';
   const time = processorTime(() => {

@@ -50,7 +50,7 @@ export function listenToField(element: HTMLElement, latest: Latest): [field: Edi
   on('keyup', () => field.rememberCaret());
   on('beforeinput', (event) => handleBeforeInput(field, event));
   on('input', (event) => handleInput(field, event as InputEvent, lists()));
-  // When the user has composed a character, for example a Chinese one, Chromium fires no last `input` event. So the
+  // After the user has composed a character, for example a Chinese one, Chromium fires no more `input` event. So the
   // final text is handled here.
   on('compositionend', ({ target }) =>
     handleInput(field, { target, inputType: 'insertCompositionText', isComposing: false }, lists()),

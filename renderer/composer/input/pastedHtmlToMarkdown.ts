@@ -45,7 +45,10 @@ interface Level {
 
 const blank = (line: string | undefined) => line !== undefined && line.trim() === '';
 
-/** Converts the lines that belong to list items to markdown lists. All other lines stay unchanged. */
+/**
+ * Converts the lines that belong to list items to markdown lists. A line of text between two items is indented, so that
+ * it continues the first one.
+ */
 function writeLists(lines: readonly string[], matched: ReadonlyMap<number, ListLine>): string {
   const written: string[] = [];
   const levels: Level[] = [];

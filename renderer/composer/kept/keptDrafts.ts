@@ -18,7 +18,10 @@ let timer: ReturnType<typeof setTimeout> | undefined;
 /** False until the stored drafts are restored. Until then, new text isn't stored, because it would overwrite them. */
 let areEarlierRead = false;
 
-/** The text that the user is typing. The composer writes it to the store only when the input loses keyboard focus. */
+/**
+ * The text that the user is typing. The composer writes it to the chat's `messageBody` only when the input loses
+ * keyboard focus or another chat is opened.
+ */
 let typed: { chatId: string; html: string } | null = null;
 
 /** Returns the current draft of a chat, including text that is still being typed. */

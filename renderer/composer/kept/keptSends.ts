@@ -19,7 +19,10 @@ export function forgetSend(clientUuid: string, { attachments = [] }: SendArgumen
   if (attachments.length > 0) void dropUnusedFiles();
 }
 
-/** Stores new and changed messages that are being sent, and deletes those that the server has confirmed. */
+/**
+ * Stores new and changed unsent messages, and deletes those that are no longer pending, for example because the server
+ * has confirmed them.
+ */
 export function keepChangedSends(now: PendingSends, earlier: PendingSends): void {
   for (const [clientUuid, send] of Object.entries(now)) {
     if (send === earlier[clientUuid]) continue;

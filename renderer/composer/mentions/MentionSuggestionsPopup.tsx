@@ -19,7 +19,10 @@ interface Place {
   isVisible: boolean;
 }
 
-/** Places the popup above the caret if there is room, otherwise below. Null when it would be outside the window. */
+/**
+ * Places the popup above the caret if there is room, otherwise below. Null when it would be beyond the left or top edge
+ * of the window.
+ */
 function placeAt(caret: { top: number; left: number }, { offsetHeight, offsetWidth }: HTMLElement): Place | null {
   const titleBar = document.getElementById('titleBarContainer')?.offsetHeight ?? TITLE_BAR_HEIGHT;
   const above = caret.top - offsetHeight - ABOVE_CARET;

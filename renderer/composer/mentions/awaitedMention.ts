@@ -106,7 +106,7 @@ export function leaveMention(field: EditableField): void {
   if (isSent) awaited.otherwise?.();
 }
 
-/** Called for each response to a search for suggestions. */
+/** Called for each response to a search for suggestions while a typed word is waiting to become a mention. */
 export function takeSuggestions(field: EditableField): void {
   const { suggestions = [], suggestedFor, isShowSuggestions } = field.settings;
   const hasArrived = suggestions.length > 0 && suggestedFor === field.awaited?.word;

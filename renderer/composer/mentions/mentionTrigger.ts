@@ -8,13 +8,15 @@ import type { MentionTrigger } from './toMentionSuggestions';
 const LOOKUP_WAIT_MS = 200;
 const FARTHEST_AT = 8;
 const FARTHEST_HASH = 41;
-/** If the caret has moved less than this, the popup stays where it is. */
+/** If the caret has moved less than this to the left or right, the popup stays where it is. */
 const POPUP_STAYS_PX = 50;
 
 /** True when an @ or # after this character starts a mention. In ann@example.com it doesn't. */
 const isMentionBoundary = (before: string | undefined): boolean => !before || /\s/.test(before);
 
-/** Returns the index of the last @ if it starts a word, otherwise -1. */
+/**
+ * Returns the index of the last @ if it starts a word and is one of the last `FARTHEST_AT` characters, otherwise -1.
+ */
 function personSign(text: string): number {
   const at = text.lastIndexOf('@');
   return at >= 0 && at >= text.length - FARTHEST_AT && isMentionBoundary(text[at - 1]) ? at : -1;

@@ -39,7 +39,7 @@ const SEARCHED_LENGTH = 2;
 const peopleByRoom = new Map<string, Mentionable[]>();
 /** Counts the searches. Only the suggestions of the latest search are shown. */
 let lookups = 0;
-/** False once the server has responded that the tenant has no channels to mention. */
+/** False once the server has refused to list channels, for example because group chats are disabled. */
 let hasChannels = true;
 
 export const showMentionsSuggestions = (isShow: boolean) => ({ type: types.IS_SHOW_MENTIONS_SUGGESTIONS, isShow });

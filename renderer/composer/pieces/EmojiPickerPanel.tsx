@@ -14,7 +14,7 @@ interface PanelProps {
   show: boolean;
   onEmojiSelect: (emoji: PickedEmoji) => void;
   autoFocus?: boolean;
-  /** Called on Escape. Keyboard focus should return to the button that opened the picker. */
+  /** Called on Escape. Should close the picker and move keyboard focus, for example to the button that opened it. */
   onLeave: () => void;
 }
 
@@ -82,8 +82,8 @@ function EmojiPicker({ onEmojiSelect, autoFocus, onLeave }: Omit<PanelProps, 'sh
       parent.replaceChildren();
     };
   }, []);
-  // Escape must be handled in the capture phase. Otherwise, the picker's search field would only lose focus and not
-  // pass the key on.
+  // Escape must be handled in the capture phase. Otherwise, the picker's search field would clear itself or lose focus,
+  // and not pass the key on.
   const leaveByKey = (event: KeyboardEvent) => {
     if (event.key !== 'Escape') return;
     event.preventDefault();

@@ -4,7 +4,7 @@ import styles from './ReplySnippet.module.css';
 
 const SIDE = 42;
 
-/** Shows only the first frame of a GIF, because a moving one would distract the user from writing. */
+/** Shows only the first frame of a GIF, because a moving one would distract the user. */
 function StillGif({ address }: { address: string }) {
   const canvas = useRef<HTMLCanvasElement>(null);
   const [isDrawn, setDrawn] = useState(false);

@@ -8,7 +8,7 @@ import {
 } from '../../realtime/state/tarnisRealtimeSelectors';
 import styles from './TypingNamesLine.module.css';
 
-/** Returns the names of everybody who is typing in the open chat, Ask AI first. */
+/** Returns the names of all other users who are typing in the open chat, Ask AI first. */
 function selectTypingNames(state: RootState): string[] {
   const { chats, navigation, tarnisRealtime, peopleData } = state;
   const roomId = chats.byId.get(navigation.selectedChatId)?.teamId;

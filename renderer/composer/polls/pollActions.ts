@@ -143,7 +143,7 @@ const changePoll =
     dispatch(pollBusyStarted(pollId));
     const before = shown();
     try {
-      // The request can be repeated, because the same vote only counts once.
+      // The request can be repeated, because repeating a vote or closing a poll twice changes nothing.
       const response = await repeatUntilKnown({
         tag,
         send: () => change(getState().auth.sessionId),

@@ -55,7 +55,7 @@ export function noteScheduledChange(roomId: RoomId): void {
   changes.set(room, (changes.get(room) ?? 0) + 1);
 }
 
-/** Reloads a room's scheduled messages shortly after the next one is due. */
+/** Reloads a room's scheduled messages shortly after the next one is due, if that is within six hours. */
 const watchNextDue =
   (roomId: RoomId, items: readonly ScheduledMessage[]): AppThunk =>
   (dispatch, getState) => {

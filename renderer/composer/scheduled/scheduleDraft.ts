@@ -14,7 +14,7 @@ interface DraftToSchedule {
   roomId: number;
   html: string;
   sendAtMs: number | null;
-  /** Called when the server is asked to schedule the draft. Must clear the composer. */
+  /** Called when scheduling begins. Must clear the composer. */
   onTaken: () => void;
 }
 

@@ -161,7 +161,7 @@ export const closeScheduledEdit = (): AppThunk => (dispatch, getState) => {
 
 /**
  * Returns the new time of an edited scheduled message. Undefined when the time is unchanged, null when it is invalid or
- * too soon.
+ * too soon, like the unchanged time of a failed message.
  */
 function newSendAt(
   stored: ScheduledMessage | undefined,

@@ -20,7 +20,9 @@ export interface ScheduledEdit {
   text: string;
   /** The edited time in the user's time zone, for example 2024-06-03T08:00. */
   sendAtLocal: string;
-  /** The text and time when the editor was opened, to find out which of them the user has changed. */
+  /**
+   * The text and time that the server had when the editor was opened, to find out which of them the user has changed.
+   */
   before: Pick<ScheduledEdit, 'text' | 'sendAtLocal'>;
   saving: boolean;
   error: string | null;

@@ -20,7 +20,9 @@ const toFailedMessage = ({ clientUuid, optimisticId, args, copy }: PendingSend):
   funcArgs: { ...args, retryClientUuid: clientUuid, retryOptimisticId: optimisticId },
 });
 
-/** `chats` is only typed as `object`, because Immer's draft type doesn't accept `File` objects. */
+/**
+ * `chats` is only typed as `object`, because Immer's draft type doesn't accept read-only arrays such as `attachments`.
+ */
 function append(chats: object, chatId: string, message: FailedMessage): void {
   const lists = chats as Record<string, FailedMessage[]>;
   lists[chatId] = [...(lists[chatId] ?? []), message];

@@ -5,7 +5,10 @@ import { chatService } from '../../server/chatService/chatService';
 import { requireResponse } from '../../server/requireResponse';
 
 const PAGE_SIZE = 50;
-/** Largest expected difference between this computer's clock and the server's. */
+/**
+ * How much this computer's clock may differ from the server's. A larger value could match an older message with the
+ * same content.
+ */
 const CLOCKS_APART_MS = 60_000;
 
 /** The newest message that the app knew in a room at the time `at`. */

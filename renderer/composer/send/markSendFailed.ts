@@ -6,8 +6,8 @@ import { putBackLastMessage } from './lastMessageBefore';
 import { sendBarActionTypes as types } from './sendBarActionTypes';
 
 /**
- * Marks a message as failed. It stays in its chat with everything needed to send it again. `reason` is the server's
- * error message for the user.
+ * Marks a message as failed. It stays in its chat with everything needed to send it again, but a thread reply returns
+ * to its reply box. `reason` is the server's error message for the user.
  */
 export const markSendFailed =
   (clientUuid: string, error: string, reason: string | null = null): AppThunk =>

@@ -10,7 +10,7 @@ export { findMessageByServerId };
 
 type Id = number | string;
 
-/** Changes fields of a message in its chat, and in all panels that keep a copy of it. */
+/** Changes fields of a message in its chat and in the open thread. */
 export const patchMessageByServerId =
   (roomId: Id, serverId: Id, patch: Partial<Message>): AppThunk =>
   (dispatch, getState) => {

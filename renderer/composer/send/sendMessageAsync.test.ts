@@ -124,7 +124,7 @@ it('marks a message as failed if the server has accepted it but it never appears
   expect(shown().at(-1)).toMatchObject({ isSendFailed: true });
 });
 
-it('searches the history equally long for each queued message, even if they were sent minutes apart', async () => {
+it('keeps searching for a queued message after one that was sent minutes earlier is marked as failed', async () => {
   post.mockResolvedValue({ status: 'queued' });
   await send({ message: 'First' });
   await vi.advanceTimersByTimeAsync(350_000);
@@ -283,7 +283,7 @@ it('sends the next message only after a retry of the previous one, but waits no 
   expect(order.at(-1)).toBe('Four');
 });
 
-it('does not send the next message while an earlier request hangs, even when the network is back', async () => {
+it('if a request hangs during an outage, does not send the next message, even when the network is back', async () => {
   let isThere = false;
   vi.stubGlobal('fetch', async () => (isThere ? Response.json({}) : Response.error()));
   post.mockReturnValue(new Promise(() => {}));

@@ -46,7 +46,7 @@ export type { QuotedMessage, SendArguments };
 const TAG = '[sendBar Actions] sendMessageAsyncTarnis';
 
 interface Uploaded {
-  /** The message, with only those files that were uploaded. */
+  /** The message, with only those files that were uploaded. If there is a `failure`, with all files. */
   args: SendArguments;
   mediaIds: number[];
   attachments: Attachment[];
@@ -55,8 +55,8 @@ interface Uploaded {
 }
 
 /**
- * Uploads the files of a message. Null when there is nothing left to send, for example because the user has cancelled
- * the upload.
+ * Uploads the files of a message. Null when the message must not be sent now, for example because the user has
+ * cancelled the upload or signed out.
  */
 const uploadFiles =
   (given: SendArguments, identity: SendIdentity, sleep: SleepWatch): AppThunk<Promise<Uploaded | null>> =>
@@ -96,7 +96,7 @@ const uploadFiles =
     return { args: { ...args, attachments: files.filter(isUploaded) }, mediaIds, attachments };
   };
 
-/** Shows the message in its chat and in the chat list before it is sent. */
+/** Shows the message in its chat and in the chat list before it is sent. A thread reply is shown only in its thread. */
 const showCopy =
   (copy: Message, args: SendArguments): AppThunk =>
   (dispatch, getState) => {
@@ -150,8 +150,8 @@ const failed =
   (dispatch, getState) => {
     const text = (failure as Error | null)?.message;
     log.error(TAG, text ?? failure);
-    // If the message is no longer pending, a realtime event or the history has already confirmed it. Only the response
-    // was lost.
+    // If the message is no longer pending, a realtime event or the history has already confirmed it, or the user is no
+    // longer in the room.
     if (!getState().sendBar.pendingSends[clientUuid]) {
       dispatch(chatMediaUploadCleared({ chatId: clientUuid }));
       return;
@@ -160,11 +160,11 @@ const failed =
     const { chatId, teamId, threadRootId } = args;
     if (fateOf(failure) !== 'unknown') void dispatch(cancelChatMediaUploadAsync(clientUuid));
     else {
-      // The server may have stored the message although no response arrived, so the uploaded files must not be deleted.
+      // The server may have stored the message although the request failed, so the uploaded files must not be deleted.
       dispatch(chatMediaUploadCleared({ chatId: clientUuid }));
       if (chatId && teamId) dispatch(lookForSends({ chatId, roomId: teamId }));
     }
-    // A thread's reply box shows the error itself, so the error isn't shown in a dialog or toast too.
+    // For a thread reply, `markSendFailed` has already shown the error.
     if (!threadRootId) dispatch(tellFailure(failure));
   };
 
@@ -236,8 +236,8 @@ const send =
   };
 
 /**
- * Sends a message to a chat or thread. Resolves to false when the message doesn't appear there, not even as failed. The
- * caller must then put it back into the composer.
+ * Sends a message to a chat or thread. Resolves to false when the message never appeared there, not even as pending.
+ * The caller must then put it back into the composer.
  */
 export const sendMessageAsyncTarnis =
   (args: SendArguments, clientUuid = clientUuidFor(args)): AppThunk<Promise<boolean>> =>

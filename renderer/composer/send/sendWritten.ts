@@ -53,7 +53,7 @@ const askBefore =
 
 /**
  * Sends a message from the composer, after asking the user if necessary. The caller must clear the composer. If the
- * message isn't sent, it is put back.
+ * message never appears in the chat or thread, it is put back, unless it is a GIF.
  */
 export const sendWritten =
   (written: WrittenMessage): AppThunk<Promise<void>> =>

@@ -1,6 +1,6 @@
 import { atSessionEnd } from '../../foundation/session/sessionLife';
 
-/** Client UUIDs of the messages that were posted and have no response yet. */
+/** Client UUIDs of the messages that are being sent, or are waiting for earlier ones. */
 const underWay = new Set<string>();
 atSessionEnd(() => underWay.clear());
 

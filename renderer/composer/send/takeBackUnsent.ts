@@ -3,7 +3,10 @@ import { giveBack } from './giveBack';
 import { sendsOf } from './reconcileQueuedSends';
 import { sendBarActionTypes as types } from './sendBarActionTypes';
 
-/** Puts all unsent and failed messages of a chat back into the composer, and stops sending them. */
+/**
+ * Puts all unsent and failed messages of a chat and its threads back into their composers, and stops sending them. GIFs
+ * are discarded.
+ */
 export const takeBackUnsent =
   (chatId: string): AppThunk =>
   (dispatch, getState) => {

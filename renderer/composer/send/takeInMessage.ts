@@ -16,7 +16,7 @@ export const takeInMessage =
   ): AppThunk =>
   (dispatch, getState) => {
     if (threadRootId) {
-      // For now, only the thread shows the reply. The channel and the reply count are updated when the realtime event
+      // For now, only the thread shows the reply. The channel and its reply count are updated when the realtime event
       // arrives.
       const reply = toThreadMessage(message, { teamId: teamId ?? undefined, isGroupChat, chatId: chatId ?? undefined });
       const { deleted } = getState().messages;

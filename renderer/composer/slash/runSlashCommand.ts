@@ -28,8 +28,8 @@ const changeStatus =
   };
 
 /**
- * Returns the server ID of the chat's latest message. System messages and thread replies don't count. Undefined when
- * there is none.
+ * Returns the server ID of the chat's latest message. Deleted messages, system messages and thread replies don't count.
+ * Undefined when there is none.
  */
 function newestServerId({ messages }: RootState, chat: Chat | undefined): number | undefined {
   // After a jump to an old message, the latest messages are not loaded, so the ID of the latest one comes from the chat
@@ -59,7 +59,7 @@ const mute =
   (dispatch) =>
     dispatch(setRoomNotifyLevelAsync({ chatId, roomId, level: 'none', defaultLevel }));
 
-/** Unmutes a chat. It can be muted for a limited time, by its notification level, or both. */
+/** Unmutes a chat. It can be muted by `isMuted`, by its notification level, or by both. */
 const unmute =
   (chat: Chat, roomId: number): AppThunk<Promise<boolean>> =>
   async (dispatch) => {

@@ -9,14 +9,14 @@ import styles from './ComposerStrips.module.css';
 interface BackupLineProps {
   roomId: number;
   minutes: number;
-  /** The control for choosing the backup person, who is notified if nobody confirms the message. */
+  /** The control for choosing the backup person, who is notified unless everybody confirms the message in time. */
   picker: ReactNode;
   hasChoice: boolean;
   onWait: (minutes: number) => void;
   onClear: () => void;
 }
 
-/** Shows who is notified if nobody confirms the next message. */
+/** Shows who is notified unless everybody confirms the next message in time. */
 export function BackupLine({ roomId, minutes, picker, hasChoice, onWait, onClear }: BackupLineProps) {
   const selectId = `composer-backup-wait-${roomId}`;
   return (

@@ -18,7 +18,7 @@ interface ComposerToolProps {
   refusal?: string | null;
   /** True when the tool opens a dialog or menu that returns keyboard focus to the button when it closes. */
   returnsFocus?: boolean;
-  /** True when the tool's dialog is open. Undefined when the tool has no dialog. */
+  /** True when the tool's own picker or menu is open. Undefined when the tool has none. */
   opensDialog?: boolean;
 }
 

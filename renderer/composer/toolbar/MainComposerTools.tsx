@@ -45,7 +45,7 @@ interface ToolsChat {
   canUpload: boolean;
 }
 
-/** Returns the open chat. Null when the user can't send anything there. */
+/** Returns the open chat. Null when the user can't send anything there, or when its room doesn't exist yet. */
 function selectToolsChat({ chats, navigation, auth }: RootState): ToolsChat | null {
   const chat = chats.byId.get(navigation.selectedChatId);
   if (!chat || typeof chat.teamId !== 'number') return null;

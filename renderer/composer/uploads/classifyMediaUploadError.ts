@@ -18,7 +18,7 @@ function reasonOf(code: unknown, status: unknown): UploadFailReason {
   return status === 415 || FORMAT_CODES.includes(String(code)) ? 'format' : 'network';
 }
 
-/** Returns why a file was refused. The server's message is only included if it is meant for users. */
+/** Returns why an upload failed. The server's message is only included if it is meant for users. */
 export function classifyMediaUploadError(error: unknown): { failReason: UploadFailReason; failMessage?: string } {
   const failure = payloadOrEmpty(error);
   const response = payloadOrEmpty(failure.response);

@@ -64,8 +64,8 @@ interface FileRun {
 }
 
 /**
- * Uploads one file. Returns its media ID, "broken" when the connection failed, or null when the file was refused or
- * cancelled.
+ * Uploads one file. Returns its media ID, null when the server refused the file or the upload was cancelled, or
+ * "broken" after any other failure, for example a lost connection.
  */
 const uploadFile =
   ({ key: chatId, roomId, file, item, isCancelled }: FileRun): AppThunk<Promise<number | 'broken' | null>> =>
@@ -133,8 +133,9 @@ const uploadFile =
   };
 
 /**
- * Uploads the files of a message one after the other. A refused file is skipped, but a broken connection stops the
- * upload. `key` identifies the message, and `placeKey` the composer that shows the progress.
+ * Uploads the files of a message one after the other. A file that the server refuses is skipped, but any other failure,
+ * for example a lost connection, stops the upload. `key` identifies the message, and `placeKey` the composer that shows
+ * the progress.
  */
 export const uploadChatMediaAsync =
   (key: string, roomId: RoomId, files: readonly File[], placeKey = key): AppThunk<Promise<UploadOutcome>> =>

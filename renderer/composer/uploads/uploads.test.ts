@@ -166,7 +166,7 @@ test.each([
   [{ error: { code: 'file_too_large', message: 'Too big' } }, { failReason: 'too_large', failMessage: 'Too big' }],
   [{ response: { data: { error: { code: 'renderable_mime' } } } }, { failReason: 'format' }],
   [new TypeError('Failed to fetch'), { failReason: 'network' }],
-])('finds out from the error %j why a file was refused', (error, reason) => {
+])('finds out from the error %j why an upload failed', (error, reason) => {
   expect(classifyMediaUploadError(error)).toEqual(reason);
 });
 

@@ -18,7 +18,7 @@ export function checkAttachmentCount(current: number, added: number, limit: numb
   return false;
 }
 
-/** Names of files that operating systems and sync programs create. Nobody wants to send them. */
+/** Names of files that operating systems and programs create for themselves. Nobody wants to send them. */
 const leftovers = new Set([
   'desktop.ini',
   'thumbs.db',

@@ -126,7 +126,10 @@ export const startVoiceNoteAsync =
     return true;
   };
 
-/** Stops the recording and keeps the note. If the user didn't stop the recording, `error` explains why it ended. */
+/**
+ * Stops the recording and keeps the note, unless it is too short. `error` is shown to the user, for example when the
+ * microphone was disconnected.
+ */
 export const stopVoiceNoteAsync =
   ({ error }: { error?: string } = {}): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {

@@ -72,13 +72,16 @@ it.each([
   ['quotes', '> '],
   ['numbered lists', '1. '],
   ['lists and quotes', '> - '],
-])('shows the text of deeply nested %s without formatting, because parsing it would take long', async (_kind, mark) => {
-  const text = `${mark.repeat(Math.floor(3990 / mark.length))}deep`;
-  const page = await draw(text);
-  expect(page.textContent).toBe(text);
-  expect(page.querySelector('li, blockquote')).toBeNull();
-  expect((await draw(`${mark.repeat(3)}_a_ **b**`)).querySelector('li, blockquote')).not.toBeNull();
-});
+])(
+  'shows the text of deeply nested %s without formatting, because rendering it could exceed the stack',
+  async (_kind, mark) => {
+    const text = `${mark.repeat(Math.floor(3990 / mark.length))}deep`;
+    const page = await draw(text);
+    expect(page.textContent).toBe(text);
+    expect(page.querySelector('li, blockquote')).toBeNull();
+    expect((await draw(`${mark.repeat(3)}_a_ **b**`)).querySelector('li, blockquote')).not.toBeNull();
+  },
+);
 
 /** The second text begins with "- - ", so it is rendered by the markdown library, which finds links in its own way. */
 it.each(['', '- - '])(

@@ -38,7 +38,7 @@ interface MessageBodyProps
     Pick<BodyContext, 'mentionTagsObj' | 'mentionNamer' | 'domain' | 'currentUser' | 'openUrl'>,
     Omit<MessageAttachmentsProps, 'message'> {
   message: BodyMessage;
-  /** Null when the message has no link preview, or when the preview is hidden. */
+  /** Null when the message has no link preview, for example because its sender has removed it. */
   linkPreview?: LinkPreview | null;
 }
 

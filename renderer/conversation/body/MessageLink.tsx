@@ -23,7 +23,10 @@ function openOutside(event: MouseEvent<HTMLAnchorElement>): void {
   void openInBrowser(address);
 }
 
-/** A link in a message. Links to the company's own pages open in the app, and all others in the browser. */
+/**
+ * A link in a message. Links to the company's own pages open in the app if it supports them, and all others in the
+ * browser.
+ */
 export function MessageLink({ href, domain, openUrl, children, ...mark }: MessageLinkProps) {
   const text = <LinkText address={href}>{children}</LinkText>;
   if (openUrl && isInAppChatLink(href, domain)) {

@@ -4,15 +4,15 @@ import { type Content, replaceText } from './content';
 
 export { KLIPY_GIF_PATTERN } from '../../foundation/messageText/gifLinks';
 
-/** Opens a link from a message: the company's own pages in the app, and all others in the browser. */
+/** Opens a link from a message: in the app if it supports the page, and otherwise in the browser. */
 export type OpenUrl = (address: string, event: MouseEvent<HTMLElement>) => void;
 
 /** A link that begins with one of these is used as written. Any other link gets `https://` in front. */
 export const LINK_SCHEMES = ['https', 'http', 'ftp', 'sftp', 'smtp', 'pop3', 'imap', 'ssh', 'telnet', 'rdp'] as const;
 
 /**
- * True for links to the company's own pages, which open in the app. False for calls and shared screens, which open in
- * the browser like all other links.
+ * True for links to the company's own pages, which open in the app if it supports them. False for calls and shared
+ * screens, which open in the browser like all other links.
  */
 export function isInAppChatLink(address: string, domain: string): boolean {
   if (!isTenantUrl(address, domain) || address.includes('/msc/')) return false;

@@ -1,7 +1,7 @@
 const STORED = 'celebratedMessageIds';
 const MOST_KEPT = 500;
 
-/** Returns the IDs of the messages whose celebration effect was already played on this computer. */
+/** Returns the IDs of the messages whose celebration effect was already played or skipped on this computer. */
 export function loadCelebratedIds(): Set<string> {
   try {
     const stored: unknown = JSON.parse(localStorage.getItem(STORED) ?? '[]');

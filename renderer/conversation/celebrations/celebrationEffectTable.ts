@@ -9,7 +9,7 @@ export interface CelebrationLayer {
   count: number;
   colors?: readonly string[];
   glyphs?: readonly string[];
-  /** Pixels. Random when missing. */
+  /** Pixels. Only used for the motion "rise". Random when missing. */
   size?: number;
 }
 

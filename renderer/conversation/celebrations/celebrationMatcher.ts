@@ -4,8 +4,8 @@ import { celebrationPhrases } from './celebrationPhrases';
 const NTH = '{nth}';
 const ORDINAL = String.raw` \d{1,3}(?:st|nd|rd|th) `;
 /**
- * Matches scripts without spaces between words, such as Chinese. In these, a phrase can be found anywhere in a
- * sentence.
+ * Matches scripts that are compared without spaces between words, such as Chinese and Korean. In these, a phrase can be
+ * found anywhere in a sentence.
  */
 const UNSPACED = /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Hangul}\p{Script=Thai}]/u;
 const WORD = String.raw`[\p{L}\p{M}\p{N}]`;

@@ -48,7 +48,10 @@ function pickFrom({ where, messages }: CelebrationView, ids: ReadonlySet<string>
     : null;
 }
 
-/** Watches the messages of the conversation or the thread, and plays each effect once. */
+/**
+ * Watches the messages of the conversation or the thread. If several new ones have an effect, plays only that of the
+ * newest.
+ */
 export function celebrationWatcher(seen: SeenIds, celebrate: (effect: string) => void) {
   let shown: CelebrationView | null = null;
   let pending: Pending | null = null;

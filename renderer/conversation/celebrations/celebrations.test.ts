@@ -154,7 +154,7 @@ describe('celebrationWatcher', () => {
   });
 });
 
-it('saves the IDs of the latest 500 messages whose effect was played', () => {
+it('saves the 500 message IDs that were added last', () => {
   const ids = new Set(Array.from({ length: 510 }, (_, id) => String(id)));
   expect([...saveCelebratedIds(ids)][0]).toBe('10');
   localStorage.setItem('celebratedMessageIds', '{');

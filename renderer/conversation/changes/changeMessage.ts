@@ -34,8 +34,8 @@ interface MessageChange {
 }
 
 /**
- * Use this function for every change that the user makes to a message, for example an edit or a reaction. It shows the
- * change at once, and reverts it if the server rejects it. Resolves to true when the server has accepted the change.
+ * Sends an edit, a reaction or a confirmation of a message. Shows the change at once, and reverts it if the server
+ * rejects it. Resolves to true when the server has accepted the change.
  */
 export const changeMessage =
   ({ roomId, serverId, tag, lay, send, isIn, messageOf }: MessageChange): AppThunk<Promise<boolean>> =>
@@ -63,8 +63,8 @@ export const changeMessage =
       const message = isOvertaken ? null : messageOf?.(response);
       if (message) dispatch(showTold(roomId, serverId, message));
       else dispatch(showMessageFields(roomId, serverId, shown));
-      // A push event about the message has arrived before the response. It may describe an older version, so the
-      // message is loaded again.
+      // The server has sent the message before the response, for example in a push event. This may be an older version,
+      // so the message is loaded again.
       if (isOvertaken && !isIn(told)) await dispatch(rereadMessage(roomId, serverId));
       return true;
     } catch (failure) {

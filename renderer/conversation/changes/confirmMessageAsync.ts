@@ -8,7 +8,7 @@ import { applyAcknowledgedMessage } from './acknowledgeMessageAsync';
 
 type Id = string | number;
 
-/** Confirms a message to its sender, even if the message isn't loaded. Rejects when the server refuses. */
+/** Confirms a message to its sender, even if the message isn't loaded. Rejects when this fails. */
 export const confirmMessageAsync =
   (roomId: Id, serverId: Id, { isImportant = true } = {}): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {

@@ -40,7 +40,7 @@ beforeEach(() => {
 describe('an edit', () => {
   const edit = (body: string) => dispatch(editMessageAsyncTarnis({ messageId: 'm2', roomId: 5, body }));
 
-  it('shows an edit at once, also in the chat list, and later the text that the server returns', async () => {
+  it('shows an edit at once, also in the chat list, and keeps showing it after the response', async () => {
     const response = messagePayload({ id: 2, body: 'Hello @[Ben](mention:9)', edited_at: '2024-05-02T10:00:00Z' });
     const send = vi.spyOn(chatService, 'editMessage').mockResolvedValue(response as never);
     const editing = edit('Hello @[Ben](mention:9)');
@@ -117,7 +117,7 @@ it.each([
   [{ translated: false, message: ' English already ' }, undefined, [['English already', 'info']]],
   [null, undefined, [['Not yours', 'error']]],
 ])(
-  'when the server responds to a translation request with %j, shows the translation or the reason why there is none',
+  'when the server responds to a translation request with %j (null: an error), shows the translation or the reason why there is none',
   async (response, text, told) => {
     const showToast = vi.spyOn(toasts, 'showToast').mockReturnValue('');
     const translate = vi.spyOn(chatService, 'translateMessage');

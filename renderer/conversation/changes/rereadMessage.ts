@@ -30,8 +30,8 @@ export const rereadMessage =
       try {
         const message = await dispatch(lookUpMessage(roomId, serverId));
         if (!stillSignedIn()) return;
-        // A push event has changed the message since the request was sent. The response may be older than the event, so
-        // the message is loaded again.
+        // The message has changed since the request was sent, for example through a push event. The response may be
+        // older than this change, so the message is loaded again.
         if (hasChangedSince(roomId, serverId, reading)) continue;
         if (message) dispatch(showTold(roomId, serverId, message));
         else dispatch(lateBound.getTarnisRealtimeActions().messageDeleted({ roomId, id: serverId }));

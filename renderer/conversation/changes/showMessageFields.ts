@@ -6,7 +6,7 @@ import { layOverMessage } from '../store/messageUpdates';
 import { withPending } from '../store/pendingChanges';
 import { updatePreviewOf } from './updatePreviewOf';
 
-/** Updates a message wherever it is shown: in its conversation, in the open thread and in the chat list. */
+/** Updates a message in its conversation, in the open thread and in the chat list. */
 export const showMessageFields =
   (roomId: number, serverId: number, fields: Partial<Message>): AppThunk =>
   (dispatch, getState) => {

@@ -7,7 +7,7 @@ import { canOpenSourceToChats, type ForwardState } from './forwardState';
 export interface ForwardLinkOptionsProps {
   forward: ForwardState;
   publicLinksAllowed: boolean;
-  /** Who can already open the recording. Null when this is unknown, or when something else is sent. */
+  /** Who can open the recording once it is uploaded. Null when this is unknown, or when something else is sent. */
   visibility: RecordingVisibility | null;
   /** True when the server automatically gives the people in a chat access to a recording that is sent to the chat. */
   grantsAccess: boolean;

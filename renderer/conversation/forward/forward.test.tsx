@@ -136,7 +136,7 @@ it('after a failed search, Enter selects no conversation and Ctrl+Enter sends no
   expect([forward()?.selected, send.mock.calls]).toEqual([[], []]);
 });
 
-it('shows who can’t open a Drive file, and offers to give them access if the user may do so', async () => {
+it('shows how many people can’t open a Drive file, and offers to give them access if the user may do so', async () => {
   const path = 'post /drives/1/items/5/chat_reach';
   const server = driveServer({});
   await act(async () => void store.dispatch(startDriveSendToChat(aDriveItem('5', { name: 'Plan.pdf' }))));

@@ -75,7 +75,7 @@ export interface ForwardTarget {
   blockedReason: string | null;
 }
 
-/** The people in the selected chats who can't open a Drive file. */
+/** How many people in each selected chat can't open a Drive file. */
 export interface DriveReach {
   /**
    * The result of `driveRequestKey` when this data was requested. If the function now returns something else, the data
@@ -104,11 +104,11 @@ export interface ForwardState {
   error: string | null;
 }
 
-/** Identifies a Drive file and the chats selected for it. Empty when something else is sent. */
+/** Identifies the open dialog for a Drive file, and the selected chats. Empty when something else is sent. */
 export const driveRequestKey = ({ source, selected }: ForwardState): string =>
   source.kind === 'drive' ? `${source.requestId}:${selected.map(({ roomId }) => roomId).join(',')}` : '';
 
-/** Returns who in the selected chats can't open the Drive file. Null while this is unknown. */
+/** Returns how many people in each selected chat can't open the Drive file. Null while this is unknown. */
 export function loadedDriveReach(forward: ForwardState): DriveReach | null {
   const { driveReach } = forward;
   const isLoaded = driveReach?.key === driveRequestKey(forward) && !driveReach.loading && driveReach.error === null;

@@ -5,7 +5,9 @@ import type { ForwardSource } from './forwardState';
 
 export const selectForward = (state: RootState) => state.messageActions.forward;
 
-/** Returns who can already open the recording. Null when this is unknown, or when something else is sent. */
+/**
+ * Returns who can open the recording once it is uploaded. Null when this is unknown, or when something else is sent.
+ */
 function forwardVisibility(state: RootState, source: ForwardSource): RecordingVisibility | null {
   if (source.kind === 'recording') return source.visibility ?? null;
   if (source.kind !== 'capture' || source.media !== 'video') return null;

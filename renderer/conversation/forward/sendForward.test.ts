@@ -52,7 +52,7 @@ beforeEach(() => {
   vi.spyOn(recorderService, 'updateRecording').mockResolvedValue({ id: 9, visibility: 'company' } as Recording);
 });
 
-it('when the user sends a private recording, gives the people in the chats access to it', async () => {
+it('when the user sends a private recording, makes it visible to the whole company', async () => {
   open(recording);
   expect(await dispatch(sendForward())).toBe(true);
   expect(recorderService.updateRecording).toHaveBeenCalledWith('t', 9, { visibility: 'company' });

@@ -193,7 +193,7 @@ describe('the history of a chat', () => {
     expect(chatService.listMessages).toHaveBeenCalledOnce();
   });
 
-  it('when loading a chat fails, tries again, and leaves new messages unread until it succeeds', async () => {
+  it('when loading a chat fails, tries again, and leaves messages that arrive in the meantime unread', async () => {
     vi.useFakeTimers();
     await openChat();
     vi.mocked(chatService.listMessages).mockRejectedValueOnce({ error: 'Too busy', status: 503 });
@@ -205,7 +205,7 @@ describe('the history of a chat', () => {
     vi.useRealTimers();
   });
 
-  it('ignores a page of older messages if the user has jumped to another message while the page was loading', async () => {
+  it('no messages are missing if the user jumps to another message while older ones are loading', async () => {
     await openChat();
     const older = dispatch(loadMoreHistoryDataAsync());
     await Promise.all([dispatch(loadHistory({ chatId: 'G5', place: 'around', aroundServerId: 20 })), older]);
@@ -377,7 +377,7 @@ describe('loading an open chat again', () => {
   });
 });
 
-describe('a chat with many loaded pages after a lost connection', () => {
+describe('a chat with many loaded pages', () => {
   const textOf = (id: number) => getState().messages.byId.get(`5_${id}000_${id}`)?.message;
   let edited: Record<number, string>;
 

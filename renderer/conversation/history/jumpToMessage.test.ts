@@ -64,7 +64,7 @@ it('a jump to a loaded message only scrolls, without a request to the server', a
   expect(reading()).not.toHaveBeenCalled();
 });
 
-it("after a jump to a message that isn't loaded, the user can scroll to all older and newer messages", async () => {
+it("after a jump to a message that isn't loaded, the user can scroll to older messages and to all newer ones", async () => {
   await dispatch(jumpToServerMessageInChat('G5', 100));
   expect(shown()).toEqual(upTo(125, 76));
   expect(chat().messageIdInView).toBe(keyOf(100));

@@ -49,7 +49,7 @@ atSessionEnd(() => {
 
 /**
  * Loads messages from the server's endpoint for message lists. Null when an older server doesn't have this endpoint, or
- * when a proxy has returned an empty response.
+ * when the response isn't a message list, for example HTML from a proxy.
  */
 async function readMessageList(token: Token, roomId: number, options: object) {
   if (!hasMessageList) return null;

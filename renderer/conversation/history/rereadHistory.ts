@@ -15,7 +15,7 @@ const MOST_REPEATS = 5;
 /** Milliseconds. Each further reload of a page waits this much longer, because its messages may still be changing. */
 const REPEAT_AFTER_MS = 1000;
 
-/** Number of reloads of a chat that have failed in a row. Keyed by chat ID. */
+/** Number of failed loads of a chat since its last successful reload. Keyed by chat ID. */
 const failures = new Map<string, number>();
 /** The reload that is now running for a chat, and the request that must follow it. Keyed by chat ID. */
 const rereadings = new Map<string, { run: Promise<void>; next: PageRequest | null }>();

@@ -5,8 +5,8 @@ import { playSession } from './testSession';
 
 /**
  * Each seed is a random but repeatable sequence of actions. `SESSION_SEED=7 npx vitest run
- * renderer/conversation/history/sessions.test.ts` runs one seed and prints its actions. `SESSIONS=1000` runs that many
- * seeds.
+ * renderer/conversation/history/sessions.test.ts` runs one seed, and prints its actions if it fails. `SESSIONS=1000`
+ * runs that many seeds.
  */
 const { SESSION_SEED, SESSIONS } = process.env;
 const first = Number(SESSION_SEED ?? 1);
@@ -16,7 +16,7 @@ const count = Number(SESSIONS ?? (SESSION_SEED ? 1 : 60));
 // ignored.
 beforeAll(() => playSession(0));
 
-it('shows the same rooms and messages as the server after any sequence of actions', {
+it('shows the same rooms and messages as the server after random actions', {
   timeout: 7_200_000,
 }, async () => {
   const bad: string[] = [];

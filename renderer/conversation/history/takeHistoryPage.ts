@@ -30,7 +30,10 @@ import { type HistoryPage, type PageRequest, readHistoryPage } from './readHisto
 interface Laying {
   /** Server ID of a message that the page must contain. Otherwise the page is ignored. */
   wanted?: number;
-  /** If true, a page that doesn't continue the loaded messages replaces them. Otherwise, such a page is ignored. */
+  /**
+   * If true, a page that doesn't continue the loaded messages replaces them. Otherwise, such a page is ignored.
+   * `takeHistoryPage` also sets this for some newest pages.
+   */
   replaces?: boolean;
   /** Returns the key of the message to scroll to. Without this function, the scroll position stays. */
   keyInView?: (shown: readonly string[], page: readonly Message[]) => string | null | undefined;
@@ -83,8 +86,8 @@ function currentMessages({ messages }: RootState, page: readonly Message[], read
     const known = messages.byId.get(id);
     const hasChanged = hasChangedSince(teamId, serverId, reading);
     const isOlder = hasChanged || isReadAnew(teamId, serverId, reading);
-    // A push event has changed this message since the page was requested, but may contain only some of its fields. So
-    // the page must be loaded again.
+    // This message has changed since the page was requested, for example through a push event, which may contain only
+    // some of its fields. So the page must be loaded again.
     if (hasChanged || (isOlder && !known)) isOutdated = true;
     noteReading(teamId, serverId, reading);
     if (known && isOlder) return known;
@@ -97,8 +100,8 @@ function currentMessages({ messages }: RootState, page: readonly Message[], read
 }
 
 /**
- * True when the room has messages newer than the server ID `to`, as far as the app knows. `highest` is the server ID of
- * the newest loaded message.
+ * True when the room may have messages newer than the server ID `to`. `highest` is the server ID of the newest loaded
+ * message.
  */
 export function hasNewerHere(chat: Chat, highest: number, to: number): boolean {
   const newest = newestServerId(chat);
@@ -147,7 +150,7 @@ const drawLineAboveNews =
   };
 
 /**
- * Called when messages were deleted during a connection loss. If the user was editing one of them, the edited text is
+ * Finds messages that were deleted during a connection loss. If the user was editing one of them, the edited text is
  * moved to the composer.
  */
 const handBackEdits =

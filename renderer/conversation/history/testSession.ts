@@ -86,9 +86,9 @@ function faultsOf(room: Room, isOpen: boolean): string[] {
   check('unread', chat.unreadCount, unread);
   check('the last message', Number(chat.lastMsgId?.split('_')[2]), last?.id);
   check('the preview', chat.lastMsgPreview, last?.text);
-  // A chat that isn't open may be outdated, because it is loaded again before the user sees it.
+  // A chat that isn't open may be outdated, because it is loaded again when the user opens it.
   if (!isOpen && chat.isDirty) return faults;
-  // Messages that the server has rejected exist only in the app, so they are not compared.
+  // Messages that could not be sent exist only in the app, so they are not compared.
   const loaded = joinedKeys(getState(), chat).map((key) => getState().messages.byId.get(key));
   const shown = loaded.filter((message) => !message?.isSendFailed);
   const from = messages.findIndex(({ id }) => id === shown[0]?.serverId);
@@ -345,7 +345,7 @@ export async function playSession(number: number, log: (line: string) => void = 
       const messageId = pick(chats.byId.get(navigation.selectedChatId)?.messageIds.slice(-6) ?? []);
       const reaction = pick(['👍', '🎉']);
       const request = { messageId, reaction, userId: currentUserId, roomId: openRoomId() as number };
-      // The first click adds the reaction, the next one removes it, and so on.
+      // Each click adds the reaction, or removes it if the user has already given it.
       for (let clicks = 1 + below(3); clicks > 0; clicks -= 1) {
         const isMine = hasReacted(getState().messages.byId.get(messageId)?.reactions ?? [], reaction, currentUserId);
         if (messageId) dispatch((isMine ? removeReactionAsyncTarnis : addReactionAsyncTarnis)(request));

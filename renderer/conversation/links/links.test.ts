@@ -74,7 +74,7 @@ describe('forwarding messages', () => {
     expect(forward()?.note).toHaveLength(2000);
   });
 
-  it('shows only the rooms that the latest search has found', async () => {
+  it('ignores the results of an earlier search while the latest one is still running', async () => {
     const searches = ['a', 'b'].map((query) => dispatch(searchForwardTargets(query)));
     dispatch(actions.forwardResultsLoaded({ query: 'a', results: [target(1)] }));
     expect(forward()).toMatchObject({ query: 'b', searching: true });
@@ -126,7 +126,7 @@ describe('marking a chat as unread', () => {
   });
 });
 
-describe('opening a link', () => {
+describe('links to a chat', () => {
   const open = (roomId: number, messageId: number | null = 77) => dispatch(openChatTargetAsync({ roomId, messageId }));
 
   it("opens a linked room at the message, even if the chat list doesn't contain the room", async () => {
@@ -212,7 +212,7 @@ describe('opening a link', () => {
     },
   );
 
-  it('copies a link with the IDs of the room and the message', () => {
+  it('a link to a message contains the IDs of the room and the message', () => {
     const link = 'https://acme.example/apps/chat/rooms/5?message=77#message-77';
     expect(messagePermalink({ roomId: 5, serverId: 77 }, 'acme.example')).toBe(link);
     expect(messagePermalink({ roomId: 5, serverId: 77, permalink: 'x' }, '')).toBe('x');

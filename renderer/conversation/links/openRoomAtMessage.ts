@@ -24,7 +24,8 @@ interface MessagePlace {
 }
 
 /**
- * Opens the thread of a reply that the conversation itself doesn't show. Resolves to false when there is no such reply.
+ * Opens the thread of a reply that the conversation itself doesn't show. Resolves to false when there is no such reply,
+ * or when its thread can't be loaded.
  */
 const openInThread =
   (chat: Chat, messageServerId: number): AppThunk<Promise<boolean>> =>
@@ -37,9 +38,7 @@ const openInThread =
     return isOpened;
   };
 
-/**
- * Opens a chat at a message. If the message is a reply that is shown only in its thread, the thread is opened instead.
- */
+/** Opens a chat at a message. If the message is a reply that is shown only in its thread, also opens the thread. */
 const land =
   ({ roomId, messageId, logTag, quietIfUnlisted }: MessagePlace): AppThunk<Promise<OpenResult | 'opened_in_thread'>> =>
   async (dispatch, getState) => {

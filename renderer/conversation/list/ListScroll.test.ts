@@ -101,7 +101,7 @@ it('scrolls to the first new message when the chat is opened again, even if the 
   expect(box.scrollTop).toBe(300 - 48);
 });
 
-it('when both older and newer messages are needed, loads the older ones first and then the newer ones', async () => {
+it('when both older and newer messages are needed, loads both', async () => {
   const box = Object.assign(makeBox(), { scrollHeight: 700 });
   const rows = { box: { current: box }, range: { first: 0 }, fillView() {} } as unknown as DrawnRows;
   let chat = {

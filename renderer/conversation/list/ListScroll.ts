@@ -24,7 +24,7 @@ type Timer = ReturnType<typeof setTimeout> | undefined;
 /** Pixels by which the actual scroll position may differ from the one that was set, because browsers round it. */
 const SAME = 1.5;
 const QUIET_MS = 200;
-/** For this many milliseconds after a wheel, key or touch event, scrolling counts as done by the user. */
+/** For this many milliseconds after a click or a wheel, key or touch event, scrolling counts as done by the user. */
 const HAND_MS = 1000;
 /**
  * More messages are loaded when less than the height of the list is left to scroll, but always below this number of
@@ -107,7 +107,8 @@ export class ListScroll {
     const box = rows.box.current;
     if (!box) return true;
     // If the user has just scrolled up, the list must not return to its end, even if no scroll event has arrived yet.
-    // If the sizes have changed, the browser may have scrolled by itself instead.
+    // If the content has shrunk, or the scrolling element is higher or has another width, the browser may have scrolled
+    // by itself instead.
     const isByHand = performance.now() - this.handAt < HAND_MS;
     const isHigher = box.scrollTop < this.sentTo - SAME && box.scrollHeight >= this.sentHeight;
     const isOtherBox = box.clientHeight > this.sentBoxHeight || box.clientWidth !== this.sentBoxWidth;
@@ -202,8 +203,8 @@ export class ListScroll {
   leave(): void {
     clearTimeout(this.quiet);
     clearTimeout(this.changing);
-    // The position is restored when the user returns to the chat. It is at least 1, because 0 means that no position
-    // was saved.
+    // Any value above 0 restores the position in `leftPlaces.ts` when the user returns to the chat. 0 means that no
+    // position was saved.
     this.change({ lastScrollTop: Math.max(this.sentTo, 1) });
     this.store.dispatch(releaseLeftChat(this.chatId));
   }
@@ -264,7 +265,8 @@ export class ListScroll {
     const isLoading = this.isPaging || this.store.getState().chats.historyLoads.includes(this.chatId);
     if (!box || isLoading || isDirty || messageIds.length === 0) return;
     const ahead = Math.max(box.clientHeight, LEAST_AHEAD);
-    // True while the first unread message isn't loaded. Older messages are then loaded until it is.
+    // True while the first unread message isn't loaded. Older messages are then loaded until it is, or until
+    // `MOST_AT_ONCE` in `useScrolledChat.ts` is reached.
     const isLanding = Boolean(openUnreadCount);
     if (isTopScroll && (isLanding || box.scrollTop < ahead)) {
       const loaded = messageIds.length;

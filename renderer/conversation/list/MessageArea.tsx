@@ -14,7 +14,7 @@ import { ImPermissionNotice } from './notices/ImPermissionNotice';
 /** Notices above the composer: the other person has turned off notifications, or the user can't write in this chat. */
 function SendingNotices({ chat }: { chat: Chat }) {
   const { id, isGroupChat, userId, teamId, canSendIM, imPermission, sendRestriction, archived } = chat;
-  // In a restricted or archived chat, the composer explains why nothing can be sent, so `ImPermissionNotice` isn't
+  // In a restricted or archived chat, `ComposerNotice` explains why nothing can be sent, so `ImPermissionNotice` isn't
   // needed.
   const isExplained = Boolean(sendRestriction || archived);
   const partner = useSelector(({ peopleData }: RootState) => peopleData.peopleById.get(isGroupChat ? null : userId));

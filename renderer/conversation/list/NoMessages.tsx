@@ -8,8 +8,8 @@ import { refreshChatHistory } from '../history/loadHistory';
 import { NoteToSelfEmpty } from './NoteToSelfEmpty';
 
 /**
- * True when the messages could not be loaded, and the chat shows only messages that were written on this device. "No
- * messages" would then be wrong.
+ * True when the messages could not be loaded, and the chat shows only messages that were written on this device. The
+ * error is then shown above them.
  */
 export const isHistoryMissing = ({ chats, messages }: RootState, chatId: string): boolean => {
   const chat = chats.byId.get(chatId);

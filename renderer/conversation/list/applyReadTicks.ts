@@ -28,7 +28,7 @@ const hasTicks = (message: TickedMessage, ticks: Ticks): boolean =>
   message.isDelivered === ticks.isDelivered &&
   Boolean(message.isDeliveredToDevice) === ticks.isDeliveredToDevice;
 
-/** Adds the delivery state to the user's own message: received or read by others. */
+/** Adds the delivery state to the user's own message: sent, received by others, or read by others. */
 export function applyReadTicks(
   message: TickedMessage,
   highestRead: number | null,

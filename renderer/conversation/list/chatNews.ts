@@ -6,13 +6,10 @@ import { senderRecord } from '../row/parts/senderRecord';
 import { isVisibleMessage } from './isVisibleMessage';
 import { messageRowLabel } from './messageRowLabel';
 
-/** Milliseconds. Messages that arrive within this time are announced together. */
+/** Milliseconds between two announcements. Messages that arrive in between are announced together. */
 const PAUSE_MS = 3000;
 const MOST_READ_OUT = 3;
-/**
- * Maximum number of characters of a message that are announced. Users can't interrupt an announcement, but can read the
- * whole message in the list.
- */
+/** Maximum number of characters of a message that are announced. Users can read the whole message in the list. */
 const MOST_CHARS = 300;
 
 export interface ChatNews {

@@ -1,7 +1,10 @@
 import { heightBetween, type LoadedRows } from './loadedRows';
 import type { Range } from './messageListLines';
 
-/** Number of rows that are drawn in one step. It is small, so that no step delays a frame. */
+/**
+ * Number of rows that are drawn in one step, unless a larger space must be filled at once. It is small, so that such a
+ * step delays no frame.
+ */
 const ROWS_AT_ONCE = 8;
 
 type Keys = readonly string[];

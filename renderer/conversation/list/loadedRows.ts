@@ -4,7 +4,7 @@ import { keyChange } from './keyChange';
 /** The keys and heights of all loaded messages, including those that aren't drawn. */
 export interface LoadedRows {
   keys: readonly string[];
-  /** Pixels, in the order of the keys. Estimated until the row has been drawn. */
+  /** Estimated heights in pixels, in the order of the keys. `learnHeight` corrects them when the rows are drawn. */
   heights: number[];
 }
 
@@ -26,8 +26,8 @@ function guessHeight(message: Message | undefined): number {
 }
 
 /**
- * Returns the rows for a changed list of keys. Known heights are kept, and only the heights of new messages are
- * estimated.
+ * Returns the rows for a changed list of keys. Heights above the first change and below the last one are kept, and
+ * those in between are estimated again.
  */
 export function followKeys(known: LoadedRows, keys: readonly string[], messageOf: MessageOf): LoadedRows {
   if (known.keys === keys) return known;

@@ -19,7 +19,7 @@ interface NewMessagesLine {
 }
 
 /**
- * Finds the first unread message by counting back from the end, because the server sends only the number of unread
+ * Finds the first unread message by counting back from the end, because the app stores only the number of unread
  * messages. Undefined when that message is still to be loaded.
  */
 export function newMessagesLineOf(unread: UnreadMessages): NewMessagesLine | undefined {

@@ -17,7 +17,10 @@ export function registerList(list: OpenList): () => void {
 /** Call this before other code scrolls the list. Otherwise, the list scrolls back to its previous position. */
 export const freeList = (): void => openList?.free();
 
-/** Prevents new messages from scrolling the list while the menu of a row is open. Returns a function that ends this. */
+/**
+ * Prevents new messages from scrolling the list while the menu or the reaction picker of a row is open. Returns a
+ * function that ends this.
+ */
 export const holdListStill = (): (() => void) | undefined => openList?.holdStill();
 
 /**

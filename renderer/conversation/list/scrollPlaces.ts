@@ -17,7 +17,7 @@ type Box = Pick<HTMLElement, 'scrollTop' | 'clientHeight' | 'scrollHeight'>;
 export const distanceToEnd = ({ scrollTop, clientHeight, scrollHeight }: Box): number =>
   scrollHeight - clientHeight - scrollTop;
 
-/** True when the user can see the newest messages. The list then scrolls down with each new one. */
+/** True when the user can see the newest loaded messages. The list then scrolls down with each new one. */
 export const isNearEnd = (box: Box): boolean => distanceToEnd(box) <= END_ZONE;
 
 const scrolledFields = [

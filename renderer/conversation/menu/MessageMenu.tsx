@@ -16,8 +16,8 @@ interface MessageMenuProps {
 
 /** The "More Actions" button of a message and its menu. */
 export function MessageMenu({ entries: offered, onAction, onOpenChange, testId }: MessageMenuProps) {
-  // An open menu keeps its entries when the message changes, for example when somebody pins it. Otherwise, the entries
-  // would move under the pointer.
+  // An open menu keeps its entries when the message changes, for example when somebody pins it. Otherwise, an entry
+  // could change under the pointer.
   const [opened, setOpened] = useState<readonly MenuEntry[] | null>(null);
   const entries = opened ?? offered;
   const change = (isOpen: boolean) => {

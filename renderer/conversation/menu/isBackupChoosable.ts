@@ -4,8 +4,8 @@ import type { Message } from '../../server/chatAdapters/records';
 const TOO_OLD_MS = 14 * DAY_MS;
 
 /**
- * True when the user can still choose a backup person for an important message. This person is notified if nobody
- * confirms the message.
+ * True when the user can still choose a backup person for an important message. This person is notified if not everyone
+ * confirms the message in time.
  */
 export function isBackupChoosable(
   {

@@ -14,7 +14,7 @@ interface OpenMenu {
   onChoice: (choice: MenuChoice) => void;
 }
 
-/** The menu that is now open. The host shows only one at a time. */
+/** The menu that was opened last. The host shows only one at a time. */
 let openMenu: OpenMenu | null = null;
 let isListening = false;
 

@@ -5,7 +5,7 @@ import { bodyPlainText } from '../text/messageText';
 const quoted = (text: string): string => text.replace(/^.*$/gm, (line) => (line ? `> ${line}` : '>'));
 const filled = (parts: readonly string[]): string[] => parts.filter(Boolean);
 
-/** Returns the text that is copied for a message. It is the same text that the message shows. */
+/** Returns the text that is copied for a message. It is the text that the message shows, as markdown. */
 export function messageCopyText(message: Message | null | undefined): string {
   if (!message) return '';
   const translation = visibleTranslation(message);

@@ -185,7 +185,7 @@ describe("choosing an entry in a message's menu", () => {
     expect(download.mock.calls.map(([{ fileId }]) => fileId)).toEqual([1, 4]);
   });
 
-  it('saves the files of a message to Drive if the user has access to Drive', async () => {
+  it('offers to save the files of a message to Drive if the user has access to Drive', async () => {
     driveServer({});
     const files = { attachment: file, attachments: [file, { id: 4 }] as never };
     expect(flagsOf(files).canSaveToDrive).toBe(false);
@@ -200,7 +200,7 @@ describe("choosing an entry in a message's menu", () => {
     await vi.waitFor(() => expect(getState().drive.picker).toEqual({ kind: 'save', messageId: '77', files: picked }));
   });
 
-  it('when the user chooses "Delete", the message list asks for confirmation', () => {
+  it('calls `requestDelete` when the user chooses "Delete"', () => {
     choose('delete');
     expect(row.requestDelete).toHaveBeenCalledWith(expect.objectContaining({ id: 'm1' }));
     expect(() => choose('constructor')).not.toThrow();

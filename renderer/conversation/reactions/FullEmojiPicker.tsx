@@ -10,7 +10,8 @@ interface FullEmojiPickerProps {
   testId?: string;
   onPick: (emoji: string) => void;
   /**
-   * Called when the user closes the picker with the keyboard. The focus must then return to the button that opened it.
+   * Called when the user closes the picker with the keyboard. The focus must then return to the text that the user was
+   * writing, or else to the button that opened the picker.
    */
   onLeave: () => void;
   /** Called when the user clicks or focuses something outside the picker. */

@@ -17,7 +17,10 @@ interface ReactionPaletteProps {
   onPick: (emoji: string, isMine: boolean) => void;
   /** Called when the user wants to choose from all emoji. */
   onMore: () => void;
-  /** Closes the palette and returns the focus to the button that opened it. */
+  /**
+   * Closes the palette and returns the focus to the text that the user was writing, or else to the button that opened
+   * the palette.
+   */
   onLeave: () => void;
 }
 

@@ -21,7 +21,7 @@ interface ReactionPickerProps {
   open: boolean;
   onOpenChange: (isOpen: boolean) => void;
   handleEmojiClick: (emoji: string, action: 'add' | 'remove') => void;
-  /** HTML ID of the message's row. The picker closes when the pointer leaves this row. */
+  /** HTML ID of the message's row. The picker closes when the pointer has left both this row and the picker. */
   rowId?: string;
   toggleId?: string;
   testId?: string;

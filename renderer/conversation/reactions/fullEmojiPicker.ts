@@ -15,7 +15,10 @@ export function emojiPickerViewport(): PickerViewport {
   return { width: window.innerWidth, height: window.innerHeight, top };
 }
 
-/** Places the picker below its button if there is enough space, otherwise above. Their right edges are aligned. */
+/**
+ * Places the picker below its button if there is enough space, otherwise above. Their right edges are aligned, unless
+ * the picker would then leave the window.
+ */
 export function placeFullEmojiPicker(
   anchor: Pick<DOMRect, 'top' | 'bottom' | 'right'>,
   viewport: PickerViewport,

@@ -19,8 +19,8 @@ interface ReactionRequest {
 }
 
 /**
- * Returns the message's reactions with the user's own one added. If nobody has given this reaction yet, it is placed in
- * the order that the company has set, or last if that order doesn't contain it.
+ * Returns the message's reactions with the user's own one added. If nobody has given this reaction yet, it is inserted
+ * at the index that it has in the company's list, or last if that list doesn't contain it.
  */
 function reactionsWith({ auth }: RootState, reactions: readonly Reaction[], person: number, key: string): Reaction[] {
   const isReaction = (one: { key: string }) => one.key === key;

@@ -52,8 +52,8 @@ export function recordReactionUsage(userId: PersonId, reaction: string, now = Da
 }
 
 /**
- * Returns the reactions that the user has used most, with more weight on recent uses. All other reactions follow in
- * their original order.
+ * Returns up to `limit` reactions: first those that the user has used most, with more weight on recent uses, then the
+ * others in their original order.
  */
 export function rankReactions(
   userId: PersonId,

@@ -76,7 +76,7 @@ it('offers the most used reactions first, with more weight on recent uses', () =
   expect(rankReactions(null, ['A', 'B', 'C', 'D'], 3, now)).toEqual(['A', 'B', 'C']);
 });
 
-it('remembers only the 40 most recently chosen reactions, and ignores invalid stored values', () => {
+it('remembers only the 40 most recently chosen reactions', () => {
   localStorage.setItem('reactionUsage:32', '{"A":{"n":"x"},"B":{"n":2,"at":1}}');
   for (let at = 10; at < 50; at += 1) recordReactionUsage(32, `r${at}`, at);
   const kept = Object.keys(JSON.parse(localStorage.getItem('reactionUsage:32') ?? '{}'));

@@ -24,7 +24,10 @@ const resumeRoomRead =
     else dispatch(flushRoomRead(roomId));
   };
 
-/** Marks a room as unread, beginning with the given message. The room stays unread until the user opens it again. */
+/**
+ * Marks a room as unread, beginning with the given message. The room stays unread until the user opens it again or
+ * marks it as read, here or on another device.
+ */
 export const markUnreadAsync =
   (message: MessageAddress): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {

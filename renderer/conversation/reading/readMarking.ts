@@ -22,11 +22,11 @@ import { releaseRoomRead } from './unreadMarks';
 
 /**
  * This file decides when to tell the server that the user has read a room. `isAllSeen` decides whether that is allowed.
- * `unreadMarks` contains the rooms that the user has marked as unread. `keptReads` saves the read rooms that could not
+ * `unreadMarks` handles the rooms that the user has marked as unread. `keptReads` saves the read rooms that could not
  * be reported before the page closed.
  */
 
-/** Milliseconds to wait for further calls of `markRoomReadAsync`, which is called at each scroll and new message. */
+/** Milliseconds to wait for further calls of `markRoomReadAsync`, for example when several messages arrive. */
 const DEBOUNCE_MS = 500;
 const REQUEST_EVERY_MS = 60_000;
 

@@ -65,7 +65,7 @@ const fetchReportAsync =
     }
     const serverId = getState().messages.byId.get(messageId)?.serverId;
     if (!serverId) {
-      // The message was never sent, so nobody can have read it.
+      // The message is still being sent, so nobody can have read it.
       if (!silent) dispatch({ type: types.SET_REPORT, report: toAckReport() });
       return;
     }
@@ -84,8 +84,8 @@ const fetchReportAsync =
   };
 
 /**
- * Called when somebody has confirmed a message. If the dialog with the readers of this message is open, loads them
- * again.
+ * Called when somebody has confirmed a message, or when the members of its room have changed. If the dialog with the
+ * readers of this message is open, loads them again.
  */
 const refreshReportForAckAsync =
   (acked: { roomId: Id; messageId: Id }): AppThunk =>

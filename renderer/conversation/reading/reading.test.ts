@@ -73,7 +73,7 @@ beforeEach(() => {
 });
 afterEach(() => vi.useRealTimers());
 
-it('tells the other person in a direct chat at once that the user has read the messages, but the server only once a minute', async () => {
+it('tells the other person in a direct chat at once that the user has read the messages, but the server only once a minute unless the chat was unread', async () => {
   for (let times = 0; times < 3; times += 1) dispatch(markRoomReadAsync(DIRECT));
   dispatch(markRoomReadAsync(GROUP));
   await pass(1);
@@ -211,7 +211,10 @@ it.each([
   },
 );
 
-/** Simulates a new message in the group, received over the push connection with the ID `socketId`. */
+/**
+ * Simulates a new message in the group, which the user sees at once. It is received over the push connection with the
+ * ID `socketId`.
+ */
 function hear(serverId: number, socketId: string): void {
   vi.spyOn(tarnisPusher, 'getSocketId').mockReturnValue(socketId);
   receive('G5', GROUP, serverId);

@@ -80,7 +80,7 @@ it('keeps an important message in the list until it is confirmed', async () => {
   expect([important().messages.length, toast.mock.calls]).toEqual([1, [['something_went_wrong', 'error']]]);
 });
 
-it('hides the banner about important messages when the user has confirmed all of them', async () => {
+it('hides the banner about important messages when the server has no more unconfirmed ones', async () => {
   vi.spyOn(chatService, 'listImportantMessages').mockResolvedValue([] as never);
   dispatch(unreadImportantMessagesActions.initUnreadImportantMessagesModal(5));
   await dispatch(unreadImportantMessagesActions.fetchAsync());

@@ -4,13 +4,16 @@ import type { Chat } from '../../server/chatAdapters/records';
 
 /** What the user has read in a room, and how much of it the server knows. */
 interface ReadRecord {
-  /** For `ms` milliseconds after `since`, the server is not told again that the room was read. */
+  /**
+   * For `ms` milliseconds after `since`, the server is not told again that the room was read while the user keeps
+   * reading it.
+   */
   pause: { since: number; ms: number };
   /** Number of failed requests since the last successful one. */
   failures: number;
-  /** True when the server doesn't know yet that the room was read. */
+  /** True when the server must still be told that the room was read. False while a request does this. */
   dirty: boolean;
-  /** Number of running requests that report the room as read. */
+  /** Number of requests that report the room as read, including those that still wait in the queue. */
   telling: number;
   /** ID of the newest message that the server has marked as read. Null when unknown. */
   toldServerId: number | null;
@@ -68,8 +71,8 @@ export function resetRoomReadState(): void {
 export const readStateOf = (room: string | number) => `read state ${room}`;
 
 /**
- * These functions return the names of two timers. The first timer waits until the user has stayed in the room for a
- * moment. The second one waits until the next request to the server is allowed.
+ * These functions return the names of two timers. The first timer waits for further calls of `markRoomReadAsync`. The
+ * second one waits until the next request to the server is allowed.
  */
 export const debounceOf = (room: string) => `read ${room}`;
 export const trailingOf = (room: string) => `read later ${room}`;

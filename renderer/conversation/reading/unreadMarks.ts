@@ -7,8 +7,8 @@ import { newestKnown, newestLoadedServerId, type Room } from './hasNewest';
 import { recordOf, roomReadState, stopReadTimers } from './roomReadState';
 
 /**
- * The functions here handle rooms that the user has marked as unread, on this device or another one. Such a room stays
- * unread until the user opens it again or reads it elsewhere.
+ * The functions here handle rooms that the user has marked as unread, on this device or another one. Such a room isn't
+ * marked as read just because it is open.
  */
 
 /**
@@ -67,8 +67,8 @@ export function isMark(state: RootState, room: string, unreadCount: number, told
 }
 
 /**
- * Called when the newest messages of a room were loaded. Keeps the room unread if the server's `unreadCount` shows that
- * the user has marked the room as unread on another device.
+ * Keeps a room unread if its `unreadCount` in the room list shows that the user has marked it as unread on another
+ * device. The room's newest messages must be loaded, because the count is compared with them.
  */
 export const followUnreadCount =
   (roomId: Room, unreadCount: number): AppThunk =>

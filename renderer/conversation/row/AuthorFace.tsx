@@ -22,8 +22,8 @@ interface AuthorFaceProps {
 }
 
 /**
- * The photo or icon of an author. It comes from the store and not from the message, because messages don't contain the
- * icon of Ask AI.
+ * The photo or icon of an author. It comes from the store if possible, because messages don't contain the icon of Ask
+ * AI.
  */
 export function AuthorFace({ author, size }: AuthorFaceProps) {
   const { name, photo, hasDefaultImage, iconProps } = useSelector(

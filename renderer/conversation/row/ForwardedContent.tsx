@@ -10,7 +10,7 @@ import type { MessageRowState } from './mapMessageRowState';
 import { hasAttachment } from './messageRowValues';
 import { ForwardedBlock } from './parts/ForwardedBlock';
 
-/** Opens the original message in its room, or in the browser if the user isn't a member of that room. */
+/** Opens the original message in its room, or in the browser if the app can't open it. */
 const openOriginal =
   ({ roomId, messageId, permalink }: ForwardedFrom): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {

@@ -127,7 +127,7 @@ export function MessageBubble({ msg, row, onToggleTranslation, isTranslationFirs
   const canTranslate = hasTranslation(msg);
   const isTranslated = canTranslate && msg.translationVisible !== false;
   const { repliedMsg, card, teamId: roomId, serverId } = msg;
-  // Memoized, because a message with files would otherwise be rendered again whenever the pointer moves over the row.
+  // Memoized, because `MessageBody` would otherwise be rendered again whenever the pointer enters or leaves the row.
   const onDownload = useCallback((file?: Partial<Attachment>) => dispatch(download(msg, file)), [dispatch, msg]);
   const texts = [
     <Fragment key="text">

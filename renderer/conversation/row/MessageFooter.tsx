@@ -84,7 +84,7 @@ function ThreadLine({ msg, isOwn }: FooterProps) {
   );
 }
 
-/** True when anything is shown below the bubble, for example reactions. */
+/** True when something may be shown below the bubble, for example reactions. */
 export const hasFooter = ({ reactions, thread, aiAffordances, isAiAuthor, escalation }: Message): boolean =>
   Boolean(reactions.length > 0 || thread || aiAffordances || isAiAuthor || escalation);
 

@@ -70,8 +70,8 @@ export function MessageRow({ msg, startsRun, endsRun, tabIndex, onRequestDelete 
     const entries = buildMessageMenu(messageMenuFlags(messageScene(store.getState(), msg)));
     showMessageContextMenu(event, entries, { messageId: msg.id, onChoice: choose });
   };
-  // React also reports pointer events from the row's menu here, although the menu isn't inside the row's element. Such
-  // events are ignored.
+  // React also reports pointer events from the row's menu here, although the menu isn't inside the row's element. The
+  // pointer has then left the row.
   const onPointerOver = ({ currentTarget, target }: PointerEvent) => setPointed(currentTarget.contains(target as Node));
   // Ignores the focus of an editor inside the row. An editor is removed without a blur event, so the row's toolbar
   // would stay visible afterwards.

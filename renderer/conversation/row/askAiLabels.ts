@@ -8,7 +8,7 @@ export const askAiActionStatusKeys: Record<ActionRequestStatus, string> = {
   expired: 'ask_ai_action_expired',
 };
 
-/** Text keys that say why the AI has written a message without being asked. */
+/** Text keys for the labels of suggestions and summaries that the AI has written. */
 export const askAiProvenanceKeys: Partial<Record<NonNullable<AiAffordances['provenance']>, string>> = {
   proactive: 'ask_ai_provenance_proactive',
   summary: 'ask_ai_provenance_summary',

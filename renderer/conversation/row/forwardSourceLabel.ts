@@ -12,7 +12,8 @@ const forwardSourceKeys: Partial<Record<NonNullable<ForwardedFrom['roomKind']>, 
 };
 
 /**
- * Describes the room from which a message was forwarded. If the user is a member of that room, this is the room's name.
+ * Describes the room from which a message was forwarded. If it is a group or channel of which the user is a member,
+ * this is its name.
  */
 export function forwardSourceLabel(state: RootState, { roomId, roomKind, roomLabel }: ForwardedFrom): string {
   const chat = findChatByRoomId(state, roomId);

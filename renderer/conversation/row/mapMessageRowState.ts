@@ -22,7 +22,9 @@ export interface MessageRowState {
   canSelect: boolean;
   domain: string;
   reader: Partial<Pick<Person, 'id' | 'mention' | 'isRestricted'>>;
-  /** Returns the names to show for mentioned people. Null for messages without mentions. */
+  /**
+   * Returns the names to show for mentioned people. Null when the message neither mentions anybody nor was forwarded.
+   */
   mentionNamer: MemberNamer | null;
   downloads: Record<string, number> | undefined;
 }

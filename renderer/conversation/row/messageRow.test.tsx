@@ -62,7 +62,7 @@ beforeEach(() => {
   dispatch(navigationSliceActions.selectChat('G5'));
 });
 
-it('renders a row again only when its own message changes', async () => {
+it('renders the text of a message again only when this message changes', async () => {
   const drawn = vi.spyOn(body.MessageBody as never as { type: (props: { message: Message }) => unknown }, 'type');
   await show({ message: 'One' }, { message: 'Two' });
   const drawnTexts = () => drawn.mock.calls.splice(0).map(([{ message }]) => message.message);

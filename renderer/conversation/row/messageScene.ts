@@ -12,8 +12,8 @@ import { type Sender, senderRecord } from './parts/senderRecord';
 import { quotedMessageIds } from './quotedMessageIds';
 
 /**
- * The data that decides which actions a message offers. It is collected only when a menu or toolbar needs it, because
- * this takes time.
+ * The data that decides which actions a message offers. It is collected only where needed, for example for a menu,
+ * because this takes time.
  */
 export interface MessageScene {
   msg: Message;

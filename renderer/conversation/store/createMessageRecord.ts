@@ -3,7 +3,10 @@ import { numberOrNull, wholeNumberOrNull } from '../../server/chatAdapters/value
 
 type Loose = 'id' | 'createdAt' | 'workflowParticipantsCount' | 'ackEligibleCount';
 
-/** The fields from which a message is created. Any of them may be missing or null, and numbers may be strings. */
+/**
+ * The fields from which a message is created. All except `id` may be missing or null, and `createdAt` and the counts
+ * may be strings.
+ */
 export type MessageFields = Pick<Message, 'id'> & {
   [Field in Exclude<keyof Message, Loose>]?: Message[Field] | null;
 } & { [Field in Exclude<Loose, 'id'>]?: string | number | null };

@@ -4,7 +4,7 @@ import type { Message } from '../../server/chatAdapters/records';
 
 /**
  * Messages that the user has deleted in this window. The server reports each deletion twice, in the response and in a
- * push event. Only the first report is handled.
+ * push event. The first report removes the message from `deleted`, so that the deletion isn't counted twice.
  */
 
 type Id = string | number | null | undefined;
@@ -14,15 +14,18 @@ atSessionEnd(() => deleted.clear());
 
 const addressOf = (roomId: Id, serverId: Id) => messageAddress({ teamId: roomId, serverId }) ?? '';
 
-/** Records a deletion by the user. `message` is null for a reply that is shown only in its thread. */
+/**
+ * Records a deletion by the user. `message` is null when it isn't loaded, for example for a reply that is shown only in
+ * its thread.
+ */
 export const noteOwnDeletion = (roomId: Id, serverId: Id, message: Message | null): void =>
   void deleted.set(addressOf(roomId, serverId), message);
 
 export const isBeingDeleted = (roomId: Id, serverId: Id): boolean => deleted.has(addressOf(roomId, serverId));
 
 /**
- * Returns a message that the user has deleted in this window, and forgets it. Undefined when the message was deleted
- * elsewhere, or when its deletion was already handled.
+ * Returns a message that the user has deleted in this window, and forgets it. Null for a reply that is shown only in
+ * its thread. Undefined when the message was deleted elsewhere, or when its deletion was already handled.
  */
 export function takeOwnDeletion(roomId: Id, serverId: Id): Message | null | undefined {
   const message = deleted.get(addressOf(roomId, serverId));

@@ -52,7 +52,7 @@ export function beginChange(roomId: Id, serverId: Id, known: object, lay: Lay): 
   return laidFields(message);
 }
 
-/** Returns how often the server has sent the message since the user's oldest unconfirmed change. */
+/** Returns a number that increases each time the server sends the message while a change by the user is unconfirmed. */
 export const tellingsOf = (roomId: Id, serverId: Id): number => changedOf(roomId, serverId)?.tellings ?? 0;
 
 /**

@@ -17,7 +17,9 @@ const TOO_DEEP = /^(?:[ \t]*(?:>|(?:[-+*]|\d{1,9}[.)])[ \t])){17}/m;
 const MOST_MARKS = 1000;
 const marksIn = (paragraph: string) => paragraph.match(/[*_~]+/g)?.length ?? 0;
 
-/** True when formatting the text would freeze the window. Such a text is shown without formatting. */
+/**
+ * True when formatting the text could freeze the window or exceed the stack. Such a text is shown without formatting.
+ */
 export const isTooMuchMarkdown = (text: string): boolean =>
   text.length > MOST_CHARS ||
   TOO_DEEP.test(text) ||

@@ -8,8 +8,8 @@ export interface RecordingMessage {
   durationLabel: string | null;
   note: string;
   /**
-   * True when the message contains only the text that the app writes for a shared recording. The card then replaces
-   * this text.
+   * True when the app has written the whole text for a shared recording, apart from the sender's comment. The card then
+   * replaces this text.
    */
   isComposed: boolean;
 }

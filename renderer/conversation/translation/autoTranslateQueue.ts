@@ -42,7 +42,10 @@ export function autoTranslateQueue({ intervalMs = INTERVAL_MS }: { intervalMs?: 
       if (timer === undefined && !isSending) sendNext();
     },
 
-    /** Deletes all waiting requests. Called when the session ends, because the next user may read another language. */
+    /**
+     * Forgets all waiting and sent requests. Called when the session ends, because the next user may read another
+     * language.
+     */
     forget(): void {
       clearTimeout(timer);
       timer = undefined;

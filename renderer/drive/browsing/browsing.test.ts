@@ -175,13 +175,13 @@ describe('link to the drive in a message', () => {
     ['1/items?parent_id=5', { location: { kind: 'folder', parentId: '5' }, detail: null }],
     ['1/items/8', { location: { kind: 'shared' }, detail: { id: '8' }, detailVisible: true }],
     ['1/items/9', { actionError: 'Not here' }],
-  ])('opens the target of a link to the drive: %s', async (path, expected) => {
+  ])('opens the target of a link to the drive, or shows an error: %s', async (path, expected) => {
     expect(await open(path)).toBe(true);
     expect(getState().navigation.showDrivePanel).toBe(true);
     expect(drive()).toMatchObject(expected);
   });
 
-  it('opens a link to the drive in the browser when the user has no drive', async () => {
+  it("doesn't open a link to the drive in the app when the user has no drive", async () => {
     dispatch(driveActions.gateFailed({ account: TEST_ACCOUNT, message: '', denied: true }));
     expect([await open('1'), getState().navigation.showDrivePanel, asked]).toEqual([false, false, []]);
   });

@@ -88,7 +88,7 @@ it.each<[Partial<ReceiptNotice>, string, string[]]>([
   expect(labels()).toEqual(expected);
 });
 
-it('when the focused row is removed, moves the keyboard focus to the next or previous row', async () => {
+it('when the focused row at the end of a list is removed, moves the keyboard focus to the previous row', async () => {
   document.body.innerHTML = '<ul><li><button>a</button></li><li><button>b</button><button>x</button></li></ul><input>';
   const [first, second] = buttons() as [HTMLButtonElement, HTMLButtonElement];
   const remove = async (button: HTMLElement) => {

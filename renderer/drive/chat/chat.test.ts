@@ -200,7 +200,7 @@ describe('sending a file to chats', () => {
     expect(forward()?.driveReach).toMatchObject({ loading: false, error: 'Not here', rooms: [] });
   });
 
-  it('gives chat members access to a file only if the user agrees, and asks again when another chat is selected', async () => {
+  it('gives chat members access to a file only after checking who can’t open it, and unticks this option when another chat is selected', async () => {
     const sent: Array<Record<string, unknown>> = [];
     server.handlers['post /drives/1/items/5/chat_reach'] = () => reach([3, 4]);
     server.handlers['post /drives/1/items/5/send_to_chat'] = (body) => {

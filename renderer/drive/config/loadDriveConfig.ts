@@ -21,7 +21,7 @@ atSessionEnd(() => lastReads.clear());
 
 /**
  * Loads the drive's settings and finds out whether the user may open the drive. Uses the settings from the bootstrap
- * data if possible, which saves a request. `force` always sends a request.
+ * data if possible, which saves a request. `force` sends a request even if the settings are already known.
  */
 export const loadDriveConfigAsync =
   (force = false): AppThunk<Promise<void>> =>
@@ -54,7 +54,8 @@ export const loadDriveConfigAsync =
 export const reloadDriveConfigAsync = () => loadDriveConfigAsync(true);
 
 /**
- * Reads the drive's settings again, at most every five minutes, because an administrator may have disabled the drive.
+ * Reads the drive's settings again if the last successful read was at least five minutes ago, because an administrator
+ * may have disabled the drive.
  */
 export const refreshDriveConfigAsync = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const { token, account, isCurrent } = beginDriveWork(getState);

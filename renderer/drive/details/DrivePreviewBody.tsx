@@ -13,7 +13,7 @@ interface DrivePreviewBodyProps {
   onOpenWeb: () => void;
 }
 
-/** Previews text, video or audio. For other files, offers to open them on the web. */
+/** Previews text, video or audio. A file without a preview can be opened on the web. */
 export function DrivePreviewBody({ preview, name, onOpenWeb }: DrivePreviewBodyProps) {
   const { kind, url, text, truncated, content_type } = preview;
   const [failed, setFailed] = useState<DrivePreview | null>(null);

@@ -29,7 +29,7 @@ interface UploadVersionFormProps {
   onChoice: (choice: FolderChoice) => void;
 }
 
-/** For example "Version 4 · Priya · Mar 1, 2026". */
+/** For example "Version 4 · Priya · Mar 1, 2026, 8:05 PM". */
 function describeLatest(latest: DriveItem): string {
   const { version_number, current_version_id, updated_by_name, owner_name, updated_at } = latest;
   const version = `${driveText('version')} ${version_number ?? current_version_id ?? ''}`;

@@ -86,7 +86,7 @@ const startScan =
 
 /**
  * Opens the duplicates tool for the current folder. If the last scan is still valid, shows it again with the user's
- * ticks. `force` always starts a new scan.
+ * ticks, unless `force` is true.
  */
 export const openDriveDuplicatesAsync =
   (force = false): AppThunk<Promise<void>> =>
@@ -140,7 +140,10 @@ export const dismissDuplicateGroupAsync =
     }
   };
 
-/** Returns a text that identifies the chosen files. A retry with the same files gets the same request ID. */
+/**
+ * Returns a text that identifies the chosen files. If they differ from those of the last request, the next request gets
+ * a new ID.
+ */
 const requestKeyOf = (items: DuplicateTrashItem[]): string =>
   items.map(({ id, group_key, confirm_shared }) => `${group_key}:${id}${confirm_shared ? '!' : ''}`).join();
 

@@ -73,7 +73,10 @@ function tellRestored({ id, status, trashed, undo }: DuplicateReceipt): string[]
   return trashed.map((file) => file.id).filter((fileId) => !leftIds.has(fileId));
 }
 
-/** True if this is the latest move to the trash. Late responses about earlier moves must not change the state. */
+/**
+ * True if this is the latest move to the trash. Responses about earlier moves must not replace or clear `receipt` in
+ * the state.
+ */
 const isHeld = (getState: () => RootState, { id }: DuplicateReceipt) => getState().drive.duplicates.receipt?.id === id;
 
 /**

@@ -18,8 +18,8 @@ function toolAfter(scan: DuplicateScan, ...actions: Action[]): DriveState {
 }
 
 /**
- * Symbols behind the ID of a file: "=" for the copy to keep, "!" for the last copy of its group, "~" for a file that is
- * being moved. A ticked file gets a "+".
+ * Symbols behind the ID of a file: "=" for the copy to keep, "!" for a file that must stay because all others of its
+ * group are ticked, "~" for a file that is being moved. A ticked file gets a "+".
  */
 const marks = { keep: '=', last: '!', sending: '~' };
 const rowsOf = ({ duplicates }: DriveState) =>

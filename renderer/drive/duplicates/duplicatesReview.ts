@@ -78,7 +78,7 @@ function keptIdOf(group: DuplicateGroup, keeps: DuplicatesState['keeps'], gone: 
   return kept?.id ?? null;
 }
 
-/** Returns the ID of the copy that stays in a group of identical files. Null if the files are only similar. */
+/** Returns the ID of the copy that stays in a group of identical files. Null for all other groups. */
 export const duplicateKeptId = ({ keeps, gone }: DuplicatesState, group: DuplicateGroup): string | null =>
   keptIdOf(group, keeps, new Set(gone));
 

@@ -15,7 +15,7 @@ export interface DuplicateSkip {
   message: string | null;
 }
 
-/** An upload that duplicates an older file in the drive. */
+/** An upload that duplicates another file in the drive. */
 export interface UploadCopy {
   itemId: string;
   driveId: string;
@@ -55,7 +55,7 @@ export interface DuplicatesState {
   /** Names of the skipped files, keyed by ID. */
   skippedNames: Record<string, string>;
   undoing: boolean;
-  /** Uploads that duplicate an older file in the drive. At most 50, the newest last. */
+  /** Uploads that duplicate another file in the drive. At most 50, the newest last. */
   uploads: UploadCopy[];
 }
 

@@ -122,7 +122,7 @@ export const lookupUploadedCopyAsync =
     await onceAtATime(`lookup ${account} ${itemId}`, () => inTurn(() => dispatch(lookUp(row, itemId, isCurrent))));
   };
 
-/** True while the drive still contains the older file that is identical to the uploaded one. */
+/** True while the drive still contains the other file that was identical to the uploaded one. */
 async function isStillThere(token: Token, { driveId, match }: UploadCopy): Promise<boolean> {
   const item = await getDriveItem(token, driveId, match.id).catch(toDriveApiError);
   if (!(item instanceof DriveApiError)) return !item.deleted_at;

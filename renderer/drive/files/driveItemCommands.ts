@@ -13,7 +13,7 @@ import { driveText } from '../text/driveText';
 
 const reasonOf = (failure: unknown) => (failure instanceof Error && failure.message) || driveText('host_failed');
 
-/** Milliseconds that a toast with an error stays visible. */
+/** Milliseconds that a toast stays visible if the user needs time to read it. */
 export const READING_MS = 10_000;
 
 /**

@@ -13,7 +13,9 @@ interface DriveJob<Result extends { status: string }, Working> {
   /** True when a job with this status is still running. Default: `driveJobWorkingStatus`. */
   isWorking?: (status: string) => unknown;
   onProgress: (response: Result) => void;
-  /** Called when the job has ended. The second argument is the last value that the function `working` returned. */
+  /**
+   * Called when the job has ended. The second argument is the value that `working` returned before the last request.
+   */
   onEnd: (response: Result, working: Working) => Promise<void> | void;
   /** Called when a request for the job's status has failed. The polling continues. */
   onRetry: (error: DriveApiError) => void;

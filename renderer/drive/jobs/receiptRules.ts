@@ -2,7 +2,7 @@ const FIRST_WAIT_MS = 1500;
 const LONGEST_WAIT_MS = 15_000;
 const POLLS_PER_STEP = 5;
 
-/** Returns the milliseconds to wait before a poll. The wait doubles after every five polls. */
+/** Returns the milliseconds to wait before a poll. The wait doubles after every five polls, up to 15 seconds. */
 export const driveBackoffMs = (attempt: number): number =>
   Math.min(FIRST_WAIT_MS * 2 ** Math.floor(attempt / POLLS_PER_STEP), LONGEST_WAIT_MS);
 

@@ -28,7 +28,7 @@ export function OpenDriveMenu({ button, label, className, about, onClose, childr
   }, []);
   const close = () => {
     const { activeElement } = document;
-    // If the user has closed the menu by clicking another element, that element keeps the keyboard focus.
+    // If an element outside the menu already has the keyboard focus, it keeps the focus.
     if (activeElement === document.body || menu.current?.contains(activeElement)) button.current?.focus();
     onClose();
   };

@@ -14,7 +14,8 @@ interface ListKeys {
 }
 
 /**
- * Returns the index of the item to which an arrow key, Home or End moves the keyboard focus. Undefined for other keys.
+ * Returns the index of the item to which the Up, Down, Home or End key moves the keyboard focus. Undefined for other
+ * keys.
  */
 function nextPlace(key: string, place: number, count: number): number | undefined {
   const last = count - 1;
@@ -65,8 +66,8 @@ export function useDriveListKeys({ model, items, focusItem, onToggle, onRange, o
       return;
     }
     const isOnName = target.matches('[data-drive-name]');
-    // If a button in the row has the keyboard focus, Enter and the space bar press this button, so the list doesn't
-    // handle them.
+    // The list handles Enter and the space bar only on the name and the checkbox. On the other buttons in the row, such
+    // as the menu button, these keys press the button.
     if (item && (isOnName || target.matches('input')) && onRowKey(event, item)) {
       event.preventDefault();
       return;

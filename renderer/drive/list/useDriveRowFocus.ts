@@ -67,11 +67,13 @@ export function useDriveRowFocus({ items, list, focusedId, hadFocus, rememberPos
     if (reached || (hadFocus.current && isLost())) focusDrawn(tabStop, { preventScroll: true });
   }, []);
 
-  /** The row with the keyboard focus. Needed because the browser triggers no event when a focused row is removed. */
+  /**
+   * The row with the keyboard focus. Still set after this row was removed, because React doesn't call `onBlur` then.
+   */
   const held = useRef<Reached | null>(null);
   useEffect(() => {
     const element = list.current;
-    // React's `onFocus` is not called when a closing dialog returns the keyboard focus, so the browser's own event is
+    // React doesn't call `onFocus` when the focus moves while React is changing the page, so the browser's own event is
     // used.
     const hold = ({ target }: FocusEvent) => {
       const row = target && rowOf(target);

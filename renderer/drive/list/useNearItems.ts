@@ -1,8 +1,8 @@
 import { type RefObject, useEffect, useState } from 'react';
 
 /**
- * Number of rows that are added or removed at a time while the user scrolls. About as many are rendered above and below
- * the visible part.
+ * Number of rows that are added or removed at a time while the user scrolls. At least as many are rendered above and
+ * below the visible part.
  */
 const STEP = 8;
 

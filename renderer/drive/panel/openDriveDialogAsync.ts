@@ -8,7 +8,7 @@ const listsOf: Partial<Record<DriveDialog, DriveAccessList[]>> = {
   versions: ['versions'],
 };
 
-/** Opens a dialog for the item in the details pane. Null closes the open dialog. */
+/** Opens a dialog, for example to rename the item in the details pane. Null closes the open dialog. */
 export const openDriveDialogAsync =
   (dialog: DriveDialog | null): AppThunk<Promise<void>> =>
   async (dispatch) => {

@@ -10,7 +10,10 @@ import { linkBeingOpened } from '../browsing/openDriveLinkAsync';
 import { beginDriveWork } from '../state/beginDriveWork';
 import { isSomewhere } from '../state/driveRules';
 
-/** Loads the list of drives. Then opens the user's own drive, unless another folder or list is already open. */
+/**
+ * Opens the user's own drive, unless another folder or list is already open. Also loads the list of drives, but doesn't
+ * wait for it.
+ */
 export const openFirstPlaceAsync = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const { isCurrent } = beginDriveWork(getState);
   void dispatch(loadDrivesAsync());

@@ -21,7 +21,7 @@ import { openDriveDialogAsync } from './openDriveDialogAsync';
 
 type Command = (item: DriveItem) => AppThunk<Promise<void>>;
 
-/** Actions that run without a dialog. */
+/** Actions that don't open a `DriveDialog`. */
 const commands: Partial<Record<DriveActionId, Command>> = {
   download: (item) => (item.kind === 'folder' ? startDriveZipAsync([item]) : downloadDriveFilesAsync([item])),
   copy_link: copyDriveLinkAsync,
@@ -85,8 +85,8 @@ const checkDialogItem =
   };
 
 /**
- * Runs an action for an item. Most actions without a dialog first load the item again, in case it has changed.
- * `isWanted` returns false when the user has started another action.
+ * Runs an action for an item. From the menu of a row, actions such as a download first load the item again, in case it
+ * has changed. `isWanted` returns false when the user has started another action.
  */
 export const runRowAction =
   (item: DriveItem, action: DriveActionId, fromRow: boolean, isWanted: () => boolean): AppThunk<Promise<void>> =>

@@ -20,7 +20,10 @@ const rowPart = (mark: 'data-drive-name' | 'data-drive-menu', id: string) =>
 
 export const menuButtonOf = ({ id }: DriveItem): Element | null => rowPart('data-drive-menu', id);
 
-/** Loads the details of a file. Then opens its preview, unless the file can no longer be previewed. */
+/**
+ * Opens the preview of a file and loads its latest details. If the file can no longer be previewed, the preview shows
+ * an error.
+ */
 const openPreviewAsync =
   (item: DriveItem, reveal: boolean): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {

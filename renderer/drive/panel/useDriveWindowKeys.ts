@@ -7,7 +7,7 @@ export const DRIVE_SEARCH_ID = 'drive-search';
 
 const searchField = () => document.getElementById(DRIVE_SEARCH_ID) as HTMLInputElement | null;
 
-/** Shortcuts that work anywhere in the window, unless a dialog or a preview is open. */
+/** Shortcuts that work anywhere in the window while `view` is "library", unless a dialog or a preview is open. */
 export function useDriveWindowKeys(model: DrivePanelModel): void {
   const onKey = useEffectEvent((event: KeyboardEvent) => {
     const { gate, view, dialog, previewOpen, detailVisible, detail } = model.state;

@@ -123,7 +123,7 @@ it('when the next page can’t be loaded, keeps the listed folders and lets the 
   expect([listed(), choice.allowed]).toEqual([['Folder a', 'Folder z'], true]);
 });
 
-it('moves through the list with the up and down arrow keys, opens a folder with the right one, and leaves it with the left one', async () => {
+it('moves to the next folder with the down arrow key, opens it with the right one, and leaves it with the left one', async () => {
   await showPicker();
   await act(async () => button('Folder a')?.focus());
   await press('ArrowDown');

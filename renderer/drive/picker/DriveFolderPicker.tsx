@@ -37,7 +37,8 @@ export function DriveFolderPicker({ initialDriveId, onChange, onFolder, ...rules
   // A folder from the list of shared items must be loaded from the drive to which it belongs.
   const listing = useFolderListing(current?.drive_id ?? place.driveId, current?.id ?? null);
 
-  // A shared file may be in a drive that the user can't open. The picker then starts in another drive.
+  // A shared file may be in a drive that the user can't open. The picker then starts in their own drive or in the list
+  // of shared items.
   const isKnown = place.driveId === SHARED_COLLECTION || rules.drives.some(({ id }) => id === place.driveId);
   const isClosed = !isKnown && current === undefined && listing.error !== null;
   const startElsewhere = useEffectEvent(() => {

@@ -68,7 +68,7 @@ export type DriveUploadSession = z.infer<typeof uploadSessionResponse>['upload_s
 const zipResponse = z.object({ download: driveZipDownloadSchema });
 const zipsResponse = z.object({ downloads: listOf(driveZipDownloadSchema) });
 
-/* All functions below take the session token as their first argument, and reject with a `DriveApiError`. */
+/* The exported functions below take the session token as their first argument, and reject with a `DriveApiError`. */
 
 export const getDriveConfig = async (token: Token) =>
   (await driveRequest(token, driveV1.config, driveConfigSchema)).drive;

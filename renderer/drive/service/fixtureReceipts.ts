@@ -4,8 +4,8 @@ import { sleep } from '../../foundation/utils/timing';
 import { checkDriveResponse } from './driveRequest';
 
 /*
- * The tidy-up and duplicates tools can be tried without a server. They use built-in data when `driveTidyFixture` or
- * `driveDuplicatesFixture` is "true" in localStorage.
+ * The tidy-up and duplicates tools can be tried even if the server doesn't offer them. They use built-in data when
+ * `driveTidyFixture` or `driveDuplicatesFixture` is "true" in localStorage.
  */
 
 type Operations = Record<string, (...given: never[]) => Promise<unknown>>;

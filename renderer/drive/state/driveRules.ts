@@ -19,7 +19,10 @@ const LETS_THROUGH = ['clean', 'passed', 'not_required', 'skipped', 'disabled'];
 export const isScanBlocked = ({ scan_status }: Pick<DriveItem, 'scan_status'>): boolean =>
   Boolean(scan_status) && !LETS_THROUGH.includes(scan_status ?? '');
 
-/** Returns the drives that a picker offers: `firstId` first, and without other users' personal drives. */
+/**
+ * Returns the drives that a picker offers, with `firstId` first. Personal drives are left out, except `firstId` and
+ * `ownId`.
+ */
 export function orderPickerDrives(drives: Drive[], firstId: string | null, ownId?: string | null): Drive[] {
   const first = drives.filter(({ id }) => id === firstId);
   const others = drives.filter(({ id, kind }) => id !== firstId && (kind !== 'personal' || id === ownId));

@@ -57,7 +57,7 @@ it('keeps the user’s own drive and the current one in the list, even if the fi
 });
 
 describe('navigation in the drive', () => {
-  it('remembers the last fifty folders, searches and lists that the user has opened', () => {
+  it('remembers the last fifty folders that the user has opened', () => {
     run(go(folder('0')));
     expect(state.past).toEqual([]);
     for (let place = 1; place <= 51; place++) run(go(folder(String(place))));
@@ -164,7 +164,7 @@ describe('item that is open in the details pane', () => {
     expect(state).toMatchObject({ detail: null, actionError: 'Gone', previewError: null });
   });
 
-  it('clears the loaded members, links and versions when another dialog opens', () => {
+  it('ignores earlier requests for members and links after another dialog was opened', () => {
     const reading = { generation: state.accessGeneration, kind: 'members', requestId: '1' } as const;
     run(actions.accessStarted(reading), actions.accessStarted({ ...reading, kind: 'links', requestId: '2' }));
     run(actions.accessFinished(reading));

@@ -73,9 +73,7 @@ export interface PickerFile {
   size: number;
 }
 
-/**
- * The dialog that opens from a chat, either to save files of a message to the drive or to send a drive file to a room.
- */
+/** The dialog in which the user saves files of a message to the drive, or chooses a drive file to send to a room. */
 export type DrivePicker =
   { kind: 'save'; messageId: string; files: PickerFile[] } | { kind: 'send'; roomId: string; roomName: string };
 
@@ -100,7 +98,7 @@ export interface DriveAccessData {
 }
 
 export interface DriveState extends DriveAccessData {
-  /** The domain and the user ID, for example "acme.example:7". Empty until the drive is loaded for a user. */
+  /** The domain and the user ID, for example "acme.example:7". Empty until the drive starts to load for a user. */
   account: string;
   config: DriveConfig | null;
   /** Whether the account may use the drive. */
@@ -123,7 +121,7 @@ export interface DriveState extends DriveAccessData {
   selected: string[];
   scrollTop: number;
   focusedId: string | null;
-  /** Incremented whenever the user opens another folder, search or list. */
+  /** Incremented whenever a folder, search or list is opened, even if it was already open. */
   navigationRevision: number;
   past: DrivePlace[];
   future: DrivePlace[];

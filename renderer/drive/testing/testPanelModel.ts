@@ -3,7 +3,7 @@ import { initialDriveState } from '../state/driveState';
 
 const nothing = async () => {};
 
-/** Returns a model for tests of single views. Without `changes`, it contains no items and allows no actions. */
+/** Returns a model for tests of single views. Without `changes`, it contains no items, and the user can only read. */
 export const testPanelModel = (changes: Partial<DrivePanelModel> = {}): DrivePanelModel => ({
   state: initialDriveState(),
   page: undefined,

@@ -166,8 +166,8 @@ const undoReceiptAsync =
         showToast(message, 'error');
         return;
       }
-      // Only the response was lost, so the server may be moving the files back. The code below asks the server for the
-      // result.
+      // The request has failed without a clear result, so the server may be moving the files back. The code below asks
+      // the server for the result.
       response = { ...receipt, status: 'undoing' };
     }
     if (!isCurrent()) return;
@@ -184,7 +184,7 @@ const isWorking = ({ drive: { tidy } }: RootState) => tidy.applying || tidy.undo
 
 /**
  * Loads the last tidy-up that can be undone. If the server is still moving the files, for example after a restart of
- * the app, waits for the result.
+ * the app, starts to poll for the result.
  */
 export const loadLatestTidyReceiptAsync = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const { gate, myDriveId, config } = getState().drive;

@@ -29,7 +29,7 @@ interface TidyAccessCheck {
 }
 
 export interface TidyState {
-  /** Null while the tool is closed. */
+  /** Null when no folder is being tidied up. */
   folder: TidyFolder | null;
   /** True while the first request for a proposal is running. */
   starting: boolean;

@@ -93,8 +93,8 @@ function Block({ row, copy, canRemove, online, ...commands }: BlockProps) {
 }
 
 /**
- * Memoised, because the host reports the progress of transfers ten times a second, and each report changes only a few
- * rows.
+ * Memoised, because the host reports the progress of transfers up to ten times a second, and each report changes only a
+ * few rows.
  */
 const TransferBlock = memo(Block);
 

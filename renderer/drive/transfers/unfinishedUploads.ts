@@ -8,12 +8,15 @@ import { fileNamesText } from '../text/fileNamesText';
 
 /**
  * Returns the names of the uploads that a sign-out would interrupt. Those with the status "finishing" are left out,
- * because they are already complete on the server.
+ * because the server already has all their data.
  */
 const namesOnTheWay = ({ drive }: RootState): string =>
   fileNamesText(drive.transfers.filter(({ status }) => status === 'queued' || status === 'uploading'));
 
-/** Returns a warning for dialogs that may end the session, such as a sign-out. Empty when no upload is running. */
+/**
+ * Returns a warning for dialogs that may end the session, for example by switching the account. Empty when no upload is
+ * running.
+ */
 export function unfinishedUploadsText(state: RootState): string {
   const names = namesOnTheWay(state);
   return names && translateFormat('drive_uploads_end', { names });

@@ -1,10 +1,10 @@
 import type { DriveZipDownload } from '../../server/apiSchemas/drive';
 
-/** A download of several items as one zip. The server creates it, then the host saves it. */
+/** A download of a folder or of several items as one zip. The server creates it, then the host saves it. */
 export interface DriveZip {
   id: string;
   name: string;
-  /** "downloading" and "saved" are set by the page, and all other values by the server. */
+  /** The server never sends "downloading" or "saved". Only the page sets them. */
   status: DriveZipDownload['status'] | 'downloading' | 'saved';
   /** How much of the zip the server has created, in percent. */
   progress: number;

@@ -15,7 +15,10 @@ interface ConfResponse extends Fields {
 const isYes = (value: unknown) => value === 'true';
 const isNotNo = (value: unknown) => value !== 'false';
 
-/** The tenant's configuration as one flat object. Fields that the server doesn't send keep their defaults. */
+/**
+ * The tenant's configuration as one flat object. Most fields that the server doesn't send keep their defaults, but a
+ * few, such as `EnablePeople`, become false.
+ */
 export class Conf {
   MustChangePassword = false;
   MustValidate2Fa = false;
@@ -65,7 +68,7 @@ export class Conf {
   reactionsConfig: ConfiguredReaction[] = defaultReactions();
   reactionIcons: Record<string, string> = {};
 
-  // These fields are undefined until the server sends them.
+  // These fields are undefined until the server's configuration has arrived.
   declare DateFormat?: string;
   declare UserTimeZone?: string;
   declare TimeFormat?: string;

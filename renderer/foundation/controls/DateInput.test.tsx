@@ -42,7 +42,7 @@ it('an incomplete date is not reported, and prevents the form from being sent', 
   ]);
 });
 
-it('restores the previous date when the user types a day that does not exist', async () => {
+it('reports the previous date again when the user types a day that does not exist', async () => {
   await pageForTest()(
     <form>
       <Field />
@@ -50,7 +50,7 @@ it('restores the previous date when the user types a day that does not exist', a
   );
   const field = fieldOf(document);
   await act(async () => field.focus());
-  // While the user types April 31, the browser first reports April 3 and then no date.
+  // While the user types April 31 over September 6, the browser reports April 6, then April 3, and then no date.
   for (const value of ['2026-04-06', '2026-04-03', '']) await type(field, value);
   expect(onChange.mock.lastCall).toEqual(['2026-09-06']);
   expect([field.value, focusHalfTyped(field.form)]).toEqual(['', true]);

@@ -10,7 +10,7 @@ interface ListFaceProps {
   state: 'loading' | 'empty' | 'failed';
   /** Says that the list is empty, or what went wrong. Not needed while loading. */
   text?: string;
-  /** The server's error message. */
+  /** A second, smaller text, such as a hint or the server's error message. */
   detail?: string | null;
   icon?: LucideIcon;
   onRetry?: () => void;

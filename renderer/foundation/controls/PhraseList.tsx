@@ -1,7 +1,7 @@
 import { Children, Fragment, type ReactNode } from 'react';
 import { phraseSeparator } from '../text/phrases';
 
-/** Joins parts of a sentence, with spaces between them if the language uses spaces. */
+/** Joins parts of a sentence, with spaces where the language uses them. */
 export function PhraseList({ children }: { children: ReactNode }) {
   const phrases = Children.toArray(children).filter((child) => typeof child !== 'string' || child.trim());
   return phrases.map((phrase, index) => (

@@ -42,8 +42,8 @@ export function useGoneRow({ keys, rowOf, isGone = () => true, keyNow = (key) =>
     onRowFocus: (list: HTMLElement, key: string) => {
       held.current = { list, key };
     },
-    // Forgets the row when the focus leaves the list. The browser sends no blur event for a removed row, so this row
-    // stays known, and the next one can get the focus.
+    // Forgets the row when the focus leaves the list. React reports no blur event for a removed row, so this row stays
+    // known, and the next one can get the focus.
     onBlur: ({ target, currentTarget, relatedTarget }: FocusEvent<HTMLElement>) => {
       // The focused button was only disabled during its action, so the user hasn't left the row. The row is still
       // remembered, because the action may remove it.

@@ -1,4 +1,4 @@
-/** Maximum number of cached chats. The worker deletes the oldest chat when there are more. */
+/** When more chats than this are cached, the worker deletes the oldest one before it stores another. */
 export const MAX_CACHE_HISTORY_COUNT = 100;
 
 const named = <Name extends string>(...names: Name[]) =>

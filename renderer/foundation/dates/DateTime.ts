@@ -98,7 +98,7 @@ export class DateTime {
     return dayDifference(this.timeStamp, other.timeStamp, this.timeZone) === 0;
   }
 
-  /** Formats the time with a pattern of the date library. All patterns are supported, except the UTC offset. */
+  /** Formats the time with a pattern of the date library. Seconds and the UTC offset aren't supported. */
   private show(pattern: string): string {
     const key = [Math.floor(this.timeStamp / MINUTE_MS), this.timeZone, pattern, dayjs.locale()].join('|');
     const known = written.get(key);

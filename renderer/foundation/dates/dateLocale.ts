@@ -43,7 +43,10 @@ export async function loadDateLocale(language: string): Promise<void> {
   }
 }
 
-/** Sets the language of dates. They stay in English until `loadDateLocale` has loaded the language. */
+/**
+ * Sets the language of dates, or English if `loadDateLocale` hasn't loaded the language yet. Must be called again
+ * afterwards.
+ */
 export function setDateLocale(language: string | null | undefined): void {
   const wanted = toDateLocale(language);
   const locale = wanted in dayjs.Ls ? wanted : 'en';

@@ -67,7 +67,7 @@ describe('dates and times in the user’s format', () => {
     ['Day, DD.MM.YYYY', 'Tue, 05.03.2024'],
     ['DD-MM-YYYY', '03/05/2024'],
     [undefined, '03/05/2024'],
-  ])('formats a date as %s: %s', (DateFormat, text) => {
+  ])('with the date format setting %s, shows the date as %s', (DateFormat, text) => {
     configure({ DateFormat, TimeFormat: '24HRS' });
     expect(new DateTime(moment).showDateAndTime()).toBe(`${text} 14:07`);
     expect(new DateTime(moment, 'UTC', 'DD.MM.YYYY', '12HRS').showDateAndTime()).toBe('05.03.2024 7:07 PM');

@@ -132,7 +132,7 @@ test.each([
   ['outside the dialog', '.mantine-Modal-overlay', false],
   ['on the close button', '.mantine-Modal-close', true],
 ])(
-  'when the user is typing in a form, a click %s does not take the focus from the text field',
+  'after a click %s, the text field of a form has the focus, unless the user discards the changes',
   async (_where, selector, isAsked) => {
     const onClose = vi.fn();
     await pageForTest()(

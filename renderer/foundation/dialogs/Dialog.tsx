@@ -10,8 +10,8 @@ interface FocusAtOnceProps extends Pick<ModalProps, 'returnFocus'> {
 }
 
 /**
- * Focuses a dialog as soon as it is rendered, and returns the focus when the dialog closes. Mantine would focus the
- * dialog a moment later, and the user's first keys would reach the page below.
+ * Focuses the `data-autofocus` element of a dialog as soon as it is rendered, and returns the focus when the dialog
+ * closes. Mantine would focus the element a moment later, and the user's first keys would reach the page below.
  */
 export function FocusAtOnce({ returnFocus = true, givesBack }: FocusAtOnceProps) {
   const mark = useRef<HTMLSpanElement>(null);
@@ -24,8 +24,8 @@ export function FocusAtOnce({ returnFocus = true, givesBack }: FocusAtOnceProps)
     if (givesBack) givesBack.current = Boolean(first);
     first?.focus({ preventScroll: true });
   }, [focused, givesBack]);
-  // This isn't a layout effect, because React reports no focus events during those. When the focus returns to a row,
-  // its list needs the event.
+  // This isn't a layout effect, because React reports no focus events during the cleanup of those. When the focus
+  // returns to a row, its list needs the event.
   useEffect(() => {
     const dialog = mark.current?.closest('[role="dialog"]');
     return () => {

@@ -27,12 +27,15 @@ export const isPageCovered = (): boolean => shown.size > 0;
 
 export const useIsPageCovered = (): boolean => useSyncExternalStore(watch, isPageCovered);
 
-/** Functions that close dialogs, keyed by dialog ID. Missing for dialogs that may contain unsaved input. */
+/**
+ * Functions that close dialogs, keyed by dialog ID. Missing for dialogs that must stay open, such as forms and
+ * questions.
+ */
 const passing = new Map<string, () => void>();
 
 /**
  * Closes the dialogs that cover the page, for example after a click on a notification. Stops at the first dialog that
- * may contain unsaved input.
+ * must stay open, such as a form or a question.
  */
 export function clearTheWay(): void {
   for (const dialog of [...shown].toReversed()) {

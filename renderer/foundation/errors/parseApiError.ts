@@ -6,7 +6,7 @@ import { translator } from '../text/translator';
 export const UNKNOWN_ERROR = 'UNKNOWN_ERROR';
 
 interface ApiError {
-  /** The text to show or to log. */
+  /** A text to show, or a code such as `UNKNOWN_ERROR`. */
   error: string;
   errorType: string;
 }

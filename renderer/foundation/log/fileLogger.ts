@@ -7,7 +7,7 @@ interface Target {
   level: LogLevel;
 }
 
-/** Minimum log levels of the host's log file and of the page's console. */
+/** Minimum levels of the page's log entries in the host's log file and in the page's console. */
 const transports: { file: Target; console: Target } = { file: { level: 'info' }, console: { level: 'info' } };
 
 function clock(): string {

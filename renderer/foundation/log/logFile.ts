@@ -22,7 +22,9 @@ const desktopLogFile = Object.freeze({
     const path = desktopLogFile.getLogFilePath();
     return path && platform.paths.dirname(path);
   },
-  /** Returns the path of the ZIP file into which a problem report packs the log folder. */
+  /**
+   * Returns the path for a ZIP file of the log folder. Unused: for problem reports, the host packs the logs in memory.
+   */
   getFilePath(): string {
     const folder = desktopLogFile.getFolderPath();
     return folder && `${folder}.zip`;

@@ -5,8 +5,8 @@ const logLevels = ['error', 'warn', 'info', 'verbose', 'debug', 'silly'] as cons
 export type LogLevel = (typeof logLevels)[number];
 
 /**
- * Applies the log level that a developer has stored in localStorage as `KV_LOG_LEVEL`. It affects the page's console
- * and the host's log file.
+ * Applies the log level that a developer has stored in localStorage as `KV_LOG_LEVEL` to the page's console and the
+ * host's log file. The page's own debug entries never reach the file.
  */
 export function applyStoredLogLevel(): void {
   const stored = localStorage.getItem('KV_LOG_LEVEL');

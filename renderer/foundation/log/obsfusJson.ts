@@ -1,6 +1,6 @@
 const LONGEST_SHOWN = 9;
 
-/** Numbers may be logged, because they are only counts, IDs or flags. */
+/** True for numbers and texts of digits. They may be logged, because they are usually counts, IDs or flags. */
 const isNumeric = (value: unknown) => !Number.isNaN(Number(value));
 
 function maskedValue(value: unknown): unknown {

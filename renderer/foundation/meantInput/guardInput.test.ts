@@ -297,7 +297,7 @@ it.each([
   ['has focused a text field', () => find('text').focus(), 'text'],
   ['has pressed Tab', () => press('Tab'), 'question'],
 ])(
-  'a control that is enabled again gets the focus back, unless the focus has moved meanwhile: the user %s',
+  'a control that is enabled again gets the focus back, unless the user has clicked or moved the focus meanwhile: the user %s',
   async (_who, meanwhile, last) => {
     const join = find('join') as HTMLButtonElement;
     join.focus();
@@ -435,7 +435,7 @@ it.each<[string, () => unknown]>([
   happen();
   press('a');
   expect(focused()).toBe('more');
-  // Once the menu is closed or the view has loaded, letters after a click go to the text box again.
+  // After another click, letters go to the text box again if no menu is open and `comingViews` is empty.
   comingViews.clear();
   find('more').setAttribute('aria-expanded', 'false');
   clickOn('more');

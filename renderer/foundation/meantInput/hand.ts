@@ -19,7 +19,7 @@ export function noteHand({ clientX: x, clientY: y, timeStamp: at }: MouseEvent):
 
 export function notePress(press: MouseEvent): void {
   pressed = press;
-  // A press counts as a movement of the pointer, so that no row moves away before the mouse button is released.
+  // A press counts as a movement of the pointer, so that no row moves away during a normal click.
   seen.at = press.timeStamp;
 }
 

@@ -10,7 +10,10 @@ interface Pressed {
 
 /** The control that received the first click of a double click. */
 let first: Pressed = { control: null, name: null };
-/** The element that had the focus before the first click of a double click. */
+/**
+ * The element that had the focus just before the page reacted to the first click of a double click. Usually, this is
+ * the clicked element.
+ */
 let focused: Element | null = null;
 let isStale = false;
 
@@ -24,8 +27,8 @@ function pressedAt({ target }: MouseEvent): Pressed {
 }
 
 /**
- * True when the first click of a double click has focused a text field. The second click would take the focus away
- * again.
+ * True when the first click of a double click was on a control that has moved the focus to a text field. The second
+ * click would take the focus away again.
  */
 const hasLedIntoText = () => document.activeElement !== focused && isTextField(document.activeElement);
 

@@ -14,8 +14,8 @@ const UNSEEN_MS = 280;
  */
 const LIST = '[data-moving-rows]';
 /**
- * Matches rows, and buttons between them. Leaves out buttons in search results, because users expect search results to
- * change.
+ * Matches rows, and buttons between them. Leaves out the buttons of a search, such as "Show more": if a new result
+ * takes their place, a click is meant for the result.
  */
 const ROWS = 'li, button:not(li button, [data-search-row])';
 

@@ -74,7 +74,7 @@ const isSentence = ({ element, panel: own, isWritten }: Text) => hasWords(elemen
 
 /**
  * True when the user will probably continue the text after a click on the button: if the text is half-written, or if it
- * is a note and the button opens a menu. If false, Space presses the button, for example "Play".
+ * is a note and the button opens a menu. If false, Space usually presses the button, for example "Play".
  */
 const goesOn = (text: Text, button: Element | null) =>
   isSentence(text) || (text.panel === null && button?.matches('[aria-haspopup]') === true);

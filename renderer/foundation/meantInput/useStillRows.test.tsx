@@ -99,7 +99,7 @@ it('does not move rows until the pointer has rested for half a second', async ()
   expect(shown()).toBe('bac');
 });
 
-it('does not move rows while the mouse button is pressed', async () => {
+it('does not move rows for half a second after the mouse button is pressed', async () => {
   await point('pointerdown');
   await show(<List names={['b', 'a', 'c']} />);
   await pass(400);

@@ -21,8 +21,8 @@ interface Field {
 }
 
 /**
- * The field in which the user is typing. Null after a click or any key that types nothing. After `takeKeysAway`,
- * `element` is null, and letters do nothing.
+ * The field in which the user is typing. Null after a click, and after keys that type nothing, except modifier keys
+ * such as Shift. After `takeKeysAway`, `element` is null, and letters do nothing.
  */
 let written: Field | null = null;
 /** The element that a dialog wanted to focus while the user was typing. Tab, Escape or Enter moves the focus there. */
@@ -162,8 +162,8 @@ export function noteKey(event: KeyboardEvent): boolean {
   if (['Shift', 'Control', 'Alt', 'AltGraph', 'Meta', 'CapsLock'].includes(key)) return false;
   const isLetter = isText(event);
   const isWord = isLetter || isPaste(event);
-  // Keys are ignored while a view is loading. Otherwise, Enter or Space would again press the button that has opened
-  // the view.
+  // Letters and Enter are ignored while a view is loading. Otherwise, Enter or Space would again press the button that
+  // has opened the view.
   const isForComing = comingViews.size > 0 && !isTextField(document.activeElement);
   if (isForComing && (isWord || key === 'Enter')) return true;
   endLeftCaret(key);

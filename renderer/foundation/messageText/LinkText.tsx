@@ -3,7 +3,7 @@ import { currentDomain } from '../addresses';
 import { isTenantUrl, readAddress } from '../isTenantUrl';
 
 /**
- * Control characters that reverse the order of the letters after them. A link could use them to look like another one.
+ * Control characters that change the direction of the text after them. A link could use them to look like another one.
  */
 const TURNING = /[\u202a-\u202e\u2066-\u2068]/;
 const MAIL_ADDRESS = /[^\s<>()[\]:;,"]{1,64}@[\p{L}\d.-]{1,255}[\p{L}\d]/gu;
@@ -23,7 +23,10 @@ function decoded(path: string): string {
   }
 }
 
-/** Returns the recipient of a mail link whose text shows another address, otherwise null. */
+/**
+ * Returns the recipient of a mail link if its text shows another address or contains characters of `TURNING`. Otherwise
+ * null.
+ */
 function hiddenRecipient(text: string, path: string): string | null {
   const recipient = decoded(path).trim();
   const isAnother = (shown: string) => shown.toLowerCase() !== recipient.toLowerCase();
@@ -31,9 +34,9 @@ function hiddenRecipient(text: string, path: string): string | null {
 }
 
 /**
- * Returns the host of a link whose text names another host, or the recipient of a mail link whose text shows another
- * address. Null for all other links. Links to the company's own pages are trusted, because their text is often a file
- * name, which looks like a host.
+ * Returns the host of a link, or the recipient of a mail link, if the text shows another one or contains characters of
+ * `TURNING`. Otherwise null. Links to the company's own pages are trusted, because their text is often a file name,
+ * which looks like a host.
  */
 export function hiddenHost(content: ReactNode, address: string): string | null {
   const target = URL.parse(address);

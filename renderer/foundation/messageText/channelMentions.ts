@@ -26,7 +26,7 @@ export const MARKUP_NAME = String.raw`\[([^\]]{1,1000})\]`;
 
 export const channelMentionPattern = new RegExp(String.raw`#${MARKUP_NAME}\(channel:(\d+)\)`, 'g');
 
-/** Replaces the name of a private channel in the markup of a mention. */
+/** Replaces the name of a private channel in the markup of a mention if the name isn't known. */
 const NAMELESS = 'private-channel';
 const MARK = '](channel:';
 

@@ -15,7 +15,9 @@ interface DetectedItem {
 interface Detector {
   kind: DetectedKind;
   pattern: RegExp;
-  /** A much faster pattern, which is tried first. If it isn't found in a text, `pattern` can't match either. */
+  /**
+   * A much faster pattern, which is tried first. If it isn't found in a text, the text contains no item of this kind.
+   */
   hint?: RegExp;
   isMeant?: (found: string, before: string) => boolean;
 }

@@ -80,7 +80,7 @@ describe('a message that is opened in the editor', () => {
     expect(html).toContain('data-value="x" data-label="private channel"');
   });
 
-  it('recognizes a mention by the user’s ID, or by a word that is listed in `mentionTags`', () => {
+  it('recognizes a mention by an ID or another word that is listed in `mentionTags`', () => {
     const tag = (id: string, mentionName: string) => ({ id, mentionName, mentionUserName: id });
     const tags = { 12: tag('12', 'Ana'), joe: tag('9', 'Joe') };
     expect(mentionMarkupToEditorHtml('@12 @joe @nobody #[general](channel:40) @[Team](group:7)', tags, 'joe')).toBe(

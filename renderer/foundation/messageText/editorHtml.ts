@@ -81,10 +81,7 @@ function channelPill(name: string, digits: string): string | null {
   });
 }
 
-/**
- * Returns the HTML of a mention. Null for a text that only looks like markup: a channel after "@", or a person after
- * "#".
- */
+/** Returns the HTML of a mention. Null for a text that only looks like markup, such as a person after "#". */
 function markupPill([, sign, name = '', kind, id = '']: RegExpMatchArray, ownId?: string): string | null {
   if ((sign === '#') !== (kind === 'channel')) return null;
   if (kind === 'channel') return channelPill(name, id);
@@ -97,8 +94,8 @@ export const markupToEditorHtml = (markup: unknown): string =>
   typeof markup === 'string' ? toHtml(markup, markupPattern, (match) => markupPill(match)) : '';
 
 /**
- * Converts a message to HTML for the editor. If the message ends with a mention, adds a space, because the caret
- * couldn't be placed after the mention otherwise.
+ * Converts a message to HTML for the editor. If the message ends with a mention of a person or group, adds a space,
+ * because the caret couldn't be placed after the mention otherwise.
  */
 export function mentionMarkupToEditorHtml<Body extends string | null | undefined>(
   body: Body,

@@ -8,8 +8,8 @@ interface TreeNode {
 }
 
 /**
- * Maximum number of table cells in a text. Short rows are filled with empty cells up to the width of the header, so
- * even a short text could create enough cells to freeze the window.
+ * If the tables of a text would have more cells than this, short rows aren't filled with empty cells up to the width of
+ * the header. Otherwise, even a short text could create enough cells to freeze the window.
  */
 const MOST_CELLS = 10_000;
 

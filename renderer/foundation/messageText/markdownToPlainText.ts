@@ -11,7 +11,7 @@ const steps: ReadonlyArray<readonly [RegExp, string]> = [
   [/^[ \t]*(?:[-*+]|\d{1,3}[.)])\s+/gm, ''],
   [/```[a-z]*\n?/gi, ''],
   [/!\[([^\][]*)\]\([^)]{0,1000}\)/g, '$1'],
-  // Skips the markup of people and groups, because the caller replaces it with their current names.
+  // Skips the markup of people and groups, because some callers replace it with names afterwards.
   [/(?<!@)\[([^\][]+)\]\((?!mention:)[^)]{0,1000}\)/g, '$1'],
   // The steps for bold and italic text run twice, because formatted text can contain other formatting.
   starred,

@@ -58,8 +58,8 @@ export function splitMentionTags(markup: string | null | undefined): { body: str
 export const bodyWithGroups = (markup: string): string | null => (markup.includes('](group:') ? markup : null);
 
 /**
- * Replaces the mentions in a message with "@" and a name. Accepts markup, stored mentions such as "@12", and a mixture
- * of both.
+ * Replaces the mentions in a message with names, such as "@Ana" or "#general". Accepts markup, stored mentions such as
+ * "@12", and a mixture of both.
  */
 export function mentionTagsToText(
   body: string | null | undefined,
@@ -79,8 +79,8 @@ export function mentionTagsToText(
 }
 
 /**
- * Does the same as `mentionTagsToText` for a copied or quoted message. There, a person can be identified by a word
- * instead of an ID, as in "@joe".
+ * Does the same as `mentionTagsToText` for a stored message, in which groups are already plain names. A person can be
+ * identified by a word instead of an ID, as in "@joe".
  */
 export function mentionMarkupToText(
   body: string | null | undefined,

@@ -3,7 +3,10 @@ import { STARRED, STRUCK, UNDERSCORED } from './emphasis';
 import { GIF_PATTERN } from './gifLinks';
 import { desanitize } from './htmlEntities';
 
-/** The patterns of a tenant's links. They have no `g` flag, so that `test` always begins at the start of the text. */
+/**
+ * The patterns for links in a tenant's messages. They have no `g` flag, so that `test` always begins at the start of
+ * the text.
+ */
 export interface MessagePatterns {
   vc: RegExp;
   ss: RegExp;
@@ -108,7 +111,7 @@ export function findMatches(text: string, patterns: MessagePatterns): MessageMat
 export const classifyMessageText = (stored: string, patterns: MessagePatterns): MessageMatches =>
   findMatches(desanitize(stored), patterns);
 
-/** True for an invitation to a call or to a shared screen, which can be neither edited nor sent again. */
+/** True for an invitation to a call or to a shared screen. Once sent, it can be neither edited nor sent again. */
 export function isCallKindMessage(
   { message, msgSubType }: { message: string; msgSubType: string | null },
   { vc, ss }: Pick<MessagePatterns, 'vc' | 'ss'>,

@@ -21,7 +21,7 @@ interface Matches {
   matches: readonly Match[];
   /**
    * True while the matches still belong to an earlier text. Enter then waits for the new matches, except when the user
-   * has marked a match with the arrow keys.
+   * has marked a match.
    */
   isSearching?: boolean;
   /**
@@ -65,8 +65,7 @@ export function useMatches(props: Matches) {
   const take = () => {
     if (!marked || marked.isDisabled) return hasChosen;
     setMark({ key: marked.key, isTaken: true });
-    // `take` would deselect a match that is already selected. Enter does this only if the user has marked the match
-    // with the arrow keys.
+    // `take` would deselect a match that is already selected. Enter does this only if the user has marked the match.
     if (!marked.isChosen || hasMarked) marked.take();
     return true;
   };

@@ -1,8 +1,8 @@
 import { atSessionEnd } from './sessionLife';
 
 /**
- * Rooms and notes that the user is leaving or deleting at the moment. When the server sends an event about this, the
- * user must not be told that they have lost access.
+ * Rooms, notes and notebooks that the user is leaving or deleting at the moment. When the server sends an event about
+ * this, the user must not be told that they have lost access.
  */
 const given = new Set<string>();
 atSessionEnd(() => given.clear());

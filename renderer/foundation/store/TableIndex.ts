@@ -9,8 +9,8 @@ type Value = string | number | null | undefined;
 export type TableIndex = Table<readonly string[]>;
 
 /**
- * Updates the index when a row's value changes from `from` to `to`. Null means that the row didn't exist before, or
- * doesn't exist any more.
+ * Updates the index when a row's value changes from `from` to `to`. Null means that the row doesn't exist or has no
+ * value.
  */
 export function moveInIndex(index: TableIndex, id: string, from: Value, to: Value): TableIndex {
   if (from === to) return index;

@@ -2,7 +2,10 @@ import { translator } from './translator';
 
 const isChinese = () => translator.language.startsWith('zh');
 
-/** Returns the separator between a phrase and the next. Chinese only has a space after Latin letters and digits. */
+/**
+ * Returns the separator between a phrase and the next. Chinese only has a space after Latin letters, digits and ASCII
+ * punctuation.
+ */
 export function phraseSeparator(phrase: unknown): string {
   if (!isChinese()) return ' ';
   return typeof phrase === 'string' && /[!-~]\s*$/.test(phrase) ? ' ' : '';

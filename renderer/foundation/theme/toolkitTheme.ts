@@ -77,7 +77,7 @@ export const toolkitTheme = createTheme({
       classNames: { item: controls.menuItem },
       styles: { dropdown: { ...raised, overflow: 'hidden auto' } },
       defaultProps: {
-        // Opens a menu where there is most room. A menu that is still too long scrolls.
+        // A menu that fits on no side opens where there is most room, and scrolls.
         middlewares: {
           flip: { fallbackStrategy: 'bestFit', padding: windowEdge },
           shift: true,

@@ -1,7 +1,7 @@
 import { appLanguageLocale } from '../dates/formatInZone';
 
 export const MEGABYTE = 1_048_576;
-/** The largest upload, even if a tenant allows more. */
+/** The largest file that can be sent in a chat, even if a tenant allows more. */
 export const maxUploadBytes = 2 * 1024 * MEGABYTE;
 
 const units = ['Bytes', 'KB', 'MB', 'GB', 'TB', 'PB', 'EB', 'ZB', 'YB'];

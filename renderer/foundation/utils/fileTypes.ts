@@ -82,7 +82,7 @@ export function getFileTypeImage(extension: string | null | undefined): string {
   return draw(images[byExtension.get(extension ?? '')?.image ?? 'generic']);
 }
 
-/** Shown if an image has no preview. */
+/** A placeholder for images without a preview. */
 export const placeholderImage =
   'data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAASwAAADhCAMAAABFoniZAAAABGdBTUEAALGPC/xhBQAAACBjSFJNAAB6JgAAgIQAAPoAAACA6AAAdTAAAOpgAAA6mAAAF3CculE8AAAAA1BMVEXl6ewuU8lnAAAAB3RJTUUH6gwXAysjpWQiIQAAAFhJREFUeNrtwTEBAAAAwqD1T20MH6AAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAOBsCJwAAcPM7U0AAAAldEVYdGRhdGU6Y3JlYXRlADIwMjYtMTItMjNUMDM6NDM6MzUrMDA6MDCo2an7AAAAJXRFWHRkYXRlOm1vZGlmeQAyMDI2LTEyLTIzVDAzOjQzOjM1KzAwOjAw2YQRRwAAAABJRU5ErkJggg==';
 

@@ -38,7 +38,7 @@ export interface ReminderActions {
   onDone: (entry: TodayReminderEntry) => void;
 }
 
-/** A suggestion above the schedule, for example to set a status before a leave. */
+/** A suggestion in the header of the Today panel, for example to set a status before a leave. */
 export interface StatusSuggestion {
   text: string;
   /** Label of the button that calls `run`. */

@@ -86,7 +86,7 @@ export function TodayItemDrawer(props: TodayItemDrawerProps) {
   const isOpen = active && (selected !== null || notice !== null);
   const { selection, told } = useLast(isOpen ? { selection: selected, told: notice } : null) ?? {};
   const body = useRef<HTMLDivElement>(null);
-  // If the pressed button has disappeared, the next control gets the keyboard focus.
+  // If the pressed button has disappeared, the first control in the drawer gets the keyboard focus.
   useLayoutEffect(() => {
     if (!isOpen || document.activeElement !== document.body) return;
     body.current?.querySelector<HTMLElement>('textarea:enabled, button:enabled')?.focus();

@@ -59,7 +59,7 @@ function Attention(props: TodayMainColumnProps) {
   );
 }
 
-/** Shows a message when there is nothing to do, but only if everything has loaded without an error. */
+/** Shows a message when no request or review is waiting, but not if the requests could not be loaded. */
 function NothingToDo({ state: { focus, attention, review } }: Pick<TodayPanelProps, 'state'>) {
   const waiting = attention.data?.waiting_on_you;
   // Ignores `loading`. Otherwise, the message that nothing is waiting would disappear for a moment at each reload.

@@ -214,7 +214,7 @@ it('asks for the reason if a decision requires one, and then offers the next req
   expect(decisions().at(-1)).toEqual([2, 'approve', '']);
 });
 
-it('says "Nothing is waiting on you" only when every part of Today has loaded', async () => {
+it('says "Nothing is waiting on you" only when the requests and the focus items have loaded', async () => {
   waiting = [];
   failing = ['attention'];
   await showToday();

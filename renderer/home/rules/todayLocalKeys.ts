@@ -8,7 +8,7 @@ const HIDDEN_REMINDERS = 'today.hiddenReminders';
 const CLOSED_WEEK = 'today.weekClosed';
 const FIRST_WEEK = 'today.weekFirstShown';
 
-/** A day begins at four in the morning, for users who work past midnight. */
+/** For the daily opening of Today, a day begins at four in the morning, because some users work past midnight. */
 const DAY_STARTS_MS = 4 * HOUR_MS;
 
 function read(key: string): string {

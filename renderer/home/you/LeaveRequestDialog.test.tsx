@@ -19,7 +19,7 @@ it('the end date of a leave follows the complete start date, not a half-typed on
   );
   await write(0, '2027-01-28');
   await write(1, '2027-01-29');
-  // The user types the month before the day, so the start date is later than the end date for a moment.
+  // The user types the month before the day, so the start date is February 28 for a moment.
   for (const start of ['2027-02-28', '2027-02-01']) await write(0, start);
   expect(dates().map(({ value }) => value)).toEqual(['2027-02-01', '2027-02-01']);
 });

@@ -17,7 +17,7 @@ interface WeekSummaryCardProps extends WeekView {
 
 const MOST_LINES = 5;
 
-/** The weekly summary. Shown until the user closes it. */
+/** The weekly summary. Shown until the user closes it or it expires. */
 export function WeekSummaryCard({ lines, firstTime, you, onClose, onMessage }: WeekSummaryCardProps) {
   const texts = lines
     .map(weekLineText)

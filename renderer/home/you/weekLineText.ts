@@ -4,7 +4,7 @@ import { joinPhrases } from '../../foundation/text/phrases';
 import { translateFormat } from '../../foundation/text/translateFormat';
 import type { WeekLine } from '../homeSchemas';
 
-/** For example "A, B and C". */
+/** For example "A, B, and C". */
 const formatNameList = (names: readonly string[]): string =>
   new Intl.ListFormat(appLanguageLocale(), { type: 'conjunction' }).format(names);
 

@@ -7,7 +7,10 @@ import styles from './faces.module.css';
 
 interface DownloadActionProps {
   file: MultimediaMsgProps;
-  /** True when the button lies on an image or video. It is then visible only on hover or keyboard focus. */
+  /**
+   * True when the button lies on an image or video. It is then visible only on hover, on keyboard focus and during a
+   * download.
+   */
   isOverMedia?: boolean;
 }
 

@@ -17,7 +17,10 @@ interface VideoFaceProps {
   file: MultimediaMsgProps;
   /** The addresses of the same video, in the order to try them. */
   sources: readonly string[];
-  /** Image that is shown until the user plays the video. Without it, the first frame of the video is shown. */
+  /**
+   * Image that is shown until the user plays the video. If undefined, the first frame is shown. If empty, only a play
+   * button is shown.
+   */
   poster?: string;
   /** Called when the browser can't play a video that the server has not processed yet. */
   onUnreadable?: () => void;

@@ -38,7 +38,10 @@ interface FoundMatches {
 }
 
 const FIND_PENDING = 3;
-/** Milliseconds after zooming until the pages are drawn again. Until then, the old drawings are only scaled. */
+/**
+ * Milliseconds after zooming with the mouse wheel or two fingers until the pages are drawn again. Until then, the old
+ * drawings are only scaled.
+ */
 const DRAW_AFTER_MS = 400;
 const WHEEL_STEP = 50;
 

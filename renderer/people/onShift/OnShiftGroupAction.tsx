@@ -13,7 +13,7 @@ interface OnShiftGroupActionProps {
   source: OnShiftSource;
 }
 
-/** A button to message everyone in the list, or the reason why that isn't possible. */
+/** A button to message everyone in the list, or a note that they are too many for a group. */
 export function OnShiftGroupAction({ decision, source }: OnShiftGroupActionProps) {
   const dispatch = useDispatch<AppDispatch>();
   const { isStarting, startError } = useSelector(

@@ -17,7 +17,7 @@ import { startOnShiftChatAsync } from './startOnShiftChatAsync';
 
 const MOST_SHOWN = 50;
 
-/** For example "Nurse on shift now at Ward 3". Without a role, only the location is named. */
+/** For example "On shift now as Nurse at Ward 3". Without a role, only the location is named. */
 function resultsTitle({ role, location: { name: location } }: OnShiftFound): string {
   return fillTemplate(role ? 'chat_on_shift_now_as' : 'chat_on_shift_now_at', { role, location });
 }

@@ -9,7 +9,7 @@ interface OnShiftFacts {
   groupLimit: number;
   dmsAllowed: boolean;
   groupsAllowed: boolean;
-  /** Number of members of the room, if everyone in `people` belongs to the same room. Otherwise null. */
+  /** Number of members of the room whose people on shift are listed. Missing for search results. */
   roomMemberCount?: number | null;
 }
 

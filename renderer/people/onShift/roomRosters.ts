@@ -41,7 +41,8 @@ export const loadRoomOnShiftAsync =
   };
 
 /**
- * Refreshes the list of people on shift in a room while the list is shown. Returns a function that stops refreshing it.
+ * Refreshes the list of people on shift in a room while the chat's header shows their number. Returns a function that
+ * stops refreshing it.
  */
 export const watchRoomOnShift =
   (roomId: number): AppThunk<() => void> =>

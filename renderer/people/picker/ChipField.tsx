@@ -8,7 +8,7 @@ import styles from './PeoplePicker.module.css';
 
 export type ChipKey = string | number;
 
-/** A chosen person, group or channel, or an email address that the user has typed. */
+/** A chosen person, group, channel or location, or an email address that the user has typed. */
 export interface PersonChip extends Pictured {
   key: ChipKey;
   name: string;
@@ -70,7 +70,7 @@ interface ChipFieldProps {
   children: ReactNode;
 }
 
-/** A field that shows the chosen people next to a search input. A click anywhere in it focuses the input. */
+/** A field that shows the chosen people next to a search input. A click on its empty space focuses the input. */
 export function ChipField({ chips, disabled = false, onRemove, children }: ChipFieldProps) {
   const box = useRef<HTMLDivElement>(null);
   const latest = useRef(onRemove);

@@ -2,7 +2,7 @@ import type { ComponentProps } from 'react';
 import styles from './HeaderPill.module.css';
 
 interface HeaderPillProps extends ComponentProps<'button'> {
-  /** True when the displayed count is 0. The button's dot then has another colour. */
+  /** True when the count is 0, for example because nobody is on shift. The button's dot then has another colour. */
   isNone: boolean;
 }
 

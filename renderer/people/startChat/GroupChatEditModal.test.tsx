@@ -8,7 +8,7 @@ import { chatService } from '../../server/chatService/chatService';
 import { GroupChatEditModal } from './GroupChatEditModal';
 import { initgroupChatEditModal } from './startChatDialogs';
 
-it('keeps the dialog open and the input unchanged when the photo can’t be saved', async () => {
+it('keeps the dialog open and shows an error when the photo can’t be saved', async () => {
   Element.prototype.scrollIntoView = () => {};
   const savePhoto = vi.spyOn(chatService, 'updateRoomPhoto').mockRejectedValue({ status: 500 });
   vi.spyOn(chatService, 'getRoomPermissions').mockResolvedValue(undefined as never);

@@ -74,7 +74,8 @@ const createConversationAjax =
     const { name, create_new_conv_always: isAlwaysNew, photo_signed_id: photo } = request;
     const post = (token: Token) => startChat(token, people, name, isAlwaysNew, settings, photo);
     // A request with a name creates a channel, and `makeChannelOnce` prevents a retry from creating a second one.
-    // Without a name, a retry is safe, because the server finds an existing group by its members.
+    // Without a name, the server finds an existing group by its members, so a retry is safe unless `isAlwaysNew` is
+    // set.
     const response = await (name?.trim()
       ? dispatch(makeChannelOnce({ name, isPublic: false, people }, post))
       : post(sessionId));

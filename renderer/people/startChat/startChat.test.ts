@@ -112,7 +112,7 @@ it('loads recent conversations only once while the dialog is open, and does not 
   expect(readsOf('/rooms?')).toBe(2);
 });
 
-it('keeps a setting that the user changed while the settings were loading', async () => {
+it('loads the settings of a group, saves only the changed one and closes the dialog', async () => {
   const settings = { im_permission: 'G', can_view_member: 'G', thread_replies: 'G' };
   respondToReads({ '/rooms/5/permissions': { settings } });
   dispatch(initgroupChatEditModal('', 5));
@@ -133,7 +133,7 @@ it('keeps the people chosen for a new chat when group settings are saved or the 
   expect([dialog().showStartChatModal, [...dialog().selectedConversations.keys()]]).toEqual([true, [8]]);
 });
 
-it('after a group’s settings were saved, reloads that group even if another chat is open', async () => {
+it('after a group’s settings were saved, reloads the group’s messages even if another chat is open', async () => {
   dispatch(addChats({ G5: aChat({ isDirty: false }), G6: aChat({ id: 'G6', teamId: 6, isDirty: false }) }));
   dispatch(navigationSliceActions.selectChat('G6'));
   await dispatch(editGroupAsync({ im_permission: 'S' }, 5));

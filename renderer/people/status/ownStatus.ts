@@ -71,8 +71,8 @@ interface Outcome {
 }
 
 /**
- * Called after a lost response. Returns the current status from the server if it contains the change, otherwise null.
- * `before` is the status before the change.
+ * Called after a failed request. Returns the current status from the server if it contains the change anyway, otherwise
+ * null. `before` is the status before the change.
  */
 async function findStatus(token: Token, { dndFor, emoji, text }: NewStatus, before: OwnStatus | null) {
   const response = requireResponse(await chatService.getOwnStatus(token));

@@ -35,7 +35,7 @@ beforeEach(() => {
   store.dispatch(authSliceActions.setCredentials({ currentUserId: 7, sessionId: 'token' }));
 });
 
-it('requests the statuses of all visible people together, and no status twice within a minute', async () => {
+it('requests the statuses of all visible people together, and none twice within a minute unless a fresh one is needed', async () => {
   store.dispatch(wantStatuses([1, 2, 7, 0, -3, 'x']));
   await vi.advanceTimersByTimeAsync(10);
   store.dispatch(wantStatuses([2, 3]));

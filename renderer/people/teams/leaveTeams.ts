@@ -31,8 +31,8 @@ export const deleteTeamFromAllPlaces =
       const { chats } = getState();
       if (chats.byId.has(chatId)) {
         dispatch(lateBound.getChatsActions().closeChat(chatId));
-        // Deletes the time at which the user closed the chat. Otherwise, the chat would stay hidden after the user is
-        // added to the room again.
+        // Deletes the time that `closeChat` has stored. Otherwise, the chat would stay hidden after the user is added
+        // to the room again.
         chatCloseTimes.del(chatId);
         if (chats.pinnedChatIds.includes(chatId)) dispatch(removeChatIdFromPinned(chatId));
       }

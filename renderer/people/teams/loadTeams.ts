@@ -57,10 +57,7 @@ function toTeam(room: unknown): Team | null {
   return chat?.isGroupChat && chat.teamId ? roomTeamFromPayload(room as Payload, chat) : null;
 }
 
-/**
- * Loads a page of the user's groups and channels into `teamIds`. The search text is ignored, because the server can't
- * search for groups and channels.
- */
+/** Loads a page of the user's groups and channels into `teamIds`. The search text is ignored. */
 export const getAllChatTeamDataAsync =
   (_search = '', perPage = TEAMS_PAGE, offset = 0): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {

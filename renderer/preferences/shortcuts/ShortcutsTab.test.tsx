@@ -8,7 +8,7 @@ import { pageForTest } from '../../foundation/testing/pageForTest';
 import { featureEnabledSet } from '../../recorder/recorderSlice';
 import { ShortcutsTab } from './ShortcutsTab';
 
-it('the field for a new shortcut reads the pressed keys without triggering a shortcut or closing the dialog', async () => {
+it('while the field for a new shortcut waits for keys, all shortcuts are disabled, and Escape does not close the dialog', async () => {
   let held: Record<string, string> = {};
   const invoke = async (_channel: string, bindings: Record<string, string>) => {
     held = bindings;

@@ -334,7 +334,7 @@ describe('a change of a message', () => {
     expect(stored(78).attachments[1]).toEqual(second);
   });
 
-  it('updates a processed attachment in a reply that is visible only in its thread', () => {
+  it('informs features when the server has processed an attachment in a reply that is visible only in its thread', () => {
     const patched = vi.fn();
     const leave = onRealtime('messagePatched', patched);
     dispatch(threadsActions.panelOpened({ chatId: 'G5', roomId: ROOM, rootServerId: 50, highlightServerId: null }));

@@ -41,8 +41,8 @@ function placeFields(state: RootState, chat: Chat, { message, kind }: Arrival): 
   // The user is reading older messages, so the chat only shows a hint that there are new ones.
   if (isNew && chat.isBottomScroll) return { isShowNewMessageText: true };
   const isOpen = state.navigation.selectedChatId === chat.id;
-  // If the page has missed messages of a closed chat, the new message isn't added now. The chat will load all of them
-  // when it opens.
+  // If the page has missed messages of a chat that isn't open, the new message isn't added now. The chat will load all
+  // of them when it opens.
   const isShown = !isNew || !chat.isDirty || (isOpen && chat.messageIds.length > 0);
   const messageIds = isShown ? keysWith(state, chat, message) : chat.messageIds;
   const isLoose = (chat.isDirty || chat.isBottomScroll) && messageIds.includes(message.id);

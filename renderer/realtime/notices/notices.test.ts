@@ -121,7 +121,7 @@ describe('notifications of new messages', () => {
     expect(shown).toHaveLength(count);
   });
 
-  it('notifies the user of a system message after two seconds, even if its translated text has not arrived', async () => {
+  it('notifies the user of a system message after two seconds, even if its text for this user has not arrived', async () => {
     vi.stubGlobal('fetch', () => new Promise(() => {}));
     await arrive({
       is_system: true,
@@ -221,7 +221,7 @@ describe('notifications of missed reminders', () => {
     expect(await isTold(...reminders)).toEqual([]);
   });
 
-  it('after a restart, shows the reminders that were due earlier on the same day', async () => {
+  it('after a restart, shows the reminders that were due since the sign-in, but not those of earlier days', async () => {
     const startAgain = async (...reminders: object[]) => {
       sessionStorage.clear();
       const kept = localStorage.getItem('toldReminders');

@@ -29,7 +29,10 @@ interface MessageArrival {
   chatId: string;
   /** The chat as it was when the message arrived. */
   chat: Chat;
-  /** Resolves to the text of a system message in the user's language. Null for other messages. */
+  /**
+   * Resolves to the text of a system message that depends on the reader, for example on their language. Null for other
+   * messages.
+   */
   noticeBody: Promise<NoticeBody | null> | null;
 }
 

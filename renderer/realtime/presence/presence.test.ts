@@ -48,7 +48,7 @@ afterEach(() => {
 });
 
 describe('joining and leaving presence channels', () => {
-  it('joins the presence channels of the 60 rooms with the latest messages and of the open room', () => {
+  it('joins the presence channels of the 60 rooms with the latest messages, and leaves all others except the open room’s', () => {
     for (const room of ['80', '79', '1']) joined.add(room);
     Object.assign(chats, { twice: { teamId: 70, lastMsgCreatedAt: 5000 }, none: { teamId: null } });
     dispatch(syncPresenceSubscriptions());
@@ -98,7 +98,7 @@ describe('joining and leaving presence channels', () => {
     },
   );
 
-  it('joins no presence channels while the screen is locked', () => {
+  it('after a lost connection, joins no presence channels until the screen is unlocked', () => {
     connection('connected');
     connection('unavailable');
     setScreenLocked(true);

@@ -31,8 +31,8 @@ const isPresent = ({ tarnisRealtime }: RootState, id: number): boolean =>
   );
 
 /**
- * `isNews` is false for a change that happened while the page wasn't connected. The user isn't notified of such a
- * change.
+ * `isNews` is false for a change from before the page joined the room's presence channel. The user isn't notified of
+ * such a change.
  */
 export const setPersonPresence =
   (userId: Id, presenceId: number, isNews = true): AppThunk =>

@@ -115,8 +115,8 @@ export const updatePeopleData =
       const isSelf = String(person.id) === String(getState().auth.currentUserId);
       const { isShowPresenceNotification: isNotice = false } = fields;
       if (isNotice) dispatch(announceAvailability(fields));
-      // An unknown person is added to the store only if the event contains their name. Otherwise, there would be no
-      // name to show.
+      // Except for the user, an unknown person is added to the store only if the event contains their name. Otherwise,
+      // there would be no name to show.
       dispatch(addUpdatePeopleData(person, !isNotice && (isSelf || Boolean(person.name))));
       if (isSelf && person.onlineState) dispatch(syncSelfDnd());
     } catch (failure) {

@@ -165,7 +165,7 @@ function sendBatch(socketId: string, entries: readonly Entry[]): void {
   }
 }
 
-/** Waits a few milliseconds for further channels, and then authorizes all of them with one request. */
+/** Waits a few milliseconds for further channels, and then authorizes them together. */
 function authorizeInBatch(channel: string, socketId: string, callback: ChannelAuthorizationCallback): void {
   let batch = batches.get(socketId);
   if (!batch) {

@@ -7,7 +7,7 @@ import type { PushChannel } from './PushClient';
 import { reconnectWaitMs, retryAllSubscriptions, retrySubscriptionLater, scheduleResync } from './pusherRetries';
 import { type Id, pusherState } from './pusherState';
 
-/** Number of successive failures to subscribe the inbox channel, which reports the events of all the user's rooms. */
+/** Number of successive failures to subscribe the inbox channel, which reports new messages in all the user's rooms. */
 let inboxErrors = 0;
 let wasInboxSubscribed = false;
 

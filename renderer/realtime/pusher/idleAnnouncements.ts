@@ -10,7 +10,10 @@ const LONGEST_JOIN_WAIT_MS = 15_000;
 
 interface Announcement {
   timer?: Timer;
-  /** When the user was last reported as idle on this channel. Negative infinity if that has never happened. */
+  /**
+   * Time of the last `announceIdle` event on this channel since the user became idle. Negative infinity if there was
+   * none.
+   */
   sentAt: number;
 }
 
@@ -23,8 +26,8 @@ interface JoinWatch {
 
 let selfState: 'active' | 'idle' = 'active';
 /**
- * Earliest time for the next event on any presence channel. The push service refuses events that follow each other too
- * fast.
+ * Earliest time for the next `announceIdle` event on any presence channel. The push service refuses events that follow
+ * each other too fast.
  */
 let nextFreeTime = 0;
 let broadcasts: Timer[] = [];
@@ -34,7 +37,10 @@ const joinWatches = new Map<string, JoinWatch>();
 export const presenceChannels = (): PushChannel[] =>
   [...pusherState.channels.values()].filter(({ name }) => name.startsWith('presence-'));
 
-/** Returns how many other members a channel has. Undefined until the push service has sent the list of members. */
+/**
+ * Returns how many other members a presence channel has. 0 until the push service has sent the list of members.
+ * Undefined for other channels.
+ */
 function othersIn({ members }: PushChannel): number | undefined {
   return typeof members?.count === 'number' ? Math.max(0, members.count - 1) : undefined;
 }
@@ -65,7 +71,8 @@ export function setSelfPresence(state: 'active' | 'idle'): void {
 }
 
 /**
- * Sends the user's presence to the channels one after the other. Later events wait until all channels have received it.
+ * Sends the user's presence to the channels one after the other. Later `announceIdle` events wait until all channels
+ * have received it.
  */
 export function broadcast(channels: readonly PushChannel[]): void {
   broadcasts = channels.map((channel, index) => setTimeout(() => tellPresenceState(channel), index * SEND_SPACING_MS));

@@ -9,8 +9,8 @@ export const RESYNC_DELAY_MS = 1500;
 const LONGEST_RETRY_MS = 300_000;
 
 /**
- * Returns the milliseconds to wait after this number of failed attempts. The wait is limited, because only another
- * attempt can show that an outage has ended.
+ * Returns the milliseconds to wait after this number of failed attempts. The wait is limited, because the end of an
+ * outage isn't always reported.
  */
 export const reconnectWaitMs = (failures: number): number =>
   Math.min(1000 * retryDelaySeconds(failures), LONGEST_RETRY_MS);

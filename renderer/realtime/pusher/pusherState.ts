@@ -19,7 +19,10 @@ interface DeferredInbox {
   subscribe: () => void;
 }
 
-/** The user's personal channels, in the order in which they are subscribed after connecting. */
+/**
+ * The user's personal channels and the company's settings channel, in the order in which they are subscribed after
+ * connecting.
+ */
 export const inboxSlots = ['recorder', 'chat', 'settings', 'notepad'] as const;
 
 /** The state of the page's only push connection. */

@@ -63,7 +63,7 @@ afterEach(() => {
 });
 
 describe('the push connection', () => {
-  it('after connecting, subscribes each channel that was requested before, but only once', async () => {
+  it('after connecting, subscribes the requested rooms and the last requested inbox, each only once', async () => {
     expect(tarnisPusher.subscribeRoom(42)).toBeNull();
     tarnisPusher.subscribePresence(42);
     tarnisPusher.subscribeInbox(7, 2);
@@ -150,7 +150,7 @@ describe('authorizing push channels', () => {
     expect(service.subscriptions).toHaveLength(250);
   });
 
-  it('after two failed requests for several channels, authorizes each channel with its own request', async () => {
+  it('after two successive failed requests for several channels, authorizes each channel with its own request', async () => {
     const twoRooms = async (first: number) => {
       for (const room of [first, first + 1]) tarnisPusher.subscribeRoom(room);
       await pass(20);
@@ -280,7 +280,7 @@ describe('subscribing the inbox channel', () => {
     expect(receivedBy('resyncChatsAfterReconnect')).toHaveLength(2);
   });
 
-  it('loads missed data after the first subscription of the inbox channel only if the room list was loaded before', async () => {
+  it('loads missed data after the first subscription of the inbox channel if the room list was loaded before', async () => {
     results.firstSubscribeNeedsCatchUp = true;
     connect();
     await pass(100 + RESYNC_DELAY_MS);
@@ -399,7 +399,7 @@ describe('events from the push service', () => {
 });
 
 describe('joining a presence channel', () => {
-  it('after a reconnect, does not join a presence channel that the page has already left', async () => {
+  it('after a reconnect, does not stay in a presence channel that the page has already left', async () => {
     connect();
     await pass(5);
     tarnisPusher.subscribePresence(1);

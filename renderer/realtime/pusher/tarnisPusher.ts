@@ -49,7 +49,7 @@ function rememberCluster(cluster: string): void {
   try {
     localStorage.setItem(CLUSTER_KEY, cluster);
   } catch {
-    // If the cluster can't be stored, the reachability check uses the default cluster.
+    // If the cluster can't be stored, the reachability check uses the one stored before, or else the default cluster.
   }
 }
 
@@ -87,7 +87,10 @@ type InitOptions = Omit<PushContext, 'key' | 'cluster' | 'batchAuth'> & {
   batchAuth?: unknown;
 };
 
-/** Connects once for each sign-in. Later calls only update the user and the settings. */
+/**
+ * Connects once for each sign-in. Later calls update the user and the settings, and subscribe channels that were
+ * waiting for them.
+ */
 function init({ key, cluster, batchAuth, ...person }: InitOptions): PushClient | null {
   if (!key) return null;
   const region = cluster || DEFAULT_CLUSTER;
@@ -161,7 +164,7 @@ function disconnect(): void {
 /** The page's only push connection. All events from the tenant arrive through it. */
 export const tarnisPusher = {
   init,
-  /** Called when the server can be reached again, to reconnect at once. */
+  /** Reconnects at once, for example when the server can be reached again or the user clicks Retry. */
   wake: wakePushClient,
   getConnectionState: (): string => pusherState.client?.connection.state ?? 'disconnected',
   /** Returns the connection's ID, which changes after each lost connection. Null while there is no connection. */

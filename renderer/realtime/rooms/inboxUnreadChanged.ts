@@ -52,8 +52,8 @@ const takeLastMessage =
   };
 
 /**
- * Handles the event that a room's unread count has changed: the user has read the room on some device, or new messages
- * have arrived.
+ * Handles the event about a room's unread count. It is sent, for example, when the user has read the room on any
+ * device, or when a message was changed or deleted.
  */
 export const inboxUnreadChanged =
   (payload: Payload): AppThunk =>

@@ -81,7 +81,7 @@ export const MOST_TRIES = 6;
 
 /**
  * Loads a room after an event. If further events arrive during the request, the room is loaded once more afterwards. A
- * failed request is repeated.
+ * failed request is repeated, unless the server has refused it.
  */
 const readRoom =
   (roomId: Room, ...wanted: Wanted[]): AppThunk<Promise<void>> =>
@@ -156,7 +156,7 @@ export const refreshRoom = (roomId: Room, withMentions = false) =>
 export const rereadRoomListFields = (roomId: Room, wanted: Partial<Record<keyof typeof listFields, boolean>>) =>
   readRoom(roomId, ...(Object.keys(listFields) as (keyof typeof listFields)[]).filter((field) => wanted[field]));
 
-/** Called when the user was mentioned in a room or has read a mention there. Loads the mentions and the room again. */
+/** Called when a new or changed message mentions the user. Loads the mentions and the room again. */
 export const refreshMentionsAndRoom =
   (roomId: Room): AppThunk =>
   (dispatch) => {
@@ -166,8 +166,8 @@ export const refreshMentionsAndRoom =
   };
 
 /**
- * Called when a message of the room was changed or deleted. If the message may have mentioned the user, asks the server
- * whether the chat list must still show a mention.
+ * Called when a message of the room was changed or deleted. If this may have added or removed a mention of the user,
+ * asks the server whether the chat list must show one.
  */
 export const recheckMention =
   (roomId: Room, text?: unknown): AppThunk =>

@@ -74,7 +74,7 @@ describe('events with a new unread count', () => {
     },
   );
 
-  it('never sets the time of a chat’s last message back after a message was changed or deleted', async () => {
+  it('if the event about a changed or deleted message contains no time, never sets the time of the chat’s last message back', async () => {
     const before = session.chat()?.lastMsgCreatedAt;
     const recount = { room_id: 5, reason: 'room_resync', last_message_preview: 'x' };
     for (const [time, expected] of [
@@ -125,7 +125,7 @@ describe('events about a changed room', () => {
     expect(session.service.subscriptions.filter((name) => name === 'private-room-5')).toHaveLength(1);
   });
 
-  it('shows a room in the chat list again when it is restored', () => {
+  it('loads a restored room if it is not in the chat list', () => {
     for (const room_id of [5, 9]) session.inbox('room:restored', { room_id });
     expect(announcedAs('roomRestored')).toEqual([{ roomId: 5 }, { roomId: 9 }]);
     expect(announcedAs('unlistedRoomHeard')).toEqual([{ roomId: 9 }]);

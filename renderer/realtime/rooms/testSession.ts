@@ -20,8 +20,8 @@ interface Sent {
 }
 
 /**
- * Signs in Ann (ID 7), who has room 5 open. Uses the real store, event handlers and push library, together with a fake
- * push service, server and clock.
+ * Signs in Ann (ID 7), whose chat list contains only room 5. Uses the real store, event handlers and push library,
+ * together with a fake push service, server and clock.
  */
 export async function startTestSession() {
   vi.useFakeTimers({ now: Date.parse('2024-06-01T12:00:00Z') });

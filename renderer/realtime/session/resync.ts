@@ -10,7 +10,7 @@ import { reconnectWaitMs } from '../pusher/pusherRetries';
 import { refreshChatConfig } from './chatConfig';
 import { forgetReadReceiptSeed, seedReadReceipts } from './openRoom';
 
-/** Loads the newest messages of the open room again, with one request at a time. Resolves to false when that fails. */
+/** Loads the messages of the open room again, with one request at a time. Resolves to false when that fails. */
 export const resyncOpenRoomAfterReconnect = (): AppThunk<Promise<boolean>> => (dispatch, getState) => {
   if (!selectAccountKey(getState()) || !getState().navigation.selectedChatId) return Promise.resolve(true);
   return readLatest('open room', getState, () => dispatch(announce('openRoomStale', { markRead: isWindowFocused() })));

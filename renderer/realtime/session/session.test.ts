@@ -50,7 +50,7 @@ describe('the tenant’s chat settings', () => {
     expect(chatSettingsToConf(settings)).toMatchObject(conf);
   });
 
-  it('keeps the current value of a setting if the new one is missing or invalid', () => {
+  it('keeps the size limit if the new one is invalid, and resets the rule for direct messages only on request', () => {
     expect(chatSettingsToConf({ max_attachment_size_mb: '5' })).not.toHaveProperty('MaxAttachmentSizeMb');
     expect(chatSettingsToConf({})).not.toHaveProperty('AllowPrivateChats');
     expect(chatSettingsToConf({}, { restoreDmDefault: true }).AllowPrivateChats).toBeNull();
@@ -112,7 +112,7 @@ describe('starting the realtime layer', () => {
     expect(service.subscriptions).toContain('private-user-inbox-7-business-3');
   });
 
-  it('after hours without a response, still tries to load the chat configuration every few minutes', async () => {
+  it('after hours of failed requests, still tries to load the chat configuration every few minutes', async () => {
     fakeServer({ status: 502, body: {} });
     await dispatch(actions.bootstrap());
     await pass(7_200_000);

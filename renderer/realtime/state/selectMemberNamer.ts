@@ -50,8 +50,8 @@ function createNamer(ids: readonly string[], names: readonly string[]): MemberNa
 }
 
 /**
- * Returns the function that chooses the name to show for each member of a room. It stays the same until a name changes,
- * because a new function would render all mentions again.
+ * Returns the function that chooses the name to show for each member of a room. It stays the same until the members or
+ * their names change, because a new function would render all mentions again.
  */
 export function selectMemberNamer(state: RootState, roomId?: Id | null): MemberNamer {
   const people = state.peopleData.peopleById;

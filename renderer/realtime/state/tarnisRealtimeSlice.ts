@@ -28,7 +28,7 @@ interface TarnisRealtimeState {
   readReceiptsByRoom: RoomTable<Receipts>;
   membersByRoom: ByRoom<string[]>;
   deliveredReceiptsByRoom: RoomTable<Receipts>;
-  /** The rooms whose presence channels are joined, least recently opened first. */
+  /** The rooms whose presence channels are joined. If there are too many, the first ones are left. */
   subscribedRooms: { ids: string[]; cap: number };
   /** Keyed by room and user: the time of the user's last typing event. */
   typingByRoom: ByRoom<ByUser<number>>;

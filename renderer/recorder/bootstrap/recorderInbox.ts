@@ -56,8 +56,8 @@ export const receiveRecordingStatus =
     const { items, phase } = getState().recorder.cloud;
     const isListed = items.some((item) => item.id === id);
     if (isListed) dispatch(cloudItemUpserted(changeOf(checked.data)));
-    // A recording that isn't listed is new, or was deleted while the server was still processing it. Loading the
-    // recording shows which of the two is true.
+    // A recording that isn't listed may be new, or may have been deleted while the server was still processing it.
+    // Loading the recording shows whether it still exists.
     const isUnknown = !isListed && phase !== 'idle';
     if (isUnknown || (isListed && status === 'ready' && !isUploadedHere(id))) void dispatch(refreshRecordingRow(id));
     if (status !== 'ready' || !hasTranscript || transcriptReadyNoticed.has(id)) return;

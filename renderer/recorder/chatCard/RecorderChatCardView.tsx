@@ -61,8 +61,8 @@ export function RecorderChatCardView(props: RecorderChatCardViewProps) {
       return;
     }
     player.current.currentTime = seconds;
-    // The browser can refuse to play a video before the user has clicked in the page. The user can still start it with
-    // the play button, so the error is ignored.
+    // If the video can't be played, for example because its URL has expired, `onError` handles this. So the error is
+    // ignored here.
     void player.current.play().catch(() => {});
   };
   const playerEvents = {

@@ -11,8 +11,8 @@ interface RecordingStat {
 }
 
 /**
- * Returns the numbers of plays, viewers and comments. Prefers `engagement`, which comes from the push channel and is
- * newer than `recording`.
+ * Returns the numbers of plays, viewers and comments, and the completion rate. Prefers `engagement`, because push
+ * events keep it up to date.
  */
 export function recordingFigures(recording: Recording, engagement?: Partial<RecordingEngagement>) {
   const plays = engagement?.plays ?? recording.views_count;

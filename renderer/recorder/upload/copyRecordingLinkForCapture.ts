@@ -4,7 +4,10 @@ import { copyToClipboard } from '../../foundation/utils/copyToClipboard';
 import { copyCaptureToClipboardEnabled } from '../../screencapture/capturePreferences';
 import type { RecordingLink } from './uploadJob';
 
-/** Copies the link of an uploaded capture. Returns who can open the link. */
+/**
+ * Copies the link of a capture's recording. Returns who can open the link, or "with-image" if the edited image was
+ * copied too.
+ */
 export async function copyRecordingLinkForCapture(
   savedPath: string,
   kind: CaptureKind,

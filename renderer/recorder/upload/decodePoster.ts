@@ -1,6 +1,6 @@
 /**
- * Decodes an image from a Base64 data URL. Null for any other address. `fetch` can't be used, because the page's
- * security policy forbids it for data URLs.
+ * Decodes an image from a Base64 data URL. Null when this fails. `fetch` can't be used, because the page's security
+ * policy forbids it for data URLs.
  */
 export function decodePoster(address: string | undefined): Blob | null {
   const comma = address?.indexOf(',') ?? -1;

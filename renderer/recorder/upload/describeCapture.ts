@@ -6,11 +6,11 @@ export interface CaptureDescription {
   /** Time in the ISO 8601 format. */
   savedAt: string;
   sizeBytes: number;
-  /** Null when the recorder doesn't accept this type of file. */
+  /** Null or missing when the recorder doesn't accept this type of file. */
   contentType: string | null;
   /** MD5, in Base64. */
   checksum: string;
-  /** The recording to which an earlier version of the capture was uploaded. */
+  /** The recording to which the capture or an earlier version of it was uploaded. */
   cloud?: { recordingId: number; uploadedAt: string; marksAt?: string };
 }
 

@@ -88,7 +88,7 @@ function begunRecordingId({ capture, getState }: UploadJob): number | undefined 
   return isLeft ? earlier?.recordingId : undefined;
 }
 
-/** True when somebody else has changed the recording's annotations since this user last saw them. */
+/** True when the recording's annotations may have changed since this device last uploaded or opened them. */
 async function isChangedMeanwhile({ capture }: UploadJob, { annotations_url: address }: Recording): Promise<boolean> {
   if (!address) return false;
   const text = await platform.recorderBridge.fetchAnnotationsBundle(address);

@@ -117,8 +117,8 @@ async function drawPoster(savedPath: string): Promise<Blob | null> {
 }
 
 /**
- * Uploads a small preview image. Throws when an old preview could not be replaced, because it may show what the new
- * version hides.
+ * Uploads a small preview image. Throws when a new preview can't be uploaded, because the old one may show what the new
+ * version hides. If the image can't be read, the old preview stays without an error.
  */
 export async function sendPoster(
   { capture, ownToken }: UploadJob,

@@ -23,7 +23,7 @@ type UploadSlot = Awaited<ReturnType<typeof recorderService.uploadInit>>;
 
 /** The host uploads the file, so that its content doesn't pass through the page. */
 async function transfer({ capture, dispatch }: UploadJob, { url, headers }: UploadSlot): Promise<void> {
-  // The host reports the progress of an upload hundreds of times per second, which would render the page too often.
+  // The host reports the progress after every 256 KB. With a fast connection, this would render the page too often.
   const showProgress = throttle((loaded: number, total: number) => {
     dispatch(uploadProgress({ captureId: capture.id, loaded, total }));
   }, PROGRESS_EVERY_MS);

@@ -162,7 +162,7 @@ it.each<[string, () => unknown, number]>([
 it.each([
   ['the recording that it was opened from', {}, 4, 0],
   ['a new recording if somebody has deleted the old one in the meantime', { deleted: true }, 9, 1],
-])('when the user edits an image from the library, uploads it to %s', async (_, change, id, created) => {
+])('when the user edits a capture from the library, uploads it to %s', async (_, change, id, created) => {
   const opened = asRecording({ id: 4, status: 'ready', ...change });
   vi.mocked(service.getRecording).mockResolvedValueOnce(opened);
   vi.mocked(service.uploadComplete).mockImplementation(async (_token, recordingId) => {
@@ -334,7 +334,7 @@ it('says that a private video becomes visible to the company when it is sent to 
   expect(notices().at(-1)).toEqual({ phase: 'copied', id: 'c1', kind: 'video', link: 'company', early: true });
 });
 
-it('copies the link of a recording only after the upload if the user has chosen this in the preferences', async () => {
+it('copies the link of a recording only after the upload if the capture was already being uploaded', async () => {
   localStorage.setItem('capture-copy-link-early', 'false');
   const other = dispatch(uploadCaptureAsync(capture));
   await dispatch(uploadSavedPathToRecorder('/films/a.webm', 'video'));

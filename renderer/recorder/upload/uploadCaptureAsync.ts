@@ -34,7 +34,10 @@ export interface UploadCapture {
 }
 
 export interface UploadOptions {
-  /** Called when a new recording gets its link, before the file is uploaded. */
+  /**
+   * Called when the recording's link is known, before the file is uploaded. Not called if the capture has a
+   * `replaceRecordingId`.
+   */
   onLinkKnown?: (link: RecordingLink) => void;
   /** Given when the caller has already read the file, because reading a long video takes a while. */
   file?: CaptureDescription;
@@ -81,7 +84,8 @@ async function upload(job: UploadJob): Promise<void> {
   }
 
   const url = target.url || recordingWebUrl(recordingId) || '';
-  // Tells the host which recording belongs to the file. Otherwise, the library would show both of them.
+  // Tells the host which recording belongs to the file. Otherwise, the file would count as not uploaded after a
+  // restart.
   const { savedPath } = capture;
   const { marksAt } = target;
   await steps.take('sidecarMs', () =>

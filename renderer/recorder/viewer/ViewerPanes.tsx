@@ -100,7 +100,8 @@ export function ViewerPanes(props: ViewerPanesProps) {
         ))}
       </Tabs.List>
       {shown.map(([id, , , pane]) => (
-        // The Comments tab stays mounted, so that an unfinished comment isn't lost when the user looks at another tab.
+        // The Comments tab stays mounted. Otherwise, a comment that is being posted would appear in the text box again
+        // when the user returns to the tab.
         <Tabs.Panel key={id} value={id} className={styles.pane} keepMounted={id === 'comments'}>
           {(id === current || id === 'comments') && pane()}
         </Tabs.Panel>

@@ -14,5 +14,5 @@ export function strayReplies(recordingId: number, comments: readonly { id: numbe
   return places.filter((place) => place.startsWith(replyPlace(recordingId, '')) && !known.has(place));
 }
 
-/** For each unfinished comment, the position in the video at which the user began to write, in seconds. */
+/** For each unfinished comment, the position in the video to which it refers, in seconds. */
 export const begunMoments = keptEntries('recordingCommentMoments', text);

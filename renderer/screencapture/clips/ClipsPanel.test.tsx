@@ -188,7 +188,7 @@ describe('recording the screen from the Clips panel', () => {
     expect(host.openVideoEditor).not.toHaveBeenCalled();
   });
 
-  it('opens a recording in the editor even if the user has discarded an earlier one', async () => {
+  it('a Discard command that arrives before a recording does not affect it', async () => {
     await open();
     await say('discard');
     await startRecording();

@@ -14,7 +14,8 @@ export interface ClipsPanelProps {
   /** Shows the panel, and brings the app's window to the front. */
   onSurfacePanel: () => void;
   /**
-   * Called when a capture or an upload starts. The panel then stays loaded, even if the user switches to another panel.
+   * Called when a capture starts, or when the user drops files to upload them. The panel then stays loaded, even if the
+   * user switches to another panel.
    */
   onKeepAlive: () => void;
   recorderEnabled: boolean;

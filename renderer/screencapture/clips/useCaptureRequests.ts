@@ -41,7 +41,7 @@ export function useCaptureRequests(controls: ClipsPanelControls, captures: Recor
     if (found?.length || pending.current !== action || refreshedFor.current !== count) return;
     pending.current = null;
     log.info('[Clips] shortcut dropped — no screen source after refresh', action);
-    // Null means that the screens couldn't be listed. The user already sees an error about that.
+    // Null means that the screens couldn't be listed. `initializeSources` has then already set an error.
     if (found) showPanelError(translator.__('clips_no_screen_source'));
   };
 

@@ -44,8 +44,8 @@ export function useDroppedFiles({ props, setError }: ClipsPanelControls, showAll
     const { accepted, message } = sortDroppedFiles([...event.dataTransfer.files], platform.webUtils.getPathForFile);
     setError(message);
     if (!accepted.length) return;
-    // Only the cards in this panel show whether the upload has succeeded. The panel must therefore stay loaded, even if
-    // the user switches to another panel.
+    // The cards with the result of each upload exist only while this panel is loaded. It must therefore stay loaded,
+    // even if the user switches to another panel.
     props.onKeepAlive();
     setDropped((current) => {
       const known = new Set(current.map(({ id }) => id));

@@ -21,7 +21,7 @@ export function useNavOpen(): [boolean, (isOpen: boolean) => void] {
     try {
       localStorage.setItem(KEY, next ? '1' : '0');
     } catch {
-      // If storage is full or blocked, the setting is lost when the app closes.
+      // If storage is full or blocked, the setting is lost when the panel is unloaded.
     }
   };
   return [isOpen, change];

@@ -9,7 +9,7 @@ export interface UploadedCheck {
 }
 
 /**
- * Checks which uploaded captures still exist in the library, each time the captures on this device are shown.
+ * Checks which uploaded captures still exist in the library when the user selects the list of captures on this device.
  * Otherwise, users might delete the only copy of a capture, because they believe that it is uploaded.
  */
 export function useUploadedCheck(

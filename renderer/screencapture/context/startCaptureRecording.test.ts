@@ -101,7 +101,7 @@ it('when the user records only the camera, without a microphone, keeps the app v
   expect(calls.slice(1)).toEqual([['showCameraBubble', { deviceId: 'cam', variant: 'preview' }]]);
 });
 
-it('hides the recording controls and shows the app again if a recording can’t start or ends at once', async () => {
+it('hides the recording controls and shows the app again if a recording can’t start, and doesn’t show the camera if it ends at once', async () => {
   const fail = () => Promise.reject(new Error('no microphone'));
   await expect(start({}, fail)).rejects.toThrow('no microphone');
   expect(names().slice(-2)).toEqual(['hideRecordingBar', 'restoreAppWindow']);
@@ -122,7 +122,7 @@ it.each([
   [{ regionDisplayId: 'gone', displayId: 'd1' }, 's1'],
   [{ sourceId: 's1' }, 's1'],
   [{ sourceId: 'gone' }, 's2'],
-])('records the requested screen or the best alternative (%o: %s)', (wish, id) =>
+])('selects the requested screen or the best alternative (%o: %s)', (wish, id) =>
   expect(pickScreenSource(screens, wish)).toBe(id),
 );
 

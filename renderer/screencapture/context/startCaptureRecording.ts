@@ -23,9 +23,7 @@ export interface RecordingStart {
   showBar?: boolean;
   /** True for a recording that was requested outside the panel. The app's window then isn't hidden. */
   keepAppOnScreen?: boolean;
-  /**
-   * Called at the end of a recording. Returns true when another recording starts at once, so that the app stays hidden.
-   */
+  /** Returns true when another recording starts as soon as this one ends. The app then stays hidden. */
   willRestart?: () => boolean;
   isStopWanted?: RecordingOptions['isStopWanted'];
 }

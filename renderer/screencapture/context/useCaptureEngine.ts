@@ -76,7 +76,7 @@ export function useCaptureEngine(media: MediaRuntime = mediaRuntime) {
         setSelectedScreenSourceId(picked);
         return picked;
       },
-      /** Resolves when the recording is running. */
+      /** Resolves when the recording is running, or has already ended. */
       async startRecording(options: RecordingStart = {}): Promise<void> {
         setError('');
         await lowering.current;

@@ -12,7 +12,7 @@ interface Sources {
   selectedScreenSourceId: string;
   selectedWindowSourceId: string;
   screenPermissionStatus: PermissionStatus;
-  /** True while the screens are being listed. */
+  /** True while `initializeSources` lists the screens. */
   loading: boolean;
 }
 

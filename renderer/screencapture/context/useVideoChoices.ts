@@ -27,7 +27,7 @@ export function useVideoChoices({ cameras, microphones }: MediaDevices) {
   const latest = useRef(choices);
 
   const operations = useMemo(() => {
-    // `latest` is updated at once, because a recording may start before the next render and must use the new choice.
+    // `latest` is updated at once. Otherwise, a second change before the next render would undo the first.
     const change = (changes: Partial<VideoChoices>) => {
       latest.current = { ...latest.current, ...changes };
       setChoices(latest.current);

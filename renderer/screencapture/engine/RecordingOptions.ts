@@ -17,7 +17,7 @@ export interface RecordingOptions {
   screenCaptureSize?: Size;
   /** Number of pixels in a point. */
   screenScaleFactor?: number;
-  /** Returns true if the user has clicked Stop before the recording could start. */
+  /** Returns true if the user has clicked Stop, Discard or Restart before the recording could start. */
   isStopWanted?: () => boolean;
   onMicLevel?: (level: number) => void;
   onSourceLost?: (source: LostSource) => void;

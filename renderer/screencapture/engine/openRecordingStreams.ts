@@ -36,7 +36,7 @@ async function openScreen(open: Open, options: RecordingOptions): Promise<MediaS
   const request = (withAudio: boolean) =>
     open(desktopConstraints(screenSourceId, { ...size, maxFrameRate: FRAMES_PER_SECOND }, withAudio));
   if (!includeSystemAudio) return request(false);
-  // Some systems don't allow apps to record the system audio. The recording then contains only the screen.
+  // Some systems don't allow apps to record the system audio. The recording is then made without it.
   return request(true).catch((failure) => {
     log.warn(TAG, 'no system audio from this source', failure);
     return request(false);

@@ -38,7 +38,7 @@ export function useVideoRecorder(media: MediaRuntime = mediaRuntime) {
       });
     };
     return {
-      /** Resolves when the recorder is running. */
+      /** Resolves when the recorder is running, or has already stopped. */
       async startRecording(options: RecordingOptions): Promise<void> {
         if (run.current) throw new Error('A recording is already running');
         change({ recordedBlobs: [] });

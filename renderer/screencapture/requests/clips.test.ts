@@ -44,7 +44,7 @@ it('registers only the shortcuts of enabled features', async () => {
   expect(getState().clips.registration).toEqual({ 'clips.captureVideo': true });
 });
 
-it('until the server reports the enabled features, registers the shortcuts of those that were enabled in the last run', () => {
+it('until the server reports the enabled features, uses those that were enabled in the last run', () => {
   const { recorder, desktopBootstrap, ...rest } = getState();
   const remembered = { userId: '7', rail: { apps: [{ key: 'ai_notepad', accessible: true }] } };
   const started = {

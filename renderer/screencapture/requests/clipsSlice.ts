@@ -21,8 +21,8 @@ interface ClipsState {
   /** The requested capture, until the Clips panel has accepted it. */
   pendingCapture: CaptureRequest | null;
   /**
-   * True once the user has requested a capture or started an upload. The Clips panel then stays loaded, even while it
-   * is hidden.
+   * True once the user has requested a capture or dropped files to upload. The Clips panel then stays loaded, even
+   * while it is hidden.
    */
   panelKeepAlive: boolean;
   requestSeq: number;

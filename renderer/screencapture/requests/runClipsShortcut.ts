@@ -3,7 +3,7 @@ import type { AppThunk } from '../../foundation/store/store';
 import { clipsReadiness } from './clipsReadiness';
 import { captureRequested } from './clipsSlice';
 
-/** Starts the capture that a global shortcut requests, for example `clips.captureRegion`. */
+/** Starts the capture that a global shortcut or a menu item requests, for example `clips.captureRegion`. */
 export const runClipsShortcut =
   (action: string): AppThunk =>
   (dispatch, getState) => {

@@ -52,7 +52,7 @@ export class ScrollStitcher {
   #height = 0;
   #latest: FrameRecord | null = null;
   #lastPainted: FrameRecord | null = null;
-  /** The last frames that were drawn into the image. New frames are compared with them. */
+  /** The last frames that were drawn into the image. Each new frame is compared with the first of them. */
   #recent: FrameRecord[] = [];
   #motion: Motion | null = null;
   #map: StaticMap = emptyStaticMap(0);

@@ -8,7 +8,7 @@ vi.mock('./playStream', () => ({ playStream: async () => document.createElement(
 
 const texts = { labels: {}, ready: '' } as unknown as ScrollTexts;
 
-it('ends the capture when the captured window closes, even before the user has started to scroll', async () => {
+it('fails when the captured window closes before the user has started the capture', async () => {
   const end = vi.fn(async () => {});
   Object.assign(platform.screencapture, {
     beginScrollCapture: async () => ({ area: null }),

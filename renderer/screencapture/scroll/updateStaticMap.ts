@@ -16,7 +16,10 @@ export const emptyStaticMap = (height: number): StaticMap => ({
 const FULL_ROW = 29;
 const LEAST_EVIDENCE = 3;
 
-/** Marks unchanged rows between two parts of a fixed bar as part of the bar. */
+/**
+ * Marks unchanged rows as part of a fixed bar if they are between two of its rows, or between the bar and the edge of
+ * the view.
+ */
 function fillGaps(bars: Uint8Array, isFull: Uint8Array): void {
   const height = bars.length;
   const widest = Math.round(0.08 * height);

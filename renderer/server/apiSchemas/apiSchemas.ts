@@ -1,7 +1,4 @@
-/**
- * Exports the schemas of all server responses. A test uses them to check whether the mock server responds like the real
- * one.
- */
+/** Exports the schemas of this folder. Tests use them to check whether the mock server responds like the real one. */
 export * from './askAi';
 export * from './chatConfig';
 export * from './desktop';

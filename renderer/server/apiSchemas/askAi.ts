@@ -14,7 +14,7 @@ import {
   textList,
 } from './schemaParts';
 
-/** The kinds of writing help that the composer knows. It offers a kind only if the tenant's settings contain it too. */
+/** The kinds of writing help that the composer knows. If the tenant's settings list kinds, it offers only those. */
 export const COMPOSER_ASSIST_MODES = [
   'rewrite',
   'clarify',

@@ -60,7 +60,7 @@ export const driveItemSchema = z.object({
   scan_status: nullishText,
   can_download: optionalFlag,
   can_preview: optionalFlag,
-  /** True when the item can be restored from the trash. Missing for items that aren't in the trash. */
+  /** True when the item is in the trash and can be restored. */
   restorable: optionalFlag,
   deleted_at: nullishText,
 });

@@ -53,7 +53,7 @@ export const memberImportRowSchema = z.looseObject({
     .nullish(),
   match: nullishText,
   person: importPersonSchema.nullish(),
-  /** Set when several people match the imported row. The user then chooses one of them. */
+  /** Set when several people match the imported row, or when a single match is uncertain. The user then chooses. */
   candidates: z.array(candidateSchema).nullish(),
   reason_code: nullishText,
   reason: nullishText,
@@ -74,7 +74,7 @@ const settingsSchema = z.looseObject({
   not_carried: z.array(z.looseObject({ label: nullishText, value: nullishText, reason: nullishText })).nullish(),
 });
 
-/** The members that an import would add, and the channel or group that it would create. */
+/** The people in an imported list, and the new or existing room to which they would be added. */
 export const memberImportPreviewSchema = z.looseObject({
   rows: z.array(memberImportRowSchema),
   counts: z.record(text, number).optional(),

@@ -322,7 +322,7 @@ export const matchingMessageSchema = z.looseObject({
   snippet_html: nullishText,
 });
 
-/** A found message or conversation, depending on `kind`. */
+/** A found message, thread or conversation, depending on `kind`. */
 export const chatSearchResultSchema = z.looseObject({
   id: numberOrText,
   kind: nullishText,
@@ -348,8 +348,8 @@ export const chatSearchSchema = z.looseObject({
   mode: optionalText,
   has_more: optionalFlag,
   /**
-   * True when the server can search by meaning instead of words. `semantic_attempted` is true when it did so for this
-   * search.
+   * True when the server can search by meaning instead of words. `semantic_attempted` is true when it has tried this
+   * for this search.
    */
   semantic_available: optionalFlag,
   semantic_attempted: optionalFlag,

@@ -22,7 +22,7 @@ export { toCard, toCardField, toPersonRef } from './toCard';
 
 /**
  * Functions that convert the server's payloads to the records of this app. None of them throws an error or changes its
- * input. A missing or invalid field gets a default value. An unusable payload gives null.
+ * input. A missing or invalid field gets a default value. An unusable payload gives null or an empty result.
  */
 export const chatAdapters = {
   toChat,

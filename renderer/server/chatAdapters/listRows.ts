@@ -51,8 +51,8 @@ export function toMentionRow(value: unknown): MentionRow | null {
 }
 
 /**
- * Returns the fields that the lists of pinned and saved messages show. All of them are empty when the message was
- * deleted.
+ * Returns the fields that the lists of pinned messages, saved messages and reminders show. All of them are empty when
+ * the server no longer sends the message.
  */
 function excerptOf(message: Payload | null) {
   return {

@@ -183,7 +183,7 @@ it('reads a scheduled message, and treats an unknown status as "scheduled"', () 
   expect(isScheduledMessagePending({ status: 'sent' })).toBe(false);
 });
 
-it('returns polls, cards and similar parts only if the payload contains them', () => {
+it('returns polls, voice transcripts and similar parts only if the payload contains them', () => {
   expect(messageExtrasOf({ poll: null, transcript: { status: 'odd' }, push_to_talk: true })).toEqual({
     poll: null,
     transcript: { status: 'pending', text: null, error: null },

@@ -104,8 +104,8 @@ export const isScheduledMessagePending = ({ status }: Pick<ScheduledMessage, 'st
 export type MessageExtras = Pick<Message, 'poll' | 'transcript' | 'escalation' | 'isPushToTalk'>;
 
 /**
- * Adds polls, cards and similar parts of a message to a record. If the payload doesn't contain a part, the field stays
- * missing, so that an update doesn't delete the stored value.
+ * Adds polls, voice transcripts and similar parts of a message to a record. If the payload doesn't contain a part, the
+ * field stays missing, so that an update doesn't delete the stored value.
  */
 export function addMessageExtras(record: MessageExtras, message: Payload): void {
   if (message.poll !== undefined) record.poll = toPoll(message.poll);

@@ -53,7 +53,7 @@ export interface AttachmentItem {
   type: 'filePathImage' | 'filePathOther' | 'clipboardImage';
   id: string;
   fileObj: File;
-  /** The file's path. Missing in the browser build. */
+  /** The file's path. Missing or empty for copied images and in the browser build. */
   path?: string;
 }
 
@@ -329,7 +329,7 @@ export interface Message {
   recorderRecordingId?: number;
   notepadTask?: NotepadTask | null;
   sharedRecordTag?: SharedRecordTag | null;
-  /** True when the body contains a link to a shared capture. */
+  /** True when the body contains a link to a shared capture. `toMessage` always sets this to false. */
   isOmbrel: boolean;
 }
 
@@ -398,8 +398,8 @@ export interface Person {
   statusMsg: string;
   customStatusData: CustomStatusData | null;
   /**
-   * The server's letter for the kind of user, for example "S" for staff. Only correct for the signed-in user, because
-   * all others get "E".
+   * The server's letter for the kind of user, for example "S" for staff. Only correct for the signed-in user of an
+   * older server, because all others get "E".
    */
   type: string | null;
   /** The name by which mentions of this user are found in a text. */
@@ -423,7 +423,7 @@ export interface Person {
   isRestricted?: boolean;
   intranet_admin?: boolean;
 
-  // The fields below are set only for members of a room.
+  // The fields below are valid only for members of a room.
   memberId?: number;
   role?: string | null;
   isAdmin?: boolean;

@@ -144,7 +144,7 @@ export interface ChannelRow extends SimilarChannel {
   archived: boolean;
   /** Why the user may not join. */
   joinRestriction: string | null;
-  /** The server's payload. A chat is created from it when the user joins the channel. */
+  /** The server's payload. A chat is created from it when the user opens the channel. */
   raw: Readonly<Record<string, unknown>>;
 }
 

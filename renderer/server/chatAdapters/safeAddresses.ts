@@ -1,7 +1,7 @@
 import { tenantRootUrl } from './photoUrl';
 import { trimmedText } from './valueRules';
 
-/** Returns a path on the tenant's website. Null for everything that could lead to another site. */
+/** Returns a path on the tenant's website, to append to the website's URL. Null for other URLs. */
 export function safeRelativePath(value: unknown): string | null {
   const path = trimmedText(value);
   return /^\/(?![/\\])/.test(path) ? path : null;

@@ -77,7 +77,7 @@ it.each<[Payload, string | undefined]>([
   expect(chatOf(members).defaultNotifyLevel).toBe(expected);
 });
 
-it('leaves out fields that the server did not send, so that stored values stay', () => {
+it('leaves out some fields that the server did not send, so that stored values stay, and sets the others to defaults', () => {
   const chat = toChat({ id: 5, room_type: 'channel' }) as Chat;
   for (const name of ['defaultNotifyLevel', 'serviceAccountKind', 'muteEndTime', 'lastMsgId', 'imPermission']) {
     expect(chat).not.toHaveProperty(name);
@@ -86,7 +86,7 @@ it('leaves out fields that the server did not send, so that stored values stay',
   expect(chatOf({ service_account_kind: 'robots' }).serviceAccountKind).toBeNull();
 });
 
-describe('the preview of the last message or of a draft', () => {
+describe('the last message and the draft', () => {
   it.each<[Payload, Partial<Chat>]>([
     [{}, { lastMsgId: '5_1714557600000_77', lastMsgCreatedAt: 1714557600000 }],
     [
@@ -98,7 +98,7 @@ describe('the preview of the last message or of a draft', () => {
     [{ last_message_preview: null }, { lastMsgPreview: '' }],
     [{ draft_preview: 'Hi @[Ana](mention:8)' }, { draftPreview: 'Hi @Ana' }],
     [{ draft_preview: null }, { draftPreview: null }],
-  ])('reads the preview of the last message or of a draft from %j', (members, expected) => {
+  ])('reads the last message or the draft from %j', (members, expected) => {
     expect(chatOf(members)).toMatchObject(expected);
   });
 });

@@ -122,7 +122,7 @@ describe('attachments', () => {
   });
 });
 
-it('leaves out fields that the payload does not contain', () => {
+it('leaves out extras, such as a card or a poll, that the payload does not contain', () => {
   const record = toMessage({ id: 1 }) as Message;
   const blocks = [
     'pinned',

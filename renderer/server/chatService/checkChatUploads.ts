@@ -30,9 +30,12 @@ type UploadFile = Partial<Pick<File, 'name' | 'type' | 'size'>>;
 export interface UploadVerdict<Upload extends UploadFile = File> {
   ok: boolean;
   reason: 'too_many' | 'refused_extension' | 'blocked_extension' | 'video_too_large' | 'file_too_large' | null;
-  /** The files that may not be sent. */
+  /** The files that `reason` is about: only the first one for "refused_extension", and none for "too_many". */
   blocked: Upload[];
-  /** The tenant's own error message. Only set when `reason` is "refused_extension". */
+  /**
+   * Why the file is refused, in the tenant's own words if it has sent any. Only set when `reason` is
+   * "refused_extension".
+   */
   message?: string;
 }
 

@@ -76,7 +76,7 @@ export function sendVoiceNote(token: Token, room: Id, note: VoiceNote) {
   const { audio, durationMs = 0, fileName = 'clip.webm', parentMessageId, alsoSendToChannel } = note;
   const form = new FormData();
   form.append('audio', audio, fileName);
-  // If a recording was stopped early, its duration can be infinite. The duration is then left out.
+  // An unknown or infinite duration is left out.
   if (Number.isFinite(durationMs) && durationMs > 0) form.append('duration_ms', String(Math.round(durationMs)));
   if (parentMessageId) {
     form.append('parent_message_id', String(parentMessageId));
@@ -85,7 +85,7 @@ export function sendVoiceNote(token: Token, room: Id, note: VoiceNote) {
   return ask(token, 'POST', chatV1.voiceNotes(room), voiceNoteResponseSchema, { body: form });
 }
 
-/** Rejects with the status 404 when the server is too old for drafts. */
+/** Rejects with the status 404 and no error code when the server is too old for drafts. */
 export const getRoomDraft = (token: Token, room: Id) =>
   ask(token, 'GET', chatV1.roomDraft(room), draftResponseSchema, { quiet404: true, preserveHttpStatus: true });
 

@@ -8,7 +8,10 @@ import type { RequestOptions } from '../transactions';
 /** The session token, which every function of the chat service takes first. */
 export type Token = string | null | undefined;
 
-/** An unchecked response, of which only the field names are known. Null or undefined while the server is down. */
+/**
+ * An unchecked response, of which only the field names are known. Null or undefined when a GET request returned
+ * nothing, for example because the server is down.
+ */
 type UncheckedResponse<Name extends string> = { readonly [Member in Name]?: unknown } | null | undefined;
 
 export interface Paging {
@@ -57,7 +60,7 @@ export async function tell(token: Token, method: Method, path: string, body?: ob
   await sendRequest(token, method, path, { body });
 }
 
-/** Shortens a path for the log. Removes the query and, for an action on a message, the room ID. */
+/** Shortens a path for the log. Removes the query and, for some actions on a message, the room ID. */
 const labelPath = (path: string): string =>
   path.replace(/\?.*$/s, '').replace(/^.*(?=\/messages\/[^/]+\/(?:pin|save|reminder|forward|mark_unread)$)/, '…');
 

@@ -126,7 +126,10 @@ function checkSeldom(dispatch: AppDispatch, getState: () => RootState, forced: b
   }
 }
 
-/** Checks once whether the server can be reached. `forced` is true when the user has started the check. */
+/**
+ * Checks the connection. The desktop build repeats this while it is offline. `forced` skips the random waiting time
+ * after repeated outages.
+ */
 export const checkConnectivityWeb =
   (forced = false): AppThunk =>
   (dispatch, getState) => {

@@ -1,7 +1,7 @@
 import { MINUTE_MS } from '../../../common/durations';
 import { log } from '../../foundation/log/log';
 
-/** True when the server keeps failing: at least four failures in all, three of them within the last minute. */
+/** True when the server keeps failing: at least four failures in all, the latest three of them within one minute. */
 export function checkTimeStampUnderAMinute(times: readonly number[]): boolean {
   if (times.length <= 3) return false;
   const since = Math.max(...times) - MINUTE_MS;

@@ -24,7 +24,7 @@ const setUnreadChatsCount =
     dispatch(unreadChatsCounted(count));
   };
 
-/** Marks the server as down. `KV.isServerDown` is for the request layer, which doesn't use the store. */
+/** Marks the server as down. `KV.isServerDown` is for code that doesn't import the store, such as the request layer. */
 const setServerDown = (): AppThunk => (dispatch) => {
   KV.isServerDown = true;
   dispatch(serverMarked({ isDown: true }));

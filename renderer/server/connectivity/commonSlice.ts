@@ -3,11 +3,11 @@ import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
 interface CommonState {
   appLanguage: string;
   unreadChatsCount: number;
-  /** True after the server has reported that it is down. Requests are blocked until a check succeeds. */
+  /** True after a 504, a timeout or the maintenance page. Requests are blocked until a check succeeds. */
   serverDown: boolean;
   /**
-   * True when requests fail because the server can't be reached. Becomes false when a request succeeds. Requests are
-   * still sent in the meantime.
+   * True when requests fail because the server can't be reached. Becomes false some time after the server responds
+   * again. Requests are still sent in the meantime.
    */
   isFailing: boolean;
   /**

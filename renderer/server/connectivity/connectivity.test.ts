@@ -84,7 +84,7 @@ it('does not take a maintenance page for a working server', async () => {
   expect(selectIsReachable(store.getState())).toBe(true);
 });
 
-it('checks the server at once each time it is marked down', async () => {
+it('checks the server within two seconds after it is marked down', async () => {
   statuses = { tenant: 200 };
   for (const msSinceLast of [0, 500, 5000]) {
     await vi.advanceTimersByTimeAsync(msSinceLast);
@@ -136,7 +136,7 @@ it('forgets an outage when the user signs out', () => {
   expect(store.getState().common.isFailing).toBe(false);
 });
 
-it('ignores a failed check of a company’s server if the user has meanwhile signed in to another company', async () => {
+it('ignores a failed check of the server if the user has signed out in the meantime', async () => {
   vi.stubGlobal('fetch', async () => Response.error());
   const asking = askWhetherCutOff();
   endSession();

@@ -55,10 +55,7 @@ function askLater(count: number): void {
   });
 }
 
-/**
- * True when the server can't be reached. A single failed request isn't enough: a separate check of the server must have
- * failed too.
- */
+/** True when the server is marked down, or when a separate check of it has failed. */
 export const isCutOff = (): boolean => KV.isServerDown || isAskedInVain;
 
 /**

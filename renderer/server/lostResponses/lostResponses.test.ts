@@ -52,7 +52,7 @@ test('reports at once that the server is too busy, instead of waiting for minute
   expect(find).not.toHaveBeenCalled();
 });
 
-test('starts the time limit of a waiting message only after the previous message was sent', async () => {
+test('after an outage, retries a message that had to wait for the previous one', async () => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
   const sentAt = performance.now();

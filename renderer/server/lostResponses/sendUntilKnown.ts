@@ -17,7 +17,7 @@ const LOOK_MS = 250;
 export const retryWaitMs = (failure: unknown, failures: number): number =>
   retryAfterMsOf(failure) ?? Math.min(retryDelaySeconds(failures) * 1000, LONGEST_WAIT_MS);
 
-/** Repeats a request until there is a response. Rejects only when the server refuses the request. */
+/** Repeats a request until it succeeds. Rejects only when the server refuses the request. */
 export async function retryUntilResponse<Result>(ask: () => Promise<Result>): Promise<Result> {
   const pause = sessionPauses();
   for (let failures = 1; ; failures += 1) {

@@ -31,7 +31,7 @@ it('after a 429, never blocks requests that concern people’s safety, and notif
   ]);
 });
 
-it('retries a failed request after growing delays, or after the time that the server asks to wait', async () => {
+it('retries a failed request, and after a 429 calls `reprobe` when the waiting time is over', async () => {
   const attempt = vi.fn().mockRejectedValueOnce('a').mockRejectedValueOnce('b').mockResolvedValue('there');
   const result = retryWithBackoff({ attempt });
   await vi.advanceTimersByTimeAsync(10_000);

@@ -29,8 +29,8 @@ const PROMISE =
   /\b(?:i['’]ll|i will|we['’]ll|we will|let['’]s|i can take|on it|decided|agreed|deadline|by (?:mon|tues|wednes|thurs|fri)day|by (?:noon|tomorrow|tonight))\b/i;
 
 /**
- * Picks the most important sentences: those with frequent words, and those that announce something, such as "I will …"
- * or "we decided".
+ * Picks the most important sentences: those with frequent words, those from messages with many replies, and those that
+ * announce something, such as "I will …" or "we decided".
  */
 function pickPoints(all: readonly Said[]): Said[] {
   const uses = new Map<string, number>();

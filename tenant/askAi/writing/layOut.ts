@@ -1,7 +1,7 @@
 const SENTENCES_A_PARAGRAPH = 2;
 const LEAST_ITEMS = 3;
 
-/** Matches a sentence that contains a list, for example "We need: a, b and c." */
+/** Matches a sentence that may contain a list, for example "We need: a, b and c." */
 const LIST = /^(.*?:)\s+(.+)$/s;
 
 function layOutSentence(sentence: string): { text: string; isBlock: boolean } {

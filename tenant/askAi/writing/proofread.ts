@@ -70,7 +70,7 @@ function dictionaryFor(text: string) {
   return known * 2 > words.length ? dictionary : null;
 }
 
-/** Corrects a single word. Names, abbreviations and words with digits don't change. */
+/** Corrects a single word. Names and abbreviations don't change. */
 function spell(word: string, dictionary: ReturnType<typeof speller>): string {
   const slip = Object.hasOwn(slips, word.toLowerCase()) && slips[word.toLowerCase()];
   if (slip) return likeTheWord(word, slip);

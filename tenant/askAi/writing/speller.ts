@@ -11,8 +11,8 @@ interface Speller {
 let loaded: Speller | null | undefined;
 
 /**
- * Returns the spelling dictionary. Null when its packages aren't installed: then only the words in `slips` are
- * corrected.
+ * Returns the spelling dictionary. Null when its packages aren't installed: then the words in `slips` are the only
+ * spelling errors that are corrected.
  */
 export function speller(): Speller | null {
   if (loaded !== undefined) return loaded;

@@ -20,8 +20,8 @@ import type {
 } from './managerContext';
 
 /**
- * Functions that create the parts of the manager. They must not use the other parts in `context`, because these may not
- * exist yet.
+ * Functions that create the parts of the manager, called in this order. While one runs, `context` contains only the
+ * parts that were created before.
  */
 interface ManagerParts {
   createSurface(context: ManagerContext): CaptureSession;

@@ -74,7 +74,10 @@ export interface DetectionGate {
    * capture is running.
    */
   promptForMeeting(options?: { suppressDetectionMs?: unknown }): boolean;
-  /** Called when the agent starts. No toast opens until the agent has reported clearly whether a call is running. */
+  /**
+   * Called when the agent starts. Detected calls open no toast until the agent has reported clearly whether a call is
+   * running.
+   */
   agentStarts(): void;
   stop(): void;
   state: {
@@ -105,7 +108,7 @@ export interface CallEndDetector {
    * of the call.
    */
   watchAgain(): void;
-  /** Forgets the last call. Called when a capture begins, or when the user keeps recording after the end of a call. */
+  /** Forgets the last call. Called when a capture begins, or when the user answers that the meeting isn't over. */
   clear(): void;
   state: { isHandled: boolean };
 }
@@ -156,9 +159,15 @@ export interface CaptureControl {
     preserveCurrentNoteDir?: boolean;
     note?: () => LocalNote;
   }): unknown;
-  /** Opens an earlier note, to which the next capture is added. Returns false while a capture is running. */
+  /**
+   * Opens an earlier note in the panel. If the user starts a capture there, it is added to this note. Returns false
+   * while a capture is running.
+   */
   openNote(note: LocalNote): boolean;
-  /** Returns the note of the current meeting, or of the last one if none is running. */
+  /**
+   * Returns the note of the current meeting. If none is running, returns the last note or the one that was opened
+   * since.
+   */
   note(): LocalNote;
   stopZozuriCapture(options: { callEndAutoGenerate?: boolean; reason: string }): unknown;
   startCapture(options?: { inactive?: boolean }): boolean;

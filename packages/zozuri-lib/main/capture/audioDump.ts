@@ -12,7 +12,7 @@ interface AudioDump {
 
 /**
  * Saves the audio that is passed to the transcription, for debugging. Null when `ZOZURI_DEBUG_AUDIO_DUMP` isn't 1, or
- * when the files can't be created.
+ * when the folder for the files can't be created.
  */
 export function openAudioDump(log: LibraryLog): AudioDump | null {
   if (process.env.ZOZURI_DEBUG_AUDIO_DUMP !== '1') return null;

@@ -43,7 +43,10 @@ export function createDeepgramService(options: CaptureEngineOptions = {}) {
     if (options.onTranscriptionUnavailable) reportUnavailable(options, 'engine-failed', log);
   }
 
-  /** Starts a capture and its transcription. Returns true when both are running. */
+  /**
+   * Starts a capture and its transcription. Returns true when both are running, or when the relay server has failed and
+   * this computer must take over.
+   */
   async function startCapture(capture = 0): Promise<boolean> {
     if (run?.engine.isWorking()) {
       log.info('[zozuri] already capturing; ignoring start');

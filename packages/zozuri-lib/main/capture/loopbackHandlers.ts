@@ -9,8 +9,8 @@ const listScreens = () => desktopCapturer.getSources({ types: ['screen'], thumbn
 let isInstalled = false;
 
 /**
- * Lets the main page record the computer's sound. Browsers provide this sound only together with a shared screen, whose
- * video is discarded.
+ * Lets the main page record the computer's sound. Except on Linux, this sound is available only together with a shared
+ * screen, whose video is discarded.
  */
 export function installLoopbackHandlers(log: LibraryLog, accepts: CaptureEngineOptions['accepts'] = () => true): void {
   if (isInstalled) return;

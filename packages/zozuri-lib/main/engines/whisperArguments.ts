@@ -4,8 +4,8 @@ import type { LibraryLog } from '../libraryLog';
 const MOST_CHARACTERS = 400;
 
 /**
- * Returns the terms that the speech program should expect, as one text. Terms that would exceed `MOST_CHARACTERS` are
- * left out.
+ * Returns the terms that the speech program should expect, as one text. Leaves out the first term that would exceed
+ * `MOST_CHARACTERS`, and all terms after it.
  */
 export function vocabularyPrompt(terms: string | readonly string[], log: LibraryLog = console): string {
   const given = (typeof terms === 'string' ? terms.split(',') : terms).map(collapseSpaces).filter(Boolean);

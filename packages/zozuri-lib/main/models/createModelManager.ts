@@ -198,7 +198,8 @@ export function createModelManager({
 
   return {
     /**
-     * Returns the installed speech model. If there is none, downloads one first. Simultaneous calls share the result.
+     * Returns the speech model. Downloads it first if none is installed, or if another model is now preferred.
+     * Simultaneous calls share the result.
      */
     ensureModel(): Promise<ReadyModel> {
       ensuring ??= ensure()

@@ -127,8 +127,8 @@ export interface ChosenModel {
 }
 
 /**
- * Returns the preferred speech model, or the manifest's default if the preferred one is missing. Throws when the model
- * is invalid, or when this version of the app is too old for it.
+ * Returns the preferred speech model, or the manifest's default if the preferred one is missing or invalid. Throws when
+ * the default is missing or invalid too, or when this version of the app is too old for the model.
  */
 export function chooseModel(
   { models, default: named }: ModelManifest,

@@ -56,8 +56,8 @@ export function createNoteHandlers(context: ManagerContext): NoteKeeper {
   let isCalendarSent = false;
 
   /**
-   * Wraps a handler for messages from pages. If the handler throws an error, the error is only logged, and the user
-   * sees no change.
+   * Wraps a handler for messages from pages. If the handler throws an error, the error is only logged, and not shown to
+   * the user.
    */
   const attempt =
     (name: string, act: (payload: Record<string, unknown>) => unknown) =>

@@ -10,7 +10,9 @@ interface Options {
   autoCloseMs?: number;
 }
 
-/** Returns the default page of the toast. Used when the host has no page of its own. */
+/**
+ * Returns the default page of the toast. Used when the host has no page of its own, or when that page can't be loaded.
+ */
 export function buildToastHTML({ branding, autoCloseMs }: Options = {}): string {
   const given = (group: string, name: string): unknown => {
     const values = isPlainObject(branding) ? branding[group] : null;

@@ -17,7 +17,10 @@ const sizeOr = (value: number | undefined, otherwise: number): number =>
 const shortText = (value: unknown, most: number): string =>
   typeof value === 'string' ? cutText(value.trim(), most) : '';
 
-/** A notification above all windows that asks whether to take notes. It never takes the keyboard focus. */
+/**
+ * A notification above all windows that asks whether to take notes, or announces that this starts automatically. It
+ * never takes the keyboard focus.
+ */
 export function createMeetingToast(
   context: Pick<ManagerContext, 'options' | 'log' | 'current' | 'gate'>,
 ): MeetingToast {

@@ -21,8 +21,8 @@ const finite = (value: number): number => (Number.isFinite(value) ? value : 0);
 const size = (value: number): number => Math.max(finite(value), 0);
 
 /**
- * Returns the position of the toast's top left corner. If the toast is larger than the work area, it starts at the left
- * or top edge.
+ * Returns the position of the toast's top left corner. If the toast is larger than the work area, this corner is still
+ * inside the work area.
  */
 export function resolveToastPosition({ corner, workArea, toastW, toastH, margin }: ToastPlace): Pick<Area, 'x' | 'y'> {
   const gap = typeof margin === 'number' && margin >= 0 ? margin : TOAST_MARGIN;
@@ -37,7 +37,10 @@ export function resolveToastPosition({ corner, workArea, toastW, toastH, margin 
   };
 }
 
-/** Returns the corner for the toast from `getter`. If the getter fails or returns no valid corner, returns `fixed`. */
+/**
+ * Returns the corner for the toast from `getter`. If the getter fails or returns no valid corner, uses `fixed`, or the
+ * top right corner if `fixed` is invalid too.
+ */
 export function resolveEffectiveToastCorner(getter: unknown, fixed: unknown): ToastCorner {
   try {
     const named: unknown = typeof getter === 'function' ? getter() : null;

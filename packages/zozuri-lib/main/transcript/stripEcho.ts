@@ -1,5 +1,8 @@
 interface Token {
-  /** The word in lower case and without punctuation, so that different spellings of it match. */
+  /**
+   * The word in lower case, without punctuation and, in longer words, without a final "s", so that different forms of
+   * it match.
+   */
   normal: string;
   raw: string;
   start: number;

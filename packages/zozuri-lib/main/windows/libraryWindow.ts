@@ -18,8 +18,8 @@ interface Request extends LibraryWindowOptions {
   bounds: Pick<BrowserWindowConstructorOptions, 'x' | 'y' | 'width' | 'height'>;
   maximizeChanged: (isMaximized: boolean) => void;
   /**
-   * Called once when the window can be shown. Also called when the page fails to load, because an empty window is
-   * better than none.
+   * Called once when the window can be shown. Also called when the page fails to load or takes too long, because an
+   * empty window is better than none.
    */
   show: (win: BrowserWindow, source: string) => void;
   closed: () => void;

@@ -68,11 +68,11 @@ const fileTypedNotes =
     }
     showToast('ai_notepad_nothing_transcribed_check_mic', 'warning');
     const { meeting } = result;
-    // The title of a note is its first line, which the user may have changed while the server was creating the note.
+    // If the note's title is its first line, the user may have changed it while the server was creating the note.
     const known = { ...meeting, notes_html: meeting.notes_html ?? html };
     const newTitle = titleAfter(known, dispatch(typedHtml(noteId)));
-    // Clears the fields that only recordings have. For example, `can_delete` could keep the user from deleting the
-    // note.
+    // Clears the fields that were set for the recording. For example, `can_delete` could keep the user from deleting
+    // the note.
     const plain = { status: undefined, duration_sec: undefined, can_delete: undefined, ...meeting, title: newTitle };
     await dispatch(becomeMeeting(recording, { meeting: plain, text: notes, hasTitle: Boolean(title) }));
     open(meeting);

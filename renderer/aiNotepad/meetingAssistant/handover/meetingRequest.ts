@@ -27,7 +27,10 @@ export function pendingMeeting({
   };
 }
 
-/** Returns the title of the recording's note or of its calendar event. If there is none, the server chooses a title. */
+/**
+ * Returns the title of the recording's calendar event, or else of its note. If there is none or only a temporary one,
+ * the server chooses a title.
+ */
 export function recordingTitle(state: RootState, { noteId, title, titleIsStandIn }: KeptRecording): string | undefined {
   const rowTitle = selectMeetingById(state, noteId)?.title;
   return pickRecordingTitle({ contextTitle: titleIsStandIn ? null : title, rowTitle, title, titleIsStandIn });

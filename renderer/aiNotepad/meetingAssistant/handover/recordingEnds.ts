@@ -108,8 +108,8 @@ export const discardRecordingNote =
   };
 
 /**
- * Called when the server hasn't saved a meeting. Its data stays on this device, and its note offers a retry. If another
- * meeting is being recorded, the note only shows the status "failed" in the list.
+ * Called when the server hasn't saved a meeting. Its data stays on this device, and its note offers a retry. If the app
+ * already shows another recording, the note only shows the status "failed" in the list.
  */
 export const showUnsaved =
   (recording: KeptRecording, pending: PendingMeeting): AppThunk =>

@@ -30,8 +30,8 @@ export const recordingsToCome = (): AppThunk<string[]> => (_dispatch, getState) 
 };
 
 /**
- * Sends meetings again if their last request may not have reached the server. Meetings that the server has rejected
- * wait until the user retries.
+ * Sends meetings again if their last request may not have reached the server. Leaves out meetings that the server has
+ * rejected.
  */
 export const fileWaiting = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const stillSignedIn = whileSignedIn(getState);

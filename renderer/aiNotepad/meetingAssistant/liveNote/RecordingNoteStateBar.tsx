@@ -69,7 +69,7 @@ function RecordedNote({ noteId }: { noteId: Id }) {
   );
 }
 
-/** Replaces the normal view of a note while a meeting is being recorded into it. */
+/** Replaces the normal view of a note from the start of its recording until the meeting is saved. */
 export function RecordingNoteStateBar() {
   const { noteId } = useSelector(selectRecording);
   return noteId !== null && <RecordedNote key={noteId} noteId={noteId} />;

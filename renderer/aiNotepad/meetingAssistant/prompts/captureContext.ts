@@ -52,8 +52,8 @@ export function pickContextMeeting(meetings: readonly UpcomingMeeting[], now: nu
 }
 
 /**
- * Tells the host which meeting is running or about to begin. The host names the recording after the meeting and passes
- * `transcriptionHints` to speech recognition.
+ * Tells the host which meeting is running or about to begin. The host shows the meeting in its notification, and passes
+ * the title and `transcriptionHints` to speech recognition.
  */
 export function pushMeetingContext(context: MeetingContext | null): void {
   const key = context ? `${context.calendarEventId ?? ''}|${context.title}|${context.startsAt ?? ''}` : '';
@@ -72,8 +72,8 @@ export function rememberChosenMeeting(context: MeetingContext): void {
 }
 
 /**
- * Returns the meeting to which a capture that begins now belongs. If two meetings overlap, the one that the user has
- * chosen counts.
+ * Returns the meeting to which a capture that begins now belongs. A meeting that the user has chosen or that has begun
+ * within the last minute comes before all others.
  */
 export function resolveCaptureContext(
   meetings: readonly UpcomingMeeting[],

@@ -15,10 +15,13 @@ import { joinCall, startCaptureOf } from './takeNotesForMeeting';
 import { upcomingAttendeesLabel } from './upcomingAttendeesLabel';
 import { isGroupMeeting, joinUrlOf, promptTimeText } from './upcomingRules';
 
-/** Meetings with a notification on the screen, keyed by event ID. A click on a notification reports only that ID. */
+/**
+ * Meetings whose notification was shown by the host, keyed by event ID. A click on such a notification reports only
+ * that ID.
+ */
 const shown = new Map<string, MeetingContext>();
 
-/** Handles clicks on notifications about meetings. Returns a function that stops listening. */
+/** Handles clicks on the host's notifications about meetings. Returns a function that stops listening. */
 export const listenForPromptClicks = (): AppThunk<() => void> => (dispatch) => {
   const endings = [
     platform.ipc.on('meeting-prompt:click', (payload: { eventId?: string } | null) => {
@@ -36,7 +39,7 @@ export const listenForPromptClicks = (): AppThunk<() => void> => (dispatch) => {
   };
 };
 
-/** Milliseconds. Long enough for the notification to stay until the meeting has begun. */
+/** Milliseconds. Long enough for the notification to stay until the meeting has begun, but at most 10 minutes. */
 const displayMs = (seconds: number): number => Math.min(600_000, Math.max(60_000, 1000 * (seconds + 300)));
 
 const LONGEST_TITLE = 120;

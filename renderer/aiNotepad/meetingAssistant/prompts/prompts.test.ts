@@ -78,7 +78,7 @@ test('offers to take notes shortly before a meeting and when it begins, and name
   expect(host.saidOf('promptForMeeting')).toHaveLength(1);
 });
 
-test('does not offer to take notes while notifications are paused, nor afterwards for meetings that have already begun', async () => {
+test('does not offer to take notes while notifications are paused, but offers the next meeting when the pause ends', async () => {
   const pause = (isDnd: boolean) => dispatch({ type: 'PEOPLE_ADD_PEOPLE', user: { id: 7, isDnd } });
   pause(true);
   response = { meetings: [meetingIn(2), meetingIn(6)], meta: { next_poll_in_seconds: 1800 } };

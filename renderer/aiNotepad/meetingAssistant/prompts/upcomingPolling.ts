@@ -21,10 +21,7 @@ const TIMER = 'upcoming meetings';
 
 /** Stops listening for events that reload the calendar, such as the end of sleep. Null while polling is off. */
 let stopListening: (() => void) | null = null;
-/**
- * True once the server has returned calendar events. Failed requests are then repeated after a minute instead of half
- * an hour.
- */
+/** True once the calendar has been loaded. Failed requests are then repeated after a minute instead of half an hour. */
 let isKnown = false;
 atSessionEnd(() => {
   stopListening?.();

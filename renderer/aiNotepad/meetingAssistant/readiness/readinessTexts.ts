@@ -3,7 +3,10 @@ import { fillTemplate } from '../../../foundation/text/fillTemplate';
 import { translator } from '../../../foundation/text/translator';
 import type { TranscriptionModel } from '../../state/captureState';
 
-/** Returns why the transcription model can't be used yet. Null when it is ready or its state is unknown. */
+/**
+ * Returns why the transcription model can't be used yet. Null when it is ready, when its state is unknown, and before
+ * its download has begun.
+ */
 export function modelStateShortLabel({ state, percent }: Pick<TranscriptionModel, 'state' | 'percent'>): string | null {
   if (state === 'downloading') return fillTemplate('ai_notepad_model_progress_short', { percent });
   if (state === 'verifying') return translator.__('ai_notepad_model_verifying');

@@ -6,7 +6,9 @@ import type { AppThunk } from '../../../foundation/store/store';
 
 const ownTerms = ['VuzirOdez', 'AI Notepad'];
 
-/** Sends the names of the company and the user to the host, so that speech recognition spells them correctly. */
+/**
+ * Sends the names of the company, the user and the app to the host, so that speech recognition spells them correctly.
+ */
 export const pushVocabulary = (): AppThunk => (_dispatch, getState) => {
   try {
     const { currentUserName } = getState().auth;

@@ -152,7 +152,7 @@ export const zozuriListeners = (): AppThunk<Array<() => void>> => (dispatch, get
     ),
     zozuri.onCaptureAddLine((line) => void dispatch(onCaptureBarLine(line))),
     zozuri.onCaptureStop(() => {
-      // The host reports the end of a capture twice. Ignores the second report if the next capture has already begun.
+      // The host also sends this message when the transcription fails to start, although the capture continues.
       if (host?.recording) return;
       dispatch(zozuriCaptureStopped());
       dispatch(watchHandOver());

@@ -85,7 +85,7 @@ export const getAudioOverview = operation('getAudioOverview', async (token: Toke
   parseResponse(AudioOverview, await read(token, aiNotepadV1.audioOverview(id))),
 );
 
-/** Errors are passed on unchanged, because their status says whether the recording was deleted. */
+/** Errors are passed on unchanged. The status 404 or 410 means that the recording was deleted. */
 export const getAudioUrl = rawOperation('getAudioUrl', async (token: Token, id: Id) =>
   parseResponse(audioUrlResponse, await read(token, aiNotepadV1.audioUrl(id))),
 );

@@ -143,7 +143,10 @@ export interface NewMeeting extends Repeatable {
 
 export interface CreatedMeeting {
   meeting: NotepadMeeting | undefined;
-  /** Reason why the AI doesn't process the note at once, or not at all. */
+  /**
+   * Reason why the AI doesn't process the note at once, or not at all. "already_exists" means that the calendar event
+   * already had a note, which was returned instead of a new one.
+   */
   processingReason: string | null;
 }
 

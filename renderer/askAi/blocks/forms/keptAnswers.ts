@@ -1,7 +1,7 @@
 import { atSessionEnd } from '../../../foundation/session/sessionLife';
 import type { PlaybookField } from './playbookFields';
 
-/** Input of forms that were not submitted yet. It is kept while the user opens another view. */
+/** The user's input in forms, kept until the sign-out. Otherwise, it would be lost when the user opens another view. */
 const keptAnswers = new Map<string, Record<string, unknown>>();
 atSessionEnd(() => keptAnswers.clear());
 

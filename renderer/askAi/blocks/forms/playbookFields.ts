@@ -56,8 +56,8 @@ export function toPlaybookFields({ fields }: AskAiComponent): PlaybookField[] {
     if (!name || names.has(name)) return [];
     names.add(name);
     const given = isPayload(field.validation) ? field.validation : {};
-    // If the minimum is above the maximum, no value would be valid and the form could never be sent. The limits of this
-    // field are then ignored.
+    // If the minimum is above the maximum, no value would be valid. All rules of this field are then ignored, including
+    // its pattern.
     const isImpossible = Number(asText(given.min) || Number.NaN) > Number(asText(given.max) || Number.NaN);
     const rules = isImpossible ? {} : given;
     return [

@@ -19,7 +19,7 @@ interface ReadingPositionOptions {
 export interface AskAiReading {
   list: RefObject<HTMLDivElement | null>;
   content: RefObject<HTMLDivElement | null>;
-  /** True when there are newer messages below the visible part. */
+  /** True when the end of the conversation is below the visible part. */
   isJumpOffered: boolean;
   onScroll: () => void;
   jumpToLatest: () => void;
@@ -44,7 +44,7 @@ export function useAskAiReadingPosition(options: ReadingPositionOptions): AskAiR
   const content = useRef<HTMLDivElement>(null);
   const isFollowing = useRef(true);
   const lastPosition = useRef<AskAiReadingPosition | undefined>(undefined);
-  /** Position after the last scroll by this hook. If the list is at another position, the user has scrolled. */
+  /** The last known scroll position. If the list is at another position, the user has scrolled. */
   const lastTop = useRef(0);
   const saving = useRef<{ timer: ReturnType<typeof setTimeout>; run: () => void } | null>(null);
   const shown = useRef<{ conversationId: string | null; count: number; isStreaming: boolean } | null>(null);

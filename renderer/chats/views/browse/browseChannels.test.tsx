@@ -31,7 +31,7 @@ beforeEach(() => {
   store.dispatch(channelsActions.browseOpened());
 });
 
-test('searches for channels once when the user stops typing, and shows the first page of the results', async () => {
+test('searches for channels once when the user stops typing, and requests the first page of the results', async () => {
   const list = vi.spyOn(chatService, 'listChannels').mockResolvedValue({ channels: [] } as never);
   store.dispatch(channelsActions.browseQueryChanged({ page: 3 }));
   await pageForTest()(<BrowseChannelsContainer />);

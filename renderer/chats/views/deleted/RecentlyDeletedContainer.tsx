@@ -13,7 +13,7 @@ import { DeletedRoomRow } from './DeletedRoomRow';
 import styles from './DeletedRoomRow.module.css';
 import { loadDeletedRooms, restoreDeletedRoomAsync } from './deletedRoomThunks';
 
-/** Lists the rooms that were deleted for everybody and can still be restored. */
+/** Lists the rooms that were recently deleted for everybody. Some of them can no longer be restored. */
 export function RecentlyDeletedContainer() {
   const dispatch = useDispatch<AppDispatch>();
   const view = useSelector(({ deletedRooms }: RootState) => deletedRooms);

@@ -81,7 +81,7 @@ export const loadDeletedRooms =
     }
   };
 
-/** Shows the deleted rooms that can still be restored. */
+/** Shows the recently deleted rooms. */
 export const openRecentlyDeletedView = (): AppThunk<Promise<void>> => async (dispatch) => {
   dispatch(showChatView('deleted'));
   await dispatch(loadDeletedRooms());
@@ -91,7 +91,7 @@ export const refreshDeletedRoomsIfOpen = (): AppThunk<Promise<void>> => async (d
   if (selectOpenChatView(getState()) === 'deleted') await dispatch(loadDeletedRooms({ quiet: true }));
 };
 
-/** Returns the ID of a restored room's chat. Null when the user can't read the room. */
+/** Returns the ID of a restored room's chat. Null when the room can't be loaded. */
 const restoredChatId =
   (roomId: number, stillSignedIn: () => boolean): AppThunk<Promise<string | null>> =>
   async (dispatch, getState) => {

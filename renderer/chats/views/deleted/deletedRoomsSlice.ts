@@ -19,7 +19,7 @@ export interface DeletedRoomList extends PagedList<DeletedRoomRow> {
   restoringId: number | null;
   /**
    * True when the list has the deleted rooms of the whole company, and false when it has only the user's own. Null
-   * until the server has responded.
+   * while this is unknown.
    */
   admin: boolean | null;
   restoreWindowDays: number | null;

@@ -47,7 +47,9 @@ export function DraftsViewContainer() {
   const drafts = useSelector((state: RootState) => draftEntries(state, ...kept), isSame);
   const open = ({ chatId, roomId, rootServerId }: DraftEntry) =>
     void dispatch(rootServerId ? openThreadFromCard({ roomId, rootServerId }) : selectChatId(chatId));
-  /** Deletes the draft. The user can't do this in the composer if the thread or the room no longer exists. */
+  /**
+   * Deletes the draft. The user may be unable to do this in the composer, for example because they have left the room.
+   */
   const discard = ({ chatId, roomId, rootServerId, isClosed }: DraftEntry) => {
     if (isClosed) {
       void dispatch(discardDraftAsync(chatId, roomId));

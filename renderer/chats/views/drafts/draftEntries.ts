@@ -18,7 +18,10 @@ export interface DraftEntry {
    */
   rootServerId: number | null;
   isRoomLeft?: boolean;
-  /** True when the composer is hidden, because the channel is archived or the user isn't allowed to write in it. */
+  /**
+   * True when a chat's composer is hidden, because the channel is archived or the user isn't allowed to write in it.
+   * Never true for drafts in threads or from rooms that the user had left.
+   */
   isClosed?: boolean;
   /** The reason why the composer is hidden. */
   notice?: string;

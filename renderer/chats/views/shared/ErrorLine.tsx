@@ -11,7 +11,7 @@ interface ErrorLineProps {
   onDismiss?: () => void;
 }
 
-/** Shows an error above a list whose rows are still visible. */
+/** Shows an error in one line, for example above a list whose rows are still visible. */
 export function ErrorLine({ text, onRetry, onDismiss }: ErrorLineProps) {
   useRetryAfterOutage(onRetry);
   return (

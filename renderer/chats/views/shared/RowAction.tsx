@@ -6,7 +6,7 @@ interface RowActionProps extends ComponentPropsWithoutRef<'button'> {
   isMain?: boolean;
 }
 
-/** A button at the end of a row, without a border. */
+/** A button without a border, for a row or a heading. */
 export const RowAction = ({ isMain = false, ...button }: RowActionProps) => (
   <button type="button" className={`${styles.action} ${isMain ? styles.main : ''}`} {...button} />
 );

@@ -7,8 +7,8 @@ export interface PagedList<Row> {
   loadingMore: boolean;
   error: string | null;
   /**
-   * Set when a request fails while the list already has rows: `first` when the first page could not be loaded again,
-   * and `more` when the next page could not be loaded.
+   * Set when a request that isn't `quiet` fails while the list already has rows: `first` when the first page could not
+   * be loaded again, and `more` when the next page could not be loaded.
    */
   readFailed: 'first' | 'more' | null;
 }
@@ -16,7 +16,7 @@ export interface PagedList<Row> {
 export interface PageRequest {
   /** True to load the next page. Otherwise, the first page is loaded again. */
   more?: boolean;
-  /** True for a background request, whose failure is not shown to the user. */
+  /** True for a background request. Its failure is shown only if the list is empty or the server has given a reason. */
   quiet?: boolean;
 }
 

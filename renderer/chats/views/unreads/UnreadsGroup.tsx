@@ -33,7 +33,8 @@ export const UnreadsGroup = memo(function UnreadsGroup({ conversation, ...contex
   const open = () => void dispatch(selectChatId(chatId));
   const canCatchUp = useSelector(({ askAi }: RootState) => askAi.summariesEnabled && askAi.unreadDigestEnabled);
   const catchUp = () => {
-    // This ID must be read first: opening the conversation marks its messages as read, which removes the ID.
+    // This ID is passed on, because `catchUpOnChatAsync` can't find the first unread message while the conversation is
+    // still loading.
     const firstUnreadId = group?.firstUnreadId;
     open();
     void dispatch(catchUpOnChatAsync(chatId, firstUnreadId));

@@ -34,7 +34,7 @@ it.each([
   [8, [106, 108, 109, 111, 112], 102],
   [12, [106, 108, 109, 111, 112], undefined],
 ])(
-  'for a chat with %i unread messages, shows the messages %j and knows that message %s is the first unread one',
+  'for a chat with %i unread messages, shows the messages %j, and `firstUnreadId` is %s',
   async (count, ids, firstUnreadId) => {
     unread(count);
     await dispatch(loadUnreadsGroup('G5'));
@@ -65,7 +65,7 @@ it('loads the messages of each unread conversation only once, and of at most fou
   vi.mocked(chatService.listMessages).mockImplementation(async () => {
     running += 1;
     most = Math.max(most, running);
-    // Imitates the view, which calls `refreshUnreadGroups` again after each response.
+    // Imitates the view, which calls `refreshUnreadGroups` again when each request starts.
     void dispatch(refreshUnreadGroups());
     await new Promise((resolve) => setTimeout(resolve));
     running -= 1;

@@ -35,8 +35,8 @@ function NoteLink({ href, children }: { href: string; children: ReactNode }) {
 const textOf = (children: ReactNode): string => (Array.isArray(children) ? children.join('') : String(children ?? ''));
 
 /**
- * Renders every link in a markdown text. Mentions, phone numbers and times are links there too, with prefixes such as
- * `mention:`.
+ * Renders the links when the markdown library draws a message in its conversation. Mentions, phone numbers and times
+ * are links there too, with prefixes such as `mention:`.
  */
 export function MarkdownLink({ href = '', children }: MarkdownLinkProps) {
   const context = useContext(MessageMarkdownContext);
@@ -71,8 +71,8 @@ function resolveAddress(href: string | undefined, domain: string | undefined): s
 }
 
 /**
- * A link in a message preview. A click on the preview opens the message, so clicks on the link must not reach the
- * preview.
+ * A link in a message that is shown outside its conversation. A click on such a message opens the conversation, so
+ * clicks on the link must not reach the message.
  */
 export function ExcerptLink({ href, children }: MarkdownLinkProps) {
   const { domain, onOpenLink } = useContext(MessageLinkContext);

@@ -63,7 +63,7 @@ export function messageUrlTransform(address: string): string {
   return isOwn ? address : defaultUrlTransform(address);
 }
 
-/** Markdown options for a message in its conversation, where the user can click mentions, times and phone numbers. */
+/** Markdown options for a message in its conversation, where the user can click channels, times and phone numbers. */
 export const messageLook = (withDetection: boolean): Options => ({
   remarkPlugins: withDetection ? pluginsWithDetection : messagePlugins,
   components: messageMarkdownComponents,

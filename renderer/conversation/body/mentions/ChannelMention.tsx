@@ -17,7 +17,9 @@ import type { OpenUrl } from '../linkify';
 
 interface ChannelMentionProps {
   id: number;
-  /** The channel's name as written in the message. Shown if the current name is unknown. */
+  /**
+   * The channel's name as written in the message. Shown if the current name is unknown, but not for a private channel.
+   */
   label: string;
   mentionChannels?: readonly KnownChannel[] | null;
   domain: string;

@@ -17,7 +17,7 @@ interface ChatHeadProps {
   /** The other person of a direct chat. */
   userObj: ShownPerson | null;
   peerStatus: PersonStatus | null;
-  /** False while offline, because the online status of other users may be outdated. */
+  /** False while offline or without a push connection, because the online status of other users may be outdated. */
   isPresenceLive: boolean;
   hidePresence: boolean;
   onOpenPerson?: () => void;

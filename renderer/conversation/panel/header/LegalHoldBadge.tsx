@@ -4,8 +4,8 @@ import { translator } from '../../../foundation/text/translator';
 import styles from './ChatHead.module.css';
 
 /**
- * Shows that a legal hold prevents the deletion of messages in this chat. `heldByOther` is true when the hold applies
- * to a person in the chat, false when it applies to the chat itself, and null when this is unknown.
+ * Shows that a legal hold prevents the permanent deletion of messages in this chat. `heldByOther` is true when the hold
+ * applies to a person in the chat, false when it applies to the chat itself, and null when this is unknown.
  */
 export function LegalHoldBadge({ heldByOther = null }: { heldByOther?: boolean | null }) {
   const ending = heldByOther === null ? '' : heldByOther ? '_other' : '_room';

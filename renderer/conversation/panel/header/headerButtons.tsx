@@ -66,7 +66,8 @@ const toggleAskAiDock = (): AppThunk => (dispatch, getState) => {
 };
 
 /**
- * Opens or closes the Ask AI panel beside the conversation. When the panel closes, the focus returns to this button.
+ * Opens or closes the Ask AI panel beside the conversation. When the panel closes, the focus returns to the text that
+ * the user was writing, or else to this button.
  */
 export function AskAiDockHeaderButton() {
   const dispatch = useDispatch<AppDispatch>();

@@ -21,7 +21,7 @@ function previewOf(latest: PinnedItem | null): string {
   return text || (latest.hasAttachments ? translator.__('chat_sent_an_attachment') : '');
 }
 
-/** Shows the latest pinned message of a room. A click opens the list of all pinned messages. */
+/** Shows the latest pinned message of a room. A click opens or closes the list of pinned messages. */
 export function PinnedBar({ count, latest, panelOpen, onToggle }: PinnedBarProps) {
   if (count <= 0) return null;
   const countLabel = pinnedCountLabel(count);

@@ -17,7 +17,7 @@ interface StripProps extends HTMLAttributes<HTMLDivElement> {
   closeLabel?: string;
 }
 
-/** A notice in one line, with at most one action. */
+/** A notice with at most one `action`. `extra` can contain more buttons. */
 export function Strip(props: StripProps) {
   const { icon, children, look = 'plain', action, extra, onClose, closeLabel, className = '', ...rest } = props;
   const closing = closeLabel ?? translator.__('close_word');

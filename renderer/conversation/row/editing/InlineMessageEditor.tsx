@@ -15,7 +15,7 @@ interface InlineMessageEditorProps {
   /** False when the editor appears again because the user has scrolled back to it. */
   takesFocus?: boolean;
   initialHtml: string;
-  /** The user's unsaved changes, if the editor was removed by scrolling and is now shown again. */
+  /** The user's unsaved changes, for example if the editor was removed by scrolling and is now shown again. */
   unsavedHtml?: string;
   /** Called after each change with the edited text, or with undefined if it is the same as the original text. */
   onChange: (unsavedHtml: string | undefined) => void;

@@ -17,12 +17,15 @@ import { InlineMessageEditor } from './InlineMessageEditor';
 
 const selectEdited = (state: RootState) => state.modals.editMessageModal.editMessageData;
 
-/** Returns an ID that stays the same when the message has been sent. If it changed, the editor would close. */
+/**
+ * Returns an ID that stays the same when the message has been sent. If it changed, React would create the editor again
+ * while the user is typing.
+ */
 const keyOf = ({ id, firstId = id }: EditedMessage) => firstId;
 
 /**
- * The message that was edited last. If its editor is created again, the user has only scrolled away and back, so the
- * editor must not take the focus.
+ * The message that was edited last. If its editor is created again, the user has only scrolled away or left the chat,
+ * and returned. So the editor must not take the focus.
  */
 let lastDrawn: EditedMessage | null = null;
 

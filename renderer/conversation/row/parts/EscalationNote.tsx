@@ -14,7 +14,7 @@ interface EscalationNoteProps {
   onRemove: () => void;
 }
 
-/** Tells the sender of an important message who is notified if nobody confirms the message. */
+/** Tells the sender of an important message who is notified if it isn't confirmed in time. */
 export function EscalationNote({ note, busy, align = 'start', onChange, onRemove }: EscalationNoteProps) {
   return (
     <div className={`${styles.strip} ${align === 'end' ? styles.atEnd : ''}`}>

@@ -42,7 +42,7 @@ it('shows the share of votes for each poll option, and lets the user vote', asyn
   expect((await drawPoll({ allowMultiple: true })).bars).toEqual(['100%', '50%']);
 });
 
-it("shows only the result if a poll is closed or the user can't vote in it", async () => {
+it("doesn't let the user vote if a poll is closed or the user has no right to vote in it", async () => {
   const { page, buttons } = await drawPoll({ closed: true });
   expect([page.textContent?.startsWith('Poll · Closed'), buttons]).toEqual([true, []]);
   expect((await drawPoll({}, false)).buttons.map(({ textContent }) => textContent)).toEqual(['Close poll']);
@@ -57,7 +57,7 @@ it.each<[Partial<VoiceTranscript>, string]>([
   expect((await draw(<VoiceTranscriptCard transcript={transcript as VoiceTranscript} />)).textContent).toBe(text);
 });
 
-it('lets the sender change who is notified if nobody confirms an important message, but only while the server allows this', async () => {
+it('lets the sender change who is notified unless everybody confirms an important message, but only while the server allows this', async () => {
   const note = { state: 'pending', backupName: 'Ann Lee', canCancel: true } as Escalation;
   const buttons = async (canCancel: boolean) => {
     const page = await draw(

@@ -17,7 +17,10 @@ interface DriveDuplicateGroupProps {
 
 const GROUP = '[data-duplicate-group]';
 
-/** Dismisses a group and moves the keyboard focus to the next group, or to the Close button if there is none. */
+/**
+ * Dismisses a group and moves the keyboard focus to the next or previous group, or to the Close button if there is
+ * none.
+ */
 function dismissFrom(button: HTMLElement, dismiss: () => void): void {
   const own = button.closest(GROUP);
   const root = button.closest('[data-testid="drive-duplicates"]');

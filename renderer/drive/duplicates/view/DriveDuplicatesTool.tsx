@@ -37,7 +37,7 @@ function useDuplicatesCommands(onPreview: Preview): DuplicatesCommands {
   );
 }
 
-/** Finds copies of the same file in a folder, and moves the ticked ones to the trash. */
+/** Finds identical and similar files in a folder, and moves the ticked ones to the trash. */
 export function DriveDuplicatesTool({ onPreview }: { onPreview: Preview }) {
   const duplicates = useSelector(({ drive }: RootState) => drive.duplicates);
   const config = useSelector(({ drive }: RootState) => drive.config);

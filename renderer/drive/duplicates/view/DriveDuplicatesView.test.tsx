@@ -67,7 +67,7 @@ it('shows the groups without checkboxes to users who may not delete files', asyn
   expect(page()).toContain('this sign-in cannot move files to Trash');
 });
 
-it('when the user dismisses a group of duplicates, moves the keyboard focus to the next group, or to "Close" after the last one', async () => {
+it('when the user dismisses a group of duplicates, moves the keyboard focus to the next group, or to "Close" when no group is left', async () => {
   driveServer({ 'post /duplicates/scans/scan/dismissals': () => ({ ok: true }) });
   await showTool();
   const focused = () => document.activeElement?.closest('[data-duplicate-group]')?.getAttribute('data-duplicate-group');

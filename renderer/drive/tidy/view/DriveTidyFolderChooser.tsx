@@ -18,7 +18,7 @@ interface DriveTidyFolderChooserProps {
   onClose: () => void;
 }
 
-/** Lets the user choose any folder for a file, not only the proposed ones. */
+/** Lets the user choose any folder of their own drive for a file, not only the proposed ones. */
 export function DriveTidyFolderChooser({ file, drives, driveId, onSend, onClose }: DriveTidyFolderChooserProps) {
   const [choice, setChoice] = useState<FolderChoice | null>(null);
   const [folder, setFolder] = useState<TargetFolder | null>(null);

@@ -83,8 +83,8 @@ it('the button that moves the files shows how many are ticked, and is disabled w
 });
 
 it('leaves files unticked if moving them would change who can open them, and renders only the first of 3000 rows', async () => {
-  // Without an IntersectionObserver, all rows would be rendered. This one never reports anything, because nothing
-  // scrolls in this test.
+  // Without an IntersectionObserver, all rows would be rendered. This mock never reports anything, as if nobody
+  // scrolled.
   vi.stubGlobal('IntersectionObserver', ResizeObserver);
   await load({ groups: [aGroup(files(3000, { gains: 4, loses: 1 }), { kind: 'existing', id: 7, name: 'Shared' })] });
   expect(document.querySelector('[data-tidy-file="1"]')?.textContent).toBe(

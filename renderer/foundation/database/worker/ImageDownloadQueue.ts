@@ -17,7 +17,10 @@ export class PermanentDownloadFailure extends Error {}
 const MAX_RETRIES = 3;
 const RETRY_SPREAD_MS = 15_000;
 
-/** Starts one download per interval and retries failed ones. Never downloads the same image twice at the same time. */
+/**
+ * Starts one download per interval, but images with `priority` immediately. Retries failed downloads. Never downloads
+ * the same image twice at the same time.
+ */
 export class ImageDownloadQueue {
   private readonly queue: ImageRequest[] = [];
   private readonly retryCount = new Map<string, number>();

@@ -59,7 +59,7 @@ interface CaptureCardProps {
   children?: ReactNode;
 }
 
-/** A card that shows a capture. A click anywhere except on the card's buttons opens the capture. */
+/** A card that shows a capture. A click anywhere except on the card's buttons and badges opens the capture. */
 export function CaptureCard(props: CaptureCardProps) {
   const { name, kind, image, isPlayable = false, badges, onOpen, openLabel = name, openTip, actions, children } = props;
   const [broken, setBroken] = useState<string>();

@@ -17,7 +17,9 @@ const PART = 60;
 
 interface LocalGridProps extends Pick<GridRights, 'recorderEnabled' | 'uploadAllowed'> {
   captures: readonly LocalCapture[];
-  /** Number of captures before the user's search and filter are applied. */
+  /**
+   * Number of captures that the list shows without a search or filter. `historyCount` also includes the uploaded ones.
+   */
   localCount: number;
   historyCount: number;
   query: string;

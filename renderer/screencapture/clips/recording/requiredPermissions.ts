@@ -21,8 +21,8 @@ const operations = {
     read: () => host.getScreenCapturePermissionStatus(),
     async request() {
       const { granted } = await host.requestScreenCaptureAccess();
-      // The system asks only once whether the app may record the screen. If the user has refused, opens the system
-      // settings, where they can still allow it.
+      // The system asks only once whether the app may record the screen. After that, users can only allow it in the
+      // system settings.
       if (!granted) await host.openScreenCaptureSettings();
     },
     openSettings: () => host.openScreenCaptureSettings(),

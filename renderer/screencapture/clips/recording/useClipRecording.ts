@@ -18,7 +18,7 @@ function startFailureText(failure: unknown): string {
   return [message.endsWith('.') && message, translator.__('clips_start_failed')].filter(Boolean).join(' ');
 }
 
-/** Handles a recording that is started in the panel: its settings, permissions, controls and finished video. */
+/** Handles video recordings: their settings, permissions, controls and finished videos. */
 export function useClipRecording(controls: ClipsPanelControls) {
   const { engine, props, launchedFromOutside, replyTarget, setBusy, setError, showPanelError } = controls;
   const { isRecording, startRecording, stopRecording, pauseRecording, resumeRecording } = engine;
@@ -120,7 +120,7 @@ export function useClipRecording(controls: ClipsPanelControls) {
     async openVideoSettings(origin: CaptureOrigin): Promise<void> {
       log.info('[Clips] Capture Video — opening the settings dialog window', origin);
       launchedFromOutside.current = origin === 'shortcut';
-      // A recording that is started in the panel isn't sent to a chat, even if the previous one was.
+      // The user may have cancelled an earlier recording for a chat. This one must not be sent there.
       if (origin === 'panel') replyTarget.current = null;
       setError('');
       props.onKeepAlive();

@@ -26,7 +26,10 @@ async function copyCapture({ dataUrl }: CapturedImage): Promise<void> {
   }
 }
 
-/** Takes a screenshot, copies it to the clipboard and opens it in the editor. Does nothing if the user cancels. */
+/**
+ * Takes a screenshot, copies it to the clipboard if the user's settings say so, and opens it in the editor. Does
+ * nothing if the user cancels.
+ */
 export async function runStillCapture(
   controls: ClipsPanelControls,
   kind: StillKind,

@@ -59,7 +59,7 @@ test.each([
   expect(capture(updates)).toEqual(expected);
 });
 
-test('for each capture, the app reports only once that the call has ended', () => {
+test('for each capture, the app normally reports only once that the call has ended', () => {
   expect(capture([zoom, { ...zoom, signals: {} }, zoom, { ...zoom, signals: {} }])).toHaveLength(1);
   started.beginCapture();
   expect(see(zoom, { ...zoom, signals: {} })).toHaveLength(2);
@@ -125,7 +125,7 @@ test('the app suggests to end a capture only after the other participants have b
   expect([see(gone).length, see(gone).length]).toEqual([1, 0]);
 });
 
-test("on Windows, a browser's call ends when the browser closes its connections", () => {
+test("on Windows, a browser's call ends when the browser closes most of its connections", () => {
   const detail = 'browser ICE listeners dropped (Windows Meet call-end): current=3 peak=10';
   expect(capture([ice(10), ice(3)], { platform: 'win32' })).toEqual([]);
   expect(see(ice(3))).toEqual([`ended? chrome: ${detail}`]);

@@ -15,7 +15,7 @@ export const JUDGED_APPS: ReadonlySet<string> = new Set(
   'zoom teams webex discord slack skype chrome firefox safari edge'.split(' '),
 );
 
-/** What the agent, the program that detects calls, has reported since the capture began. */
+/** What the agent, the program that detects calls, has reported about the current call. */
 export interface Evidence {
   /** True when another program was found to be in a call. The app's own use of the microphone doesn't count. */
   wasSeen: boolean;
@@ -31,7 +31,7 @@ const isStrong = ({ confidence }: AgentUpdate) => confidence >= STRONG_CONFIDENC
 const isStrongPossible = (update: AgentUpdate) => update.state === 'possibleCall' && isStrong(update);
 export const isStillInCall = (update: AgentUpdate) => isInCall(update) || isStrongPossible(update);
 
-/** True when another program uses the microphone and the loudspeakers as in a call. */
+/** True when another program uses the microphone, the loudspeakers or web connections as in a call. */
 function isSoundInCall({ signals, diagnostics }: AgentUpdate): boolean {
   const isMicrophoneOurs = signals.rendererMicHint;
   return (

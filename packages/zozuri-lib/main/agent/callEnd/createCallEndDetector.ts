@@ -22,15 +22,15 @@ const noEvidence = (): Evidence => ({ wasSeen: false, absentPolls: 0, icePeak: 0
 
 /**
  * Detects the end of a call during a capture, and then stops the capture or lets the host ask the user. This happens
- * only once for each capture.
+ * only once until `watchAgain` or `clear` is called.
  */
 export function createCallEndDetector(context: ManagerContext): CallEndDetector {
   const { log, options } = context;
   const state = { isHandled: false };
   let evidence = noEvidence();
   /**
-   * True when a call was detected during this capture. Without a call, for example in a meeting room, no end of a call
-   * is reported.
+   * True when a call was detected since the last `clear`. Without a call, for example in a meeting room, no end of a
+   * call is reported.
    */
   let hadCall = false;
   let lastEvidenceAt = 0;
@@ -195,8 +195,8 @@ export function createCallEndDetector(context: ManagerContext): CallEndDetector 
   }
 
   /**
-   * Called after several updates in which the agent has reported no call. Ends the capture if no other check has
-   * noticed the end of the call.
+   * Called after several updates in which the agent has reported no call. If no other check has noticed the end of the
+   * call, stops the capture or lets the host ask the user.
    */
   function gateResetFallback() {
     if (!mayEnd() || context.current.signals.mediaSessionActive || options.autoStopEnabled === false) return;

@@ -185,7 +185,7 @@ test('the app suggests headphones once, after the microphone has picked up the l
   expect(takeHappened()).toEqual(['capture:hint']);
 });
 
-test('the main page opens the chosen microphone when a capture starts, and opens it again after a reload', () => {
+test('the main page is asked to open the microphone when a capture starts and after a reload, and to change it when the user chooses another one', () => {
   manager.stop();
   const send = vi.fn();
   const mainWindow = { isDestroyed: () => false, isMinimized: () => false, webContents: { send } };

@@ -15,7 +15,7 @@ const PANEL_RESPONSE_TIMEOUT_MS = 1500;
 export interface MeetingRecord {
   /** Number of the meeting. All its transcript lines contain this number as `capture`. */
   number: number;
-  /** In milliseconds of `steadyTime`, like all times of the meeting. */
+  /** In milliseconds of `steadyTime`, like `endedAt`. */
   startedAt: number | null;
   endedAt: number | null;
   turns: SessionTurn[];
@@ -132,7 +132,9 @@ export function createNoteFinalizer(context: ManagerContext) {
   return {
     requestPanelContent,
     generateNotes,
-    /** Finishes the note of a meeting only once. If called again, returns the same promise. */
+    /**
+     * Finishes the note of a meeting. If called again, returns the same promise, unless `finalizing` was set to null.
+     */
     finalizeNote(meeting: MeetingRecord): Promise<void> {
       if (options.callEndFinalizeEnabled === false) {
         log('log', '[zozuri][call-end] finalize disabled by host — note left open');

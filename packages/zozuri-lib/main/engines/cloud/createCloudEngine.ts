@@ -72,7 +72,10 @@ export function createCloudEngine(options: CloudEngineOptions = {}) {
       run = createRun(options, { ...to, relayUrl: to.relayUrl });
       await run.start(to.ticket);
     },
-    /** Sends audio to the relay server. Returns true when the audio was sent or waits for a connection. */
+    /**
+     * Sends audio to the relay server, or keeps it while there is no connection. Returns false when the transcription
+     * has ended, or when sending has failed and the next connection must send the audio.
+     */
     feedAudio: (source: SoundSource, audio: Uint8Array, heardAt = steadyTime()): boolean =>
       run?.feed({ source, audio, fedAt: heardAt }) ?? false,
     /** Tells the relay server to finish the current sentences. */

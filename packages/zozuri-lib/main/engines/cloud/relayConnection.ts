@@ -57,7 +57,7 @@ export class RelayConnection {
     return this.#socket.readyState === WebSocket.OPEN;
   }
 
-  /** Sends audio to the relay server. Throws when the socket can't send. */
+  /** Sends audio to the relay server. A closed socket drops the audio without an error, so check `isOpen` first. */
   sendAudio(source: SoundSource, audio: Uint8Array): void {
     this.#socket.send(encodeFrame('audio', source, audio));
   }
