@@ -19,8 +19,8 @@ const textsInOne = {
 const pages = ['camera-bubble', 'capture-dialog', 'clips-editor', 'recording-bar', 'renderer'];
 const tests = (folder: string) => `${folder}/**/*.test.{ts,tsx}`;
 /**
- * Each of these test files runs in its own process. Otherwise, all windows in `noWordIsLost` would have the same URL,
- * and `ScrollStitcher` would take four times as long.
+ * Each of these test files runs in its own process. In a shared process, all windows of the test `noWordIsLost` would
+ * have the same URL, and the test `ScrollStitcher` would take four times as long.
  */
 const withProcess = ['aiNotepad/saving/noWordIsLost', 'screencapture/scroll/ScrollStitcher'].map(
   (name) => `renderer/${name}.test.ts`,

@@ -22,7 +22,7 @@ export default defineConfig({
     maxWorkers: 4,
     sequence: { sequencer: MeetingsFirst },
     // Retries a failed test once, because other programs on the machine can disturb it. `scripts/secondTries.mjs` lists
-    // the tests that passed only then.
+    // the tests that passed only on the second try.
     retry: 1,
   },
 });

@@ -60,8 +60,8 @@ it('measures how long a screenshot takes to open in the editor', async () => {
 
 it('measures how long exporting a video takes', async () => {
   const client = await startSignedIn();
-  // The client's page may only open captures and files that the user has chosen, so the video is created in the folder
-  // for captures.
+  // The client's page can open captures, but other files only if the user has chosen them. So the video is created in
+  // the folder for captures.
   const captures = join(client.folder, 'Pictures/Dadizi');
   mkdirSync(captures, { recursive: true });
   const path = join(captures, 'film.webm');

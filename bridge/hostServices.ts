@@ -23,7 +23,10 @@ function readFacts(): HostFacts {
 
 export const hostFacts: HostFacts = safeCall('facts', readFacts, () => unknownFacts);
 
-/** Sends a synchronous request to the host. Returns `fallback` when the request fails. The host logs its own errors. */
+/**
+ * Sends a synchronous request to the host. Returns `fallback` when the request fails. Errors in the host are logged
+ * there.
+ */
 export function callHost<Result>(name: string, fallback: Result, ...values: unknown[]): Result {
   return safeCall(
     name,

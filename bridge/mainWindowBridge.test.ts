@@ -132,7 +132,7 @@ test('the bridge converts the values of a log line to text', () => {
   expect(ipcRenderer.send).toHaveBeenCalledWith('bridge:log', 'warn', '[chat] {"id":4} [object Object] Symbol(done)');
 });
 
-test('functions of the bridge return a default result or reject when their message can’t be sent', async () => {
+test('if a message to the host cannot be sent, the functions of the bridge return their default result, or reject if they have none', async () => {
   const fail = () => {
     throw new Error('An object could not be cloned.');
   };

@@ -36,7 +36,7 @@ const api: BridgeApi = {
 };
 
 /**
- * The page stores this object as `KV.api`. It can't be `KV` itself, because Electron freezes it, and `KV` must stay
- * extensible.
+ * The page stores this object as `KV.api`. It can't replace `KV`, because Electron freezes this object, and `KV` must
+ * stay extensible.
  */
 contextBridge.exposeInMainWorld('KV_API', api);

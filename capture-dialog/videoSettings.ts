@@ -50,8 +50,8 @@ export function initialForm({ videoSettings = {}, displays = [] }: CaptureDialog
 export const recordsScreen = ({ videoMode }: Pick<VideoForm, 'videoMode'>): boolean => videoMode !== 'camera';
 
 /**
- * True when the user must choose a display in the dialog. A smaller area is selected on the screen after the dialog
- * instead.
+ * True when the user must choose a display in the dialog, because a full screen is recorded. A smaller area is selected
+ * later, on the screen itself.
  */
 export function choosesDisplay(form: VideoForm, displays: readonly unknown[]): boolean {
   return recordsScreen(form) && form.areaChoice === 'fullscreen' && displays.length > 1;

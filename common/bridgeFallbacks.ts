@@ -80,8 +80,8 @@ export interface ScreencaptureNamespace {
   openImageEditor(request: capture.ImageEditorRequest): Promise<void>;
   /**
    * Returns the path of a recording that the page sends to the host as a download called `name`. Waits until the
-   * download is complete. With `isLeft`, only looks for a recording from an earlier run of the app, and returns null if
-   * there is none.
+   * download is complete. With `isLeft`, returns a recording that the host already has from an earlier run of the app,
+   * or null if there is none.
    */
   stagedVideo(request: { name: string; isLeft?: true }): Promise<{ path: string } | null>;
   openVideoEditor(request: capture.VideoEditorRequest): Promise<void>;
@@ -117,8 +117,8 @@ export interface ZozuriNamespace {
   promptForMeeting(details?: { suppressDetectionMs?: number }): void;
   replyCaptureAddLine(reply: { id: string; ok: boolean }): void;
   /**
-   * Tells the host whether the user sees the note of the recorded meeting. If not, a floating bar asks the user whether
-   * the meeting is over.
+   * Tells the host whether the user sees the note of the recorded meeting, in which the app can ask whether the meeting
+   * is over. If the note isn't visible, a floating bar asks this.
    */
   tellNoteShown(isShown: boolean): void;
   openCaptureSettings(kind: string): void;

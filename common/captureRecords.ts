@@ -171,8 +171,8 @@ export interface ImageEditorPayload extends EditorPayloadBase {
   format: ImageFormat;
   title?: string;
   /**
-   * Set when the user wants captures to be copied to the clipboard. Saving then copies the edited image too, unless the
-   * user saves the capture to copy its link.
+   * Set when the user wants captures to be copied to the clipboard. Saving then also copies the edited image, except
+   * with the command Copy link.
    */
   copyOnSave?: true;
   savedPath?: string;
@@ -200,7 +200,7 @@ export type VideoSettings = {
   videoMode: 'screen' | 'both' | 'camera';
   /**
    * `microphoneId` is empty when the user records without a microphone. `cameraId` can be set even if `videoMode` is
-   * "screen".
+   * "screen", because the last chosen camera is remembered.
    */
   cameraId: string;
   microphoneId: string;
@@ -272,7 +272,7 @@ export interface ScrollCaptureRequest {
 
 export type ScrollCommand = 'start' | 'stop' | 'cancel';
 
-/** Who can open a copied link, or "with-image" when the image was copied together with its link. */
+/** Who can open a copied link. "with-image" means that the image was copied together with its link. */
 export type ShareScope = 'company' | 'private' | 'public' | 'with-image';
 /** "off" means that the recorder isn't enabled for this user. */
 export type UploadFailureReason = 'network' | 'format' | 'size' | 'server' | 'auth' | 'timeout' | 'off';

@@ -43,8 +43,8 @@ export interface TransferRow extends UploadTarget {
   /** ID of the uploaded file on the drive, once the upload is complete. */
   itemId?: string;
   /**
-   * "version" when the upload became a new version of an existing file, and "replaced" when it replaced an existing
-   * file. Missing or "none" when it became a new file.
+   * What happened to an existing file of the same name: "version" when the upload became its new version, and
+   * "replaced" when the upload replaced it. Missing or "none" when the upload became a new file.
    */
   sameName?: string;
   newFile?: boolean;

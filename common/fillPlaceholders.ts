@@ -1,8 +1,8 @@
 export type PlaceholderValues = Record<string, string | number | null | undefined>;
 
 /**
- * Replaces each `{{name}}` by its value. A null value becomes an empty text. Placeholders without a value stay
- * unchanged.
+ * Replaces each `{{name}}` by its value, or by an empty text if the value is null or undefined. Placeholders that
+ * `values` doesn't contain stay unchanged.
  */
 export function fillPlaceholders(text: string, values: PlaceholderValues): string {
   return text.replace(/\{\{(\w+)\}\}/g, (placeholder, name: string) =>

@@ -6,7 +6,7 @@ test("the list of channels can't be changed", () => {
   expect(() => (ALLOWED_CHANNELS as string[]).push('file:read')).toThrow(TypeError);
 });
 
-test('the list of channels for the main page contains all capture channels except for six', () => {
+test('the main page may use all but six capture channels through the general `ipc`', () => {
   const unlisted = Object.values(CAPTURE_CHANNELS).filter((name) => !ALLOWED_CHANNELS.includes(name));
   expect(unlisted).toEqual([
     'editor:trim-video-to-default-path',

@@ -11,8 +11,8 @@ interface ShortcutDefinition {
   route: ShortcutRoute;
   labelKey: string;
   /**
-   * True when the host registers the shortcut with the operating system, so that it works in every program. Other
-   * shortcuts have no effect.
+   * True when the host registers the shortcut with the operating system, so that it works in every program. Shortcuts
+   * that aren't registered have no effect.
    */
   registered: boolean;
 }
@@ -20,7 +20,7 @@ interface ShortcutDefinition {
 /** Accelerators by shortcut id. An empty text means that the shortcut has no keys. */
 export type ShortcutBindings = Record<string, string>;
 
-/** Shortcuts with an ID. The user can change only those that are `registered`. */
+/** All shortcuts except `fixedShortcuts`. The user can change only those that are `registered`. */
 export const shortcutDefinitions: readonly ShortcutDefinition[] = [
   {
     id: 'clips.captureVideo',
@@ -176,7 +176,7 @@ export const registeredShortcutIds: readonly string[] = shortcutDefinitions
   .filter(({ registered }) => registered)
   .map(({ id }) => id);
 
-/** The old default keys on Windows. Users of an earlier version can restore them. */
+/** The default keys on Windows in earlier versions. After an update, users can restore them. */
 export const legacyShortcutDefaults: Readonly<Record<string, string>> = {
   'clips.captureVideo': 'CommandOrControl+Shift+V',
   'clips.captureRegion': 'CommandOrControl+Shift+R',

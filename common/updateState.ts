@@ -47,8 +47,8 @@ export function isUpdateState(value: unknown): value is UpdateState {
 }
 
 /**
- * Returns how to show a required update. The window is blocked only when the user can download or install the update
- * now.
+ * Returns how to show a required update: as a notice, or by blocking the window if the user can download or install the
+ * update now.
  */
 export function updateBannerDecision(state: UpdateState): 'none' | 'notice' | 'block' {
   const { phase, policy, held, requiredVersion } = state;

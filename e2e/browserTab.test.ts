@@ -7,7 +7,7 @@ import { startClient } from './client';
 import { homePageOf, signIn } from './signIn';
 import { newTenant } from './tenant';
 
-/** Starts a browser without any data of the client. */
+/** Starts a browser with an empty profile. */
 async function startBrowser({ spkiHash }: Tenant): Promise<BrowserContext> {
   const browser = await chromium.launch({
     executablePath: findChromium(),
@@ -87,7 +87,7 @@ it('keeps a user’s draft when someone else signs in and opens the chat in the 
   await write(lena, 'It is me');
   await expect.poll(() => tenant.control.unreadCount({ of: 'Robin Hale', in: 'Lena Fischer' })).toBe(1);
 
-  // Robin signs in on the website again. When Lena reloads the client, the tab must show the website instead of Robin's
+  // Robin signs in on the website again. If Lena's tab is reloaded now, it must show the website instead of Robin's
   // account.
   const site = await openSite(context, tenant);
   tenant.control.expireAccessTokens();

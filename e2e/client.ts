@@ -27,7 +27,7 @@ export function newInstallation(): Installation {
   const opened = join(folder, 'opened-addresses');
   const programs = join(folder, 'bin');
   mkdirSync(programs);
-  // Replaces the system's program for opening URLs and files, and logs them instead.
+  // Replaces the system's program for opening URLs and files with a script that only logs them.
   const opener = join(programs, 'xdg-open');
   writeFileSync(opener, `#!/bin/sh\necho "$1" >> '${opened}'\n`);
   chmodSync(opener, 0o755);

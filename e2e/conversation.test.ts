@@ -57,8 +57,8 @@ async function settled<Value>(page: Page, read: () => Promise<Value>): Promise<V
 const restingMessage = (page: Page) => settled(page, () => topMessage(page));
 
 /**
- * Returns the id of the first loaded message. The message's text can't be compared, because it changes when the
- * author's status is loaded.
+ * Returns the id of the first loaded message. The row's text can't be compared, because the author's status appears in
+ * it later.
  */
 const firstLoaded = (page: Page) => page.locator('#scrollbarchatitem article').first().getAttribute('id');
 

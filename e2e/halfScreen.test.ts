@@ -120,7 +120,7 @@ it('new messages that are covered by a panel stay unread until the user opens th
   await page.getByTestId('pin-row-open').first().click();
   await expect.poll(() => isBeforeTheEyes(page)).toBe(true);
 
-  // Closing Ask AI returns the keyboard focus to the unfinished reply in the thread.
+  // Closing Ask AI must return the keyboard focus to the unfinished reply in the thread.
   await page.setViewportSize({ width: 1296, height: 810 });
   await page.getByText('3 replies').click();
   const reply = page.locator('#threadReplyDiv:focus');

@@ -73,7 +73,7 @@ it('pressing Enter twice in the chat switcher opens a chat, but doesn’t send i
   await expect.poll(written).toBe('half a sent');
   await page.waitForTimeout(600);
   expect([await written(), sent().length]).toEqual(['half a sent', 0]);
-  // After a pause, pressing Enter must send the draft.
+  // The second Enter was ignored, but pressing Enter after a pause must send the draft.
   await keys.press('Enter');
   await expect.poll(() => sent().length).toBe(1);
 
@@ -164,7 +164,7 @@ it('keeps typed text when the user scrolls away from an edited message, or when 
   expect(await written()).toBe('');
 });
 
-it('text typed after a click on a message continues in the same message box or is ignored, but never appears in another one', async () => {
+it('after a click on a message, typed text stays in its message box or is ignored, but never appears in another one', async () => {
   const keys = page.keyboard;
   const message = page.locator('#scrollbarchatitem').locator(greeting('first'));
   await keys.type('see ');

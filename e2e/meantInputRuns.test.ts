@@ -47,7 +47,10 @@ const roots = new Map<number, string>();
 const drafts = new Map<string, string>();
 /** The name of the open channel. Empty when none is open. */
 let open: string;
-/** The last channel that `openShortLived` has created. The user is removed from it. At first, this is `FOREIGN`. */
+/**
+ * The last channel that `openShortLived` has created, and from which the user is then removed. `FOREIGN` until there is
+ * one.
+ */
 let left: string;
 
 const myName = () => tenant.accounts[0]?.name ?? '';
@@ -198,7 +201,7 @@ async function takeOut(): Promise<void> {
 interface Outcome {
   /** The message that the server must receive. */
   arrives?: string;
-  /** Requests other than messages that the page must send, for example "POST /api/v1/chat/rooms". */
+  /** Requests that the page must send besides messages, for example "POST /api/v1/chat/rooms". */
   changes?: string[];
 }
 
@@ -206,7 +209,7 @@ const roads: Record<string, () => Promise<Outcome>> = {
   async message() {
     const name = await openAny();
     const before = drafts.get(name);
-    // Sometimes types a space first. If a button had the keyboard focus by mistake, the space would press the button.
+    // Sometimes types a space first, which would press a button that has the keyboard focus by mistake.
     const comma = before ? hand.pick([', ', ' ']) : '';
     await page.keyboard.type(comma);
     const event = hand.pick(SENDING_EVENTS);

@@ -16,7 +16,7 @@ const withNotepad = { ...acme, apps: { ...acme.apps, ai_notepad: true }, noteboo
 const MUTED_MS = 15_000;
 const TALK_MS = 25_000;
 const LATE_SECONDS = 6;
-/** One word for each meeting, by which its transcript is recognized. */
+/** One word from each meeting, to recognize its transcript. */
 const words = ['budget', 'company', 'country', 'football', 'hospital'];
 
 /** Returns environment variables that delay each line of the transcript by `LATE_SECONDS`. */
@@ -95,8 +95,7 @@ it('when several meetings are recorded one after another, each note gets only it
   await stop.click();
 
   const rows = page.locator('[data-note-row]');
-  // Waits until the last meeting's note is saved. The client then opens this note, even if the test has already opened
-  // another one.
+  // Waits until the last meeting's note is saved, because the client then opens it in place of any other note.
   await stop.waitFor({ state: 'detached' });
   await expect.poll(async () => (await rows.allInnerTexts()).join()).not.toMatch(/New meeting|Untitled note/);
   expect(await rows.count()).toBe(words.length);

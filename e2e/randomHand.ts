@@ -15,8 +15,8 @@ const QUIET =
   /^GET |\/(messages|messages\/\*|reactions|draft|mark_read|thread\/read|cable_token)$|\/(auth|pusher|presence)\//;
 
 /**
- * Milliseconds for which the mouse sometimes rests before a click. The chat list delays its changes until the mouse
- * rests.
+ * Milliseconds for which the mouse sometimes rests before a click, because the chat list delays its changes until the
+ * mouse rests.
  */
 const RESTING_MS = 1000;
 
@@ -128,10 +128,7 @@ export class RandomHand {
     return words.join(' ');
   }
 
-  /**
-   * Randomly sends the text or leaves it as a draft. Returns true if it was sent. Only sent messages end with a full
-   * stop.
-   */
+  /** Randomly adds a full stop and sends the text, or leaves the text as a draft. Returns true if it was sent. */
   async finish(): Promise<boolean> {
     if (this.pick(['leave', 'finish', 'finish']) === 'leave') return false;
     await this.page.keyboard.type('.');

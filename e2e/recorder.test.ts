@@ -109,7 +109,7 @@ it('a blurred part of an uploaded screenshot stays hidden on other devices, and 
   const { image } = await annotate(elsewhere);
   expect(await elsewhere.page.getByTestId('capture-card').count()).toBe(1);
   const greys = Array.from({ length: 400 }, (_, column) => image.data[4 * (110 * 600 + column)] ?? 0);
-  // The letters of the password must stay hidden, so no pixel may be as dark as they are.
+  // The letters of the password are black. They must stay hidden, so none of these pixels may be dark.
   expect(Math.min(...greys)).toBeGreaterThan(100);
   const { image: own } = await annotate(mine);
   expect(own.data.equals(PASSWORD.data)).toBe(true);

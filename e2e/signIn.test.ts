@@ -86,7 +86,7 @@ it('when the session expires, the client shows a message, and the user doesn’t
   await signIn(page, tenant);
   tenant.control.expireAccessTokens();
   tenant.control.refuseRefresh({ status: 401, times: 20 });
-  // After losing its connection, the client needs a valid token, so it notices that the session has ended.
+  // To reconnect, the client needs a valid token, so it notices that the session has ended.
   tenant.control.dropPushConnections();
   await page.getByText('Your session expired. Sign in again to continue').waitFor();
   await page.getByText('Acme Outdoor').waitFor();

@@ -22,8 +22,8 @@ it('an approval request disappears from the Today page when it is decided there 
   await expect.poll(async () => (await titles()).length).toBe(3);
   const [first = '', second = '', third = ''] = await titles();
 
-  // The server approves the request, but its response gets lost. When the user presses the key again, the next request
-  // must not be approved.
+  // The server approves the first request, but its response gets lost. If the user then presses the key again, this
+  // must not approve the second request.
   const lost = { status: 502, isCarriedOut: true };
   tenant.control.answerNext({ path: '/api/v1/home/waiting_on_you/decide', method: 'POST', ...lost });
   await page.getByRole('group', { name: first }).focus();

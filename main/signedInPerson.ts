@@ -18,7 +18,7 @@ export function setSignedInPerson(next: string | null): void {
   for (const listener of listeners) listener(next);
 }
 
-/** Calls `run` once, when the current user signs out. Returns a function that stops waiting for this. */
+/** Calls `run` once, when the current user signs out. Returns a function that cancels this. */
 export function whenSignedOut(run: () => void): () => void {
   if (!person) return () => {};
   const stop = () => void listeners.delete(end);

@@ -68,13 +68,14 @@ function nodePrograms(entries) {
         output: {
           entryFileNames: '[name].js',
           chunkFileNames: 'chunks/[name]-[hash].js',
-          // Keeps `beginHost` out of the main file. Otherwise, other files would import the main file while the main
-          // file waits for them, and the start would never finish.
+          // Puts `beginHost` into its own file. If it were in the main file, the start would never finish: the main
+          // file waits for other files, which would have to wait for the main file.
           codeSplitting: {
             groups: [
               { name: 'beginHost', test: /\/main\/startup\/beginHost/ },
-              // Both the host and `desktop/` use `moveIntoPlace`. If it were part of the host's files, `desktop/` would
-              // import them while the host waits for `desktop/`, and the start would never finish.
+              // Puts `moveIntoPlace` into its own file, because the host and `desktop/` both use it. If it were in a
+              // file of the host, the start would never finish: the host waits for `desktop/`, which would have to wait
+              // for the host.
               { name: 'moveIntoPlace', test: /\/common\/host\/moveIntoPlace/, priority: 1 },
             ],
           },
@@ -124,8 +125,8 @@ const startFiles = [
 const icons = { name: 'icons', test: /\/lucide-react\/.*\/icons\// };
 
 /**
- * Web workers parse Markdown too, but have no `document`. The browser version of the package that decodes names such as
- * `&amp;` needs it, so the version for Node.js is used.
+ * Uses the Node.js version of the package that decodes names such as `&amp;`. The browser version needs `document`,
+ * which is missing in web workers, and these parse Markdown too.
  */
 const withoutDocument = {
   name: 'without-document',
@@ -208,7 +209,7 @@ const forWeb = ({ plugins = [], build: options, ...config }) => ({
   ...config,
   define: { 'import.meta.env.VITE_BROWSER_BUILD': '"true"' },
   plugins: [...plugins, webHead],
-  // A browser tab loads these files over a network, where preloading makes them arrive sooner.
+  // Turns on preloading, which saves time in a browser tab, because these files come over a network.
   build: { ...options, outDir: web, sourcemap: false, modulePreload: { polyfill: false } },
 });
 

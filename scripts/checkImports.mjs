@@ -10,8 +10,8 @@ import { fileURLToPath } from 'node:url';
 const root = fileURLToPath(new URL('..', import.meta.url));
 
 /**
- * Stores of chats and conversations. Other folders may import these stores, even if they must not import the rest of
- * `renderer/chats` or `renderer/conversation`.
+ * Stores of chats and conversations. Some folders may import these stores, but not the rest of `renderer/chats` or
+ * `renderer/conversation`.
  */
 const records = 'renderer/chats/store renderer/chats/lifecycle/chatUpdates renderer/conversation/store';
 const sidePages =

@@ -21,8 +21,8 @@ function settingsFolder() {
  */
 export function clientData(company) {
   const clone = `${basename(root)}-${createHash('sha256').update(root).digest('hex').slice(0, 6)}`;
-  // The folder's name has no spaces, because some desktops can't open links with a program whose arguments contain
-  // spaces.
+  // The folder's name has no spaces, because it is an argument of the program that opens links. Some desktops don't
+  // support spaces in these arguments.
   const folder = join(settingsFolder(), `${productName}-${clone}-${company}`.replace(/[^\w.-]+/g, '-'));
   mkdirSync(folder, { recursive: true, mode: 0o700 });
   return folder;

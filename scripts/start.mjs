@@ -43,8 +43,8 @@ const {
 /** @typedef {{ port: number, spkiHash: string, ca: string, speechModels: Record<string, string>, accounts: Array<{ email: string, password: string, refusal?: string }> }} StandIn */
 
 /**
- * Milliseconds after which a program that doesn't end is killed. The client needs less time to quit, even if its
- * browser hangs and must be killed first.
+ * Milliseconds after which a program that doesn't end is killed. This is long enough for the client to quit, even if it
+ * must first kill a browser that hangs.
  */
 const LONGEST_END_MS = 10_000;
 

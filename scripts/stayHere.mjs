@@ -15,7 +15,7 @@ globalThis.fetch = async (target, options) => {
 };
 
 const NOBODY_LISTENS = 'ws://localhost:1';
-// Push connections use `WebSocket`, so blocking `fetch` isn't enough.
+// Also blocks push connections to other machines, because they use `WebSocket` instead of `fetch`.
 if (WebSocket) {
   globalThis.WebSocket = new Proxy(WebSocket, {
     construct: (Socket, [address, ...options]) => new Socket(isHere(address) ? address : NOBODY_LISTENS, ...options),

@@ -55,8 +55,8 @@ function follow(file, seen) {
   if (file.endsWith('.css.mjs')) return;
   for (const [, path = ''] of readFileSync(file, 'utf8').matchAll(/from\s*["'](\.[^"']+)["']/g)) {
     const target = join(dirname(file), path);
-    // Includes parts that several components share, such as the label of a checkbox, because they have their own
-    // styles.
+    // Parts that several components share, such as the label of a checkbox, have their own styles, so they are
+    // included.
     if ([components, utils].some((folder) => !relative(folder, target).startsWith('..'))) follow(target, seen);
   }
 }

@@ -31,8 +31,8 @@ function displayKey() {
 }
 
 /**
- * Shell command that runs a virtual display until its input closes, which also happens if this process crashes. Ctrl+C
- * doesn't end the display, because the client still needs it while quitting.
+ * Shell command that runs a virtual display. The display ends when the command's input closes, for example because this
+ * process has crashed. Ctrl+C doesn't end the display, because the client still needs it while quitting.
  */
 const serverCommand = 'Xvfb -displayfd 3 "$@" & exec 3>&-; read end; kill $!; wait';
 

@@ -11,8 +11,8 @@ export const hasSound = (env = process.env) =>
   process.platform !== 'linux' || spawnSync('pactl', ['info'], { env, stdio: 'ignore', timeout: 5000 }).status === 0;
 
 /**
- * Shell command that runs a sound server until its input closes, which also happens if this process crashes. The
- * command then deletes the server's files.
+ * Shell command that runs a sound server. It stops the server and deletes the server's files when the command's input
+ * closes, for example because this process has crashed.
  */
 const serverCommand = 'pulseaudio "$@" & read end; kill $!; wait; rm -rf "$PULSE_RUNTIME_PATH"';
 

@@ -43,8 +43,8 @@ export interface CompanySeed {
   /** Conversations that the newest sample messages already contain. Simulated colleagues don't repeat them soon. */
   talks?: Talk[];
   /**
-   * All message IDs are higher than this number. It is higher after each start of the mock server. Otherwise, clients
-   * would show old messages that they have stored under the same IDs.
+   * All message IDs are higher than this number. The number increases with each start of the mock server, because
+   * clients would otherwise show old messages that they have stored under the same IDs.
    */
   firstMessageId?: number;
 }
@@ -54,7 +54,10 @@ export interface SignOnProviderSeed {
   type: string;
   name: string;
   enabled?: boolean;
-  /** False when users can't sign in to the desktop app through this identity provider. */
+  /**
+   * Also applies to the desktop app, despite the name. False when users can't sign in to the app through this identity
+   * provider.
+   */
   mobileSupported?: boolean;
   /**
    * False when this identity provider can send users back to the client only with a deep link, and not to a loopback
@@ -208,7 +211,7 @@ export interface NoteSeed {
   members?: Record<string, 'editor' | 'viewer'>;
   /** The sentences of the meeting in order, each with the key of its speaker. */
   talk?: [from: string, text: string][];
-  /** True when the meeting also has an audio recording. */
+  /** True when there is an audio recording of the meeting. */
   sound?: boolean;
   /** Tasks from the meeting. `dueIn` is in days. */
   tasks?: { title: string; for: string; dueIn?: number }[];
@@ -229,7 +232,10 @@ export interface EventSeed {
   with?: string[];
   /** The event's calendar. By default, this is the company's own. */
   source?: 'private' | 'holidays';
-  /** Day of the event, or first day of a series: 1 is tomorrow. By default, a series began half a year ago. */
+  /**
+   * Day of the event, or first day of a series: 1 is tomorrow. By default, an event is today, and a series began half a
+   * year ago.
+   */
   day?: number;
   /** Month and day of a yearly event, for example "12-25". */
   on?: string;

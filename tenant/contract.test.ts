@@ -5,8 +5,8 @@ import { requester, type Send, signInTo } from './testing/tenantClient';
 import { tenantForTests } from './testing/tenantForTests';
 
 /**
- * These tests check the mock server's responses with the client's schemas. The client only logs most invalid responses,
- * so a mistake would otherwise often show up only as missing data.
+ * These tests check the mock server's responses with the client's schemas. Without them, a mistake would often show up
+ * only as missing data, because the client just logs most invalid responses.
  */
 const tenant = tenantForTests();
 let send: Send;

@@ -28,8 +28,8 @@ const seed = livedInCompanies({
 const start = (port: number) => startTenant({ port, cacheFolder, seed, lively: !options.quiet });
 
 /**
- * Returns a random port from a range that the system doesn't assign to other programs. So the port is probably still
- * free after a restart.
+ * Returns a port that is probably still free when the mock server restarts, because the system doesn't assign ports in
+ * this range to other programs.
  */
 const somePort = () => 20_000 + randomInt(10_000);
 

@@ -60,7 +60,7 @@ const listsIn = (value: unknown, path: Path = []): Path[] => {
   return isRecord(value) ? Object.keys(value).flatMap((name) => listsIn(value[name], [...path, name])) : [];
 };
 
-/** Returns an object that can be used like a schema, for lists that the client reads without one. */
+/** For lists that the client reads without a schema. Returns an object with a `parse` function, like a schema. */
 const each = (name: string, toRow: (record: unknown) => unknown) => {
   const rowsOf = (list: unknown) => eachOf(list, (record) => toRow(record));
   return {

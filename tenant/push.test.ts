@@ -73,7 +73,7 @@ test('a new message is sent to the room’s push channel, and to each member’s
   expect(await long).toMatchObject({ body: '', body_omitted: true });
 });
 
-test('a reminder in a direct chat shows the other person’s name, even if the user wrote the message', async () => {
+test('in a direct chat, a reminder of the user’s own message shows the other person’s name', async () => {
   const send = await signInTo(tenant);
   const due = event(await join(await connect(send), 'private-user-inbox-1-business-7'), 'reminder:due');
   const messages = `/api/v1/chat/rooms/${await roomId(send, 'Lena')}/messages`;

@@ -75,7 +75,7 @@ function showNotepad(): () => void {
   flushSync(() => root.render(view));
   return () => {
     root.unmount();
-    // Hides the client, so that its plain HTML version can be measured next.
+    // Hides the client, because the next measurement shows only plain HTML or an editor, for comparison.
     client.style.display = 'none';
   };
 }

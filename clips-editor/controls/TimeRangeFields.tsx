@@ -11,8 +11,8 @@ interface TimeRangeFieldsProps {
 /** Fields for the times at which an annotation appears and disappears. */
 export function TimeRangeFields({ model, nameOf }: TimeRangeFieldsProps) {
   const { timeStart, timeEnd, timeMax, onTimeRange, onTimeRangeCommit } = model;
-  // Start and end before the user began to type. If the start is 2 and the user types 12 as the end, the digit 1 moves
-  // the start to 1. The digit 2 must restore the start.
+  // Start and end before the user began to type. While the user types 12 as the end, the digit 1 can move the start
+  // from 2 to 1. The digit 2 must then restore the start.
   const typedFrom = useRef<{ start: number; end: number } | null>(null);
   const change = (end: 'start' | 'end', text: string) => {
     const typed = Number(text);

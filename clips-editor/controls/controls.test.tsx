@@ -30,7 +30,7 @@ it('shows the options above the selection, or below it if there is no room', () 
   expect(place(20, 110)).toEqual({ left: 0, top: 0 });
 });
 
-it('typing "1" as the end time moves the start from 2 to 1, and continuing to "12" restores the 2', async () => {
+it('typing "1" as the end time moves the start from 2 to 1, and continuing to "12" moves the start back to 2', async () => {
   const onTimeRange = vi.fn();
   const model = { timeStart: 2, timeEnd: 4, timeMax: 20, magnifierZoom: 2.5, onTimeRange } as unknown;
   const bar = (keys: ('stroke' | 'magnifier' | 'timeRange')[], more = {}) => (

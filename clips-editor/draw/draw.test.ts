@@ -24,7 +24,7 @@ it.each([
   ['on a handle of a rectangle', 12, 60, 'w', 'w'],
   ['outside a rectangle', 130, 60, 'none', 'none'],
 ])(
-  'a click %s has the right effect, both with a drawing tool and with the selection tool',
+  'recognises a click %s, both with a drawing tool and with the selection tool',
   (_, x, y, whileDrawing, whileSelecting) => {
     expect(pickAnnotationHandle({ x, y }, frame, 4)).toBe(whileDrawing);
     expect(hitTestAnnotation({ x, y }, frame, 4)).toBe(whileSelecting);
@@ -36,7 +36,7 @@ it('a click selects a line at any point, and a rotated box at its displayed posi
   const dot = { ...line, to: { x: 0.5, y: 0 } };
   expect(hitTestAnnotation({ x: 6, y: 0 }, dot, 4)).toBe('none');
   const turned = { ...frame, width: 200, height: 20, rotation: 90 };
-  // This wide box is rotated by 90°. So it is displayed as a high box with its centre at 110, 20.
+  // This wide box is rotated by 90°, so it is displayed as a tall, narrow box with its centre at 110, 20.
   expect(hitTestAnnotation({ x: 110, y: 100 }, turned, 4)).toBe('move');
   expect(hitTestAnnotation({ x: 180, y: 20 }, turned, 4)).toBe('none');
   expect(hitTestAnnotation({ x: 150, y: 20 }, turned, 4, 30)).toBe('rotate');
@@ -67,7 +67,7 @@ it('wraps text at spaces, after hyphens and between Japanese characters, and spl
   expect(wrap('今日は、晴れです。', 4)).toEqual(['今日は、', '晴れで', 'す。']);
 });
 
-it('a text box is at least as high as its text, even when the user starts to resize it', () => {
+it('a text box is at least as high as its text, and resizing starts from this height', () => {
   const text: TextAnnotation = {
     id: 't',
     kind: 'text',

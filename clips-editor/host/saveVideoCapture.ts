@@ -7,7 +7,7 @@ import { coversWholeClip } from '../video/segments/clipSegments';
 import type { VideoSavePayload } from '../video/videoSavePayload';
 import { HOST_TAG, type SaveDestination } from './saveImageCapture';
 
-/** Returns MP4 for every known format except WebM, because saved videos have one of these two extensions. */
+/** Saved videos are either MP4 or WebM. Returns WebM for WebM files and unknown extensions, otherwise MP4. */
 const clipTypeOf = (path: string): 'video/mp4' | 'video/webm' =>
   (captureFileKindOf(path)?.contentType ?? 'video/webm') === 'video/webm' ? 'video/webm' : 'video/mp4';
 

@@ -8,7 +8,9 @@ import { asOp, type ImageDocument } from './useImageDocument';
 import { type ImageGestures, useImageGestures } from './useImageGestures';
 import { useImageKeys } from './useImageKeys';
 
-/** Called with the name of each action that a key press has triggered, and with a text that a double click opens. */
+/**
+ * Called with the name of the action that a key press triggers, or with the text annotation that a double click opens.
+ */
 const done = vi.fn();
 beforeEach(() => done.mockClear());
 
@@ -44,7 +46,7 @@ it.each([
 });
 
 let gestures: ImageGestures;
-/** A wide text that is rotated by 90°. So it is displayed as a high box with its centre at 200, 110. */
+/** A wide text that is rotated by 90°, so it is displayed as a tall, narrow box with its centre at 200, 110. */
 const text: TextAnnotation = {
   id: 't',
   kind: 'text',

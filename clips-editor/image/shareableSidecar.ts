@@ -68,9 +68,9 @@ function paintBeneath(context: CanvasRenderingContext2D, mark: Annotation, frame
 }
 
 /**
- * Returns the data with which other users can edit a shared image. They can move and delete annotations, but never see
- * texts, freehand lines or parts of the image that were cropped, or covered by an annotation for which `hidesImage` is
- * true.
+ * Returns the data with which other users can edit a shared image. They can move and delete annotations. But texts,
+ * freehand lines and parts of the image stay hidden if they were cropped, or covered by an annotation for which
+ * `hidesImage` is true.
  */
 export async function shareableSidecar(sidecar: AnnotationsSidecar): Promise<AnnotationsSidecar> {
   const { image, original } = sidecar;

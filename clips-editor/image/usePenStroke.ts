@@ -29,7 +29,7 @@ export function usePenStroke(options: PenOptions) {
     try {
       event.currentTarget.releasePointerCapture(event.pointerId);
     } catch {
-      // This fails if the browser has already released the pointer, so the error can be ignored.
+      // Releasing the pointer fails if the browser has already released it. This error can be ignored.
     }
     const { points } = current.line;
     if (points.length === 0) tell('commit skipped (no points)');

@@ -36,7 +36,7 @@ export interface TextBoxControl {
   commit: (text: string) => void;
   /** Called with the text after each pause in typing, so that it can be saved as a draft. */
   hearWords: (text: string) => void;
-  /** All annotations of the image, including the text being typed. Null when nothing is being typed. */
+  /** Set only while the user types a text: all annotations of the image, including this text. */
   typedOps: AnnotationOp[] | null;
 }
 

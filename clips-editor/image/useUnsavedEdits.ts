@@ -6,7 +6,7 @@ import type { BaseImage, ImageDocument, ImageDraft } from './useImageDocument';
 
 interface UnsavedEditsOptions {
   document: ImageDocument;
-  /** All annotations of the image, including the text being typed. Null when nothing is being typed. */
+  /** Set only while the user types a text: all annotations of the image, including this text. */
   typedOps: AnnotationOp[] | null;
   onDirtyChange: (isDirty: boolean) => void;
   onDraft: (draft: ImageDraft) => void;
@@ -23,7 +23,7 @@ function useCroppedDataUrl(base: BaseImage | null): string | undefined {
     let isWanted = true;
     canvasToDataUrl(base.source).then(
       (dataUrl) => isWanted && setEncoded({ base, dataUrl }),
-      // The user sees this error when saving the image, which fails for the same reason.
+      // This error is ignored, because saving the image fails for the same reason and then shows the error.
       () => {},
     );
     return () => {

@@ -24,8 +24,8 @@ export const hitTolerance = 6;
 export const rotateOffset = 30;
 
 /**
- * In canvas pixels, but `smallestStepRadius` is in display pixels. A box or a numbered disc can't be resized to less
- * than this.
+ * Limits for resizing: the smallest side of a box in canvas pixels, and the smallest radius of a numbered disc in
+ * display pixels.
  */
 export const smallestSide = 4;
 export const smallestStepRadius = 6;

@@ -78,7 +78,7 @@ export const imageTools: ReadonlySet<EditorTool> = new Set(
   toolBarEntries.flatMap((entry) => ('tool' in entry ? [entry.tool] : [])),
 );
 export const videoTools: ReadonlySet<EditorTool> = new Set([...imageTools].filter((name) => name !== 'crop'));
-/** Tools that draw with a drag, or with a click in the case of `step`, and can also move existing annotations. */
+/** Tools that draw when the user drags, or clicks in the case of `step`. They can also move existing annotations. */
 export const dragTools: ReadonlySet<EditorTool> = new Set(
   [...imageTools].filter((name) => !['select', 'pen', 'crop'].includes(name)),
 );

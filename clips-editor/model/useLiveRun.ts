@@ -1,8 +1,8 @@
 import { useEffect, useRef } from 'react';
 
 /**
- * Groups the changes from a slider or field into one undo step. The step also ends when the selection changes, because
- * the field is then removed and sends no `blur` event.
+ * Groups the changes from a slider or field into one undo step, until `end` is called or the selection changes. A new
+ * selection removes the field, which then sends no `blur` event.
  */
 export function useLiveRun(snapshot: () => void, selection: string) {
   const isRunning = useRef(false);

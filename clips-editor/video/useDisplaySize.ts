@@ -9,8 +9,8 @@ interface DisplayOptions {
   viewport: RefObject<HTMLElement | null>;
   fitsHeight: boolean;
   /**
-   * True when the video has annotations, or would have them after an undo or redo. Its displayed size then stays the
-   * same, because the positions of the annotations refer to this size.
+   * True when the video has annotations, or can get them back with undo or redo. The video is then not resized with the
+   * window, because the positions of the annotations refer to its displayed size.
    */
   isFixed: boolean;
   /**

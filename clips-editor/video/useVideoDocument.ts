@@ -106,8 +106,8 @@ export function useVideoDocument(duration: number, draft: Edit = noEdit) {
     canRedo: future.length > 0,
     isDirty: annotations.length > 0 || (duration > 0 && segments.length > 0 && !coversWholeClip(segments, duration)),
     /**
-     * True when the video has annotations, or would have them after an undo or redo. The displayed size of the video
-     * then stays the same, because the positions of the annotations refer to this size.
+     * True when the video has annotations, or can get them back with undo or redo. The video is then not resized with
+     * the window, because the positions of the annotations refer to its displayed size.
      */
     holdsAnnotations: [...past, present, ...future].some((edit) => edit.annotations.length > 0),
     selection,

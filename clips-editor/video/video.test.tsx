@@ -21,7 +21,7 @@ function Editor() {
 
 const note = { id: 'a', type: 'blur', startTime: 0, endTime: 2 } as VideoAnnotation;
 
-it('undoing a cut restores the annotations that it removed', async () => {
+it('undoing a cut restores the annotations that the cut had removed', async () => {
   await pageForTest()(<Editor />);
   expect(now()).toMatchObject({ segments: [{ start: 0, end: 10 }], selection: { start: 0, end: 10 }, isDirty: false });
   await act(async () => now().annotationSteps.change(() => [note]));

@@ -27,7 +27,9 @@ export const zozuriChannels = {
   callSignalUpdate: 'zozuri:callSignalUpdate',
   health: 'zozuri:health',
   captureStarted: 'zozuri:captureStart',
-  /** Also sent when the transcription fails to start, although the capture continues, and at each sign-out. */
+  /**
+   * Also sent at each sign-out, and when the transcription fails to start. In the second case, the capture continues.
+   */
   captureStopped: 'zozuri:captureStop',
   captureState: 'zozuri:capture-state',
   captureLevels: 'zozuri:capture-levels',

@@ -18,7 +18,9 @@ export interface CaptureState {
   pausedAt: number | null;
   /** Total length of the pauses that have ended. */
   pausedMs: number;
-  /** Asks whether the meeting is over. If the user doesn't respond before the deadline, the capture ends. */
+  /**
+   * Set while the user is asked whether the meeting is over. Without a response before the deadline, the capture ends.
+   */
   question: { reason: 'call-ended' | 'silence' | 'sleep'; deadline: number; app: string | null } | null;
   /** Set when a call in another app was detected during this capture. */
   secondCall: { app: string } | null;
@@ -124,8 +126,9 @@ export interface TranscriptLine {
    */
   endedAt?: number;
   /**
-   * Set when the microphone picked up the other people, and their words were removed: `echoStripped` if some text
-   * remains, `echoDropped` for an empty final line, `echoSuppressed` for an empty preliminary line.
+   * Set when the user's microphone picked up the other people, and their words were removed from the line:
+   * `echoStripped` if some text remains. If none remains, `echoDropped` for a final line, and `echoSuppressed` for a
+   * preliminary one.
    */
   echoStripped?: true;
   echoDropped?: true;
@@ -223,7 +226,7 @@ export interface CaptureBarView {
   lang: string;
   platform: 'darwin' | 'win32' | 'linux';
   strings: Record<string, string>;
-  /** True when the meeting has ended. The bar then adds the text in its input field to the meeting's notes. */
+  /** True when the meeting has ended. The bar then adds the unsent text in its input field to the meeting's notes. */
   isOver: boolean;
   paused: boolean;
   elapsed: string;

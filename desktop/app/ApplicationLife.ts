@@ -129,8 +129,8 @@ export class ApplicationLife extends EventEmitter {
   protected whenStaying = (): Promise<void> => (this.hasEnded ? new Promise(() => {}) : this.quitAttempt);
 
   /**
-   * The first signal quits the app as if the user had closed it. Another one, more than a second later, ends the
-   * process at once if the app is still quitting.
+   * The first signal quits the app as if the user had closed it. If the app is still quitting more than a second later,
+   * another signal ends the process at once.
    */
   quitOnSignal(): void {
     if (this.firstSignal === 0) {

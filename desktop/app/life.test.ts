@@ -62,7 +62,7 @@ it('passes a second launch to the running instance, which keeps running', async 
   await first.says(`second-instance file.png,--remote-debugging-port=1 ${userData} fixture`);
   const told = Date.now();
   expect(await second.ended).toEqual(['not the first']);
-  // The second launch must not wait. It may wait for up to 10 s only while the first instance is quitting.
+  // A second launch waits for up to 10 s if the first instance is quitting. Here, it must not wait.
   expect(Date.now() - told).toBeLessThan(8000);
   expect(first.child.exitCode).toBeNull();
 });

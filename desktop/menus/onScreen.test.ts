@@ -131,7 +131,7 @@ describeWithDisplay('menus and dialogs on the screen', () => {
     expect(await saved).toEqual({ canceled: false, filePath: join(folder, 'new.mp4') });
   });
 
-  it('a click on a file input opens a dialog with only the accepted files, and the page is told if the user cancels it', async () => {
+  it('a click on a file input opens a dialog with only the accepted files, and the page gets an event if the user cancels', async () => {
     for (const name of ['lake.png', 'plan.txt']) writeFileSync(join(folder, name), '');
     const inPage = (code: string) => window.webContents.executeJavaScript(code);
     await inPage('field.type = "file"; field.accept = "image/*"; field.oncancel = () => { clicks = "refused" }; 0');

@@ -102,13 +102,13 @@ export class BrowserWindow extends DesktopWindow {
     for (const name of ['hide', 'minimize', 'show', 'restore']) {
       this.on(name, () => void this.webContents.stayAwake(!this.isVisible()));
     }
-    // A new window is still hidden. Without this line, its page could believe that it has the focus.
+    // A new window is still hidden, so its page must not believe that it has the focus.
     void this.webContents.stayAwake(true);
   }
 
   /**
    * Shows the window when its page has painted, but after `LONGEST_WAIT_FOR_PAINT` at the latest. `isVisible` returns
-   * true even before that.
+   * true from the start.
    */
   private showWhenPainted(): void {
     this.state.visible = true;

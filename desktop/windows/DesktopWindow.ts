@@ -89,8 +89,8 @@ export class DesktopWindow extends EventEmitter {
   }
 
   /**
-   * Copies only the changes of the native window. Its other values may be outdated, because the host may have just set
-   * new ones.
+   * Copies only the values that have changed in the native window. The host may have just set the others, so
+   * `this.state` may be newer.
    */
   private onNativeState(state: NativeWindowState, before: NativeWindowState): void {
     for (const [flag, on, off] of flagEvents) {

@@ -19,7 +19,8 @@ beforeAll(async () => {
     if (request.url === '/moved') response.writeHead(302, { Location: '/there' });
     if (request.url === '/outside') response.writeHead(302, { Location: 'ours://callback/?code=1' });
     if (request.url === '/file') response.setHeader('Content-Disposition', 'attachment; filename="a.txt"');
-    // This server doesn't allow requests from other origins. So if such a request succeeds, the host has allowed it.
+    // This server doesn't allow requests from other origins. If such a request succeeds, the host has changed the
+    // server's response.
     if (request.method === 'OPTIONS') response.statusCode = 404;
     response.end(`<title>${request.url}</title>`);
   }).listen(0, '127.0.0.1');
@@ -113,7 +114,7 @@ it('when a page wants to open a window, the host gets the address and no window 
   expect(BrowserWindow.getAllWindows()).toHaveLength(1);
 });
 
-it('the host can change the headers of a file that a page loads, and the response to a preflight request', async () => {
+it('the host can change the headers of a local file, and accept a preflight request that the server refuses', async () => {
   const { webRequest } = session.defaultSession;
   webRequest.onHeadersReceived((details, callback) => {
     const responseHeaders = { ...details.responseHeaders };

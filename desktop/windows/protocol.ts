@@ -1,4 +1,7 @@
-/** Does nothing. The app's own address schemes are used only for links in other programs, and never to load a page. */
+/**
+ * Does nothing, because the app's own address schemes never load a page. They are used only for links in other
+ * programs.
+ */
 export const protocol = {
   registerSchemesAsPrivileged(_schemes: object[]): void {},
 };

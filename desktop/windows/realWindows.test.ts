@@ -86,7 +86,7 @@ describeWithDisplay('windows under a window manager', () => {
     window.show();
     window.setBounds({ width: 390, height: 290 });
     await eventually(() => expect(form()).toContain('Width: 390'));
-    // Waits, because Chromium could still replace the shape.
+    // Waits, because Chromium could still make the window rectangular again.
     await new Promise((resolve) => setTimeout(resolve, 300));
     await eventually(() => expect(form()).toContain('Window shape extents:  300x200+10+0'));
     window.setShape([]);
@@ -152,7 +152,7 @@ describeWithDisplay('windows under a window manager', () => {
   it.each([
     ['200', { maximizable: false }],
     ['300', { resizable: false }],
-  ])('a double click on the title bar, at x = %s, does not maximise a window with the options %j', async (x, fixed) => {
+  ])('double-clicking the title bar at x = %s does not maximise a window with the options %j', async (x, fixed) => {
     const window = await open(fixed);
     window.show();
     await eventually(() => expect(window.isFocused()).toBe(true));
@@ -199,7 +199,7 @@ describeWithDisplay('windows under a window manager', () => {
     );
   });
 
-  it('hiding a minimised window emits `restore`, but its page is still treated as hidden', async () => {
+  it('after a minimised window is hidden, its page is still treated as hidden, although `restore` is emitted', async () => {
     const window = await open();
     window.show();
     await eventually(async () => expect(await inPage(window, 'document.hasFocus()')).toBe(true));
@@ -209,8 +209,8 @@ describeWithDisplay('windows under a window manager', () => {
     const restored = once(window, 'restore');
     window.hide();
     await restored;
-    // Waits until the page has handled the requests that the host has sent because of `restore`. The page handles
-    // requests in order.
+    // The page handles requests in order. So after this one, it has also handled those that the host has sent because
+    // of `restore`.
     await inPage(window, '0');
     expect(await inPage(window, 'getComputedStyle(document.body).caretAnimation')).toBe('manual');
   });
@@ -324,7 +324,7 @@ describeWithDisplay('windows under a window manager', () => {
 
   it('a page can record one of several displays without asking the user', async () => {
     const window = await open();
-    // This display is on the right-hand side, but comes first in Chromium's list of displays.
+    // Adds a display on the right-hand side. Chromium lists it first, but `getAllDisplays` lists it last.
     run('xrandr', '--setmonitor', 'RIGHT', '600/100x700/100+400+0', 'none');
     const [whole] = screen.getAllDisplays() as [DisplayInfo];
     const displayAt = (id: number, x: number, width: number) => ({

@@ -20,7 +20,7 @@ export type WindowKind = 'dialog' | 'popupMenu';
 
 /**
  * A window that the window manager controls. Positions and sizes are in points, without the window's frame. `state`
- * contains a requested position, size or visibility at once, and is corrected if the window manager refuses it.
+ * changes as soon as a position, size or visibility is requested, and is corrected if the window manager refuses it.
  */
 export interface NativeWindow {
   readonly id: number;

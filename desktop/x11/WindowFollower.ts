@@ -47,8 +47,8 @@ export class WindowFollower {
   private readonly events = new EventEmitter().setMaxListeners(0);
   private readonly stopListening: Array<() => void>;
   /**
-   * Keyed by the X server's number for a property of the window's state. The value is the window that has this
-   * property: this one or the root window.
+   * The window that has each property of the state: this one or the root window. Keyed by the X server's number for the
+   * property's name.
    */
   private readonly telling: ReadonlyMap<number, number>;
 
@@ -128,7 +128,7 @@ export class WindowFollower {
       // counts as focused.
       focused: active === window && visible && !minimized,
     };
-    // Keeps the requested values that the window doesn't have yet, and those requested while this function was reading.
+    // Drops the requested values that the window now has, except those requested while this function was reading.
     const open = Object.entries(this.expected).filter(([name, value]) => {
       const state = name as keyof NativeWindowState;
       return !isDeepStrictEqual(expected[state], value) || !isDeepStrictEqual(this.seen[state], value);

@@ -37,7 +37,7 @@ export class WindowShape {
     this.change(areas.length > 0 ? inPixels.map(({ x, y, width, height }) => [x, y, width, height]) : null);
   }
 
-  /** Makes the window invisible, although Chromium still treats it as shown. */
+  /** Makes the window invisible without hiding it, so that Chromium doesn't notice. */
   vanish = (): void => this.change([]);
 
   private change(areas: number[][] | null): void {

@@ -68,7 +68,7 @@ describeWithDisplay('a window under a window manager', () => {
     window.setBounds(bounds);
     expect(window.state.bounds).toEqual(bounds);
     await isAt(window, bounds);
-    // While the window moves, listeners must only receive the requested position.
+    // Listeners must get only the requested position, even while the window is still moving.
     for (const [state] of changes.mock.calls) expect(state.bounds).toEqual(bounds);
     window.setFrame(false);
     window.setBounds({ x: 100, y: 100 });

@@ -18,7 +18,7 @@ const goneWindow = new Set([3, 9]);
 const READ_BYTES = 65_536;
 /** Milliseconds to wait for a response. After this time, the caller continues without it. */
 const RESPONSE_TIMEOUT_MS = 250;
-/** Milliseconds to wait for an important response, for example one without which a shortcut would never work. */
+/** Milliseconds to wait for a response that is really needed, for example to register a shortcut. */
 export const NEEDED_RESPONSE_TIMEOUT_MS = 3000;
 const PAUSE_MS = 0.05;
 const pause = new Int32Array(new SharedArrayBuffer(4));

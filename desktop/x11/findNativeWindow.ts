@@ -37,8 +37,8 @@ function findByTitle(connection: XConnection, mark: string): Promise<number | nu
         connection.ask<{ mapState: number }>((client, done) => client.GetWindowAttributes(window, done)),
       ]);
       if (!title?.data.toString().includes(mark)) return;
-      // The host can't hide a window before Chromium has shown it. Windows on other virtual desktops aren't shown, so
-      // for them, the window manager's list is enough.
+      // The window must be shown, because the host can't hide it earlier. Windows on other virtual desktops aren't
+      // shown, so for them, the window manager's list is enough.
       if (attributes?.mapState || managed.includes(window)) finish(window);
       else if (named !== window) {
         named = window;

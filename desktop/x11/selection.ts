@@ -49,8 +49,8 @@ export class ClipboardSelection {
   }
 
   /**
-   * Returns the connection to the X server. Null if this app has the clipboard's data, or if the X server doesn't
-   * respond.
+   * Returns the connection for reading another program's clipboard data. Null if this app has the data, or if the X
+   * server doesn't respond.
    */
   private otherOwner(): XConnection | null {
     const connection = this.open();

@@ -28,7 +28,7 @@ beforeEach(() => {
   dock.bounce.mockReturnValue(1);
 });
 
-it('the dock icon bounces as often as requested, and after a critical request until the user activates the app', () => {
+it('the dock icon bounces the requested number of times, or after a critical request until the user activates the app', () => {
   setBadge(3, true, false, 3, 'informational', 'darwin');
   vi.advanceTimersByTime(10_000);
   expect(dock.bounce.mock.calls).toEqual([['informational'], ['informational'], ['informational']]);
@@ -43,7 +43,7 @@ it('the dock icon bounces as often as requested, and after a critical request un
   expect(dock.bounce).toHaveBeenCalledTimes(5);
 });
 
-it('the taskbar button shows the latest unread count, and ignores images of earlier counts that are ready too late', async () => {
+it('the taskbar button shows the latest unread count, and not the image of an earlier count that was drawn slowly', async () => {
   const images: Array<(address: string) => void> = [];
   const overlays: unknown[] = [];
   const win = {

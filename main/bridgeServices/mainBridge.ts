@@ -7,7 +7,7 @@ export type PageBridge = Pick<WebPreferences, 'preload' | 'additionalArguments'>
 
 /**
  * The preload script and the facts about the computer, for every window that shows the main page. The facts are
- * URL-encoded for the command line, because some systems remove quotes from it.
+ * URL-encoded, because some systems remove quotes from the command line.
  */
 export const mainBridge = (): PageBridge => ({
   preload: mainBridgePath(),

@@ -116,7 +116,7 @@ test('each time the user leaves the main window, the capture bar appears, even i
   expect([isShowing(), view().isOver]).toEqual([false, true]);
 });
 
-test('the capture bar shows a question even over the main window, but not while the meeting’s note is visible', () => {
+test('the capture bar appears even over the main window to ask a question, unless the meeting’s note is visible', () => {
   focusMain(true);
   record();
   capture.ask('call-ended');

@@ -58,9 +58,9 @@ const dragSchema = z.object({ phase: z.enum(['start', 'move', 'end']), dx: dista
 const lineAddedSchema = z.object({ id: z.string().min(1), ok: z.unknown().transform((value) => value === true) });
 
 /**
- * The small window that shows a running meeting capture while the user is in another window, and that can add lines to
- * the note. A question also appears over the main window, unless that shows the note. The bar opens without the
- * keyboard focus, because the user may be typing in another window.
+ * The small window that shows a running meeting capture while the user isn't in the main window. The user can type
+ * lines for the note in it. It also appears over the main window to ask whether the meeting is over, unless the note is
+ * visible there. It opens without the keyboard focus, because the user may be typing in another window.
  */
 export class CaptureBarManager {
   private win: BrowserWindow | null = null;
@@ -82,8 +82,8 @@ export class CaptureBarManager {
    */
   private deadline: number | undefined;
   /**
-   * Bounds of the bar when it was last placed or dragged. At the bottom of the screen, a taller bar grows upwards and
-   * later returns to this position.
+   * Bounds of the bar when it was last placed or dragged. At the bottom of the screen, the bar moves up while it is
+   * taller, and then returns to this position.
    */
   private place: Rectangle | null = null;
   private dragOrigin: Rectangle | null = null;
@@ -364,7 +364,7 @@ export class CaptureBarManager {
     try {
       this.liveWindow()?.webContents.send(channels.lineResult, { ok, text });
     } catch {
-      // If the bar's page has closed, the typed line can't return to it.
+      // If the bar's page has closed, its text field can't get the typed line back.
     }
     this.setNotice(this.hooks.translate(ok ? 'capture_bar_line_added' : 'capture_bar_line_failed'));
   }

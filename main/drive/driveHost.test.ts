@@ -333,8 +333,8 @@ describe('drive files that are edited on this computer', () => {
     await bind();
     offer('a.docx', 'text');
     await edit();
-    // On Windows, the mark of a downloaded file is a part of the file. On the systems that run this test, it is a
-    // separate file.
+    // Only Windows stores this mark in the downloaded file itself. On the systems that run this test, it is a separate
+    // file.
     const mark = readdirSync(dirname(openedPath())).find((name) => name.endsWith(':Zone.Identifier')) ?? '';
     expect(readFileSync(join(dirname(openedPath()), mark), 'utf8')).toContain('ZoneId=3');
   });

@@ -21,7 +21,7 @@ const digestOf = (parts: Buffer[]) => parts.reduce((hash: Hash, part) => hash.up
 /** A small drive server for tests. It keeps its files in memory, and tests can make its responses fail. */
 export class TestDriveServer {
   partSize = 1000;
-  /** Number of responses in which the server is still assembling a file. */
+  /** Number of responses that say that the server is still assembling the file. */
   composing = 0;
   readonly sessions = new Map<string, Session>();
   /** Files whose upload is complete. */

@@ -7,8 +7,8 @@ import { hostLog } from '../hostLog';
 import { fromOwnPage, handlePageRequest } from './pageMessages';
 
 /**
- * Sets the appearance of the app to `mode` if the current one is different. Otherwise changes nothing, so that an app
- * that follows the system keeps following it.
+ * Sets the appearance of the app to `mode`, unless the app already looks like that. Setting it anyway would stop the
+ * app from following the system.
  */
 function fixAppearance(mode: string | undefined): boolean | undefined {
   if (!mode) return undefined;

@@ -22,7 +22,7 @@ export const firstRunMarker = {
     try {
       writeFileSync(markerFile(), new Date().toISOString());
     } catch {
-      // Without this file, the next start sets start-at-login to its default again.
+      // If this file can't be written, the next start sets start-at-login to its default again.
     }
   },
 };
@@ -45,8 +45,8 @@ export function applyLoginItem(
   { openAtLogin, firstRun, chosen }: z.output<typeof loginItemRequest>,
   platform = process.platform,
 ): void {
-  // An unpackaged app sets start-at-login only on Linux, and only if the user has just changed the setting. On other
-  // systems, Electron would start without the app.
+  // An unpackaged app sets start-at-login only on Linux, because Electron would start without the app on other systems.
+  // Even on Linux, the user must have just changed the setting.
   if (!app.isPackaged && !(chosen && platform === 'linux')) {
     hostLog.info('[main/ipc] set-login-item-setting skipped: not a packaged app');
     return;

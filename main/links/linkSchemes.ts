@@ -2,7 +2,10 @@ import { app } from 'electron';
 import { stackOf } from '../guarded';
 import { hostLog } from '../hostLog';
 
-/** Schemes for which the app registers itself with the system. `handleDeepLink` also accepts another one. */
+/**
+ * Schemes for which the app registers itself with the system. `handleDeepLink` also accepts links with one other
+ * scheme.
+ */
 export const LINK_SCHEMES: readonly string[] = ['zazizivirudivova'];
 
 /**

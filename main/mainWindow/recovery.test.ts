@@ -44,7 +44,7 @@ describe('a crash of the main page', () => {
     expect(relaunchApp).toHaveBeenCalledTimes(1);
   });
 
-  it('if the main page has never loaded and there is no window to reload, the app shows an error message and quits, because a restart could fail too', () => {
+  it('if there is no window to reload and the main page has never loaded, the app quits with an error message, because a restart could fail too', () => {
     Object.assign(hostState, { mainWindow: null, hasLoadedPage: false });
     startCrashRecovery();
     vi.advanceTimersByTime(2000);

@@ -149,8 +149,7 @@ it('the program that shows toasts is restarted when it has sent no ping for 30 s
   const restart = vi.fn();
   notificationExeTimerStart(restart);
   vi.advanceTimersByTime(20_000);
-  // This toast of an earlier user has no ID, like a ping. Messages about the toast are ignored, but the ping must not
-  // be.
+  // A ping has no ID, like this toast of an earlier user. The ping must not be ignored as a message about the toast.
   setSignedInPerson('acme 1');
   rememberToast(JSON.stringify({ ID: '', ISGROUP: false, CONVERSATIONID: '' }));
   setSignedInPerson('acme 2');

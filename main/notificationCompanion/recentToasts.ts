@@ -21,7 +21,7 @@ export interface ToastMessage {
 const ENTRIES_KEPT = 200;
 
 const recentToasts = new Map<string, RecentToast & { person: string | null }>();
-/** Chats for which a reminder was shown. When the user marks the reminder as read, the chat must stay unread. */
+/** Chats for which a reminder was shown. Marking the reminder as read must not mark the chat as read. */
 const reminderToastKeys = new Set<string>();
 
 function dropOldest(collection: Map<string, unknown> | Set<string>): void {

@@ -42,7 +42,7 @@ export function showChatNotification(request: ChatNotificationRequest): void {
     actions: actions?.map(({ type, text }) => ({ type, text })),
     ...(icon ? { icon: imageOf(icon) } : {}),
   });
-  // Returned to the page when the user responds to the notification. The page doesn't need the icon.
+  // The page receives this data when the user responds to the notification, but doesn't need the icon.
   const returned = icon ? { ...request, icon: {} } : { ...request };
   const tell = (channel: string, more: object = {}) =>
     sendToRenderer(channel, { ...structuredClone(returned), ...more });

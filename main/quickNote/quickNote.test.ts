@@ -163,7 +163,7 @@ test('a quick note is saved when its window closes, even if a quit was cancelled
   expect(sentNotes()).toMatchObject([{ body: 'Thought' }]);
 });
 
-test('if the app is killed, the text in an open quick note is kept, but not text that the user has deleted', async () => {
+test('if the app is killed, the text in an open quick note is kept, unless the user has deleted it', async () => {
   await context('7');
   await write('Half a thou', false);
   for (const body of ['Half a thoug', 'Half a thought']) {

@@ -15,7 +15,7 @@ interface Filed {
 interface Parts {
   getMainWindow: () => BrowserWindow | null;
   pending: () => readonly PendingQuickNote[];
-  /** True when the author of the note is signed in, so that the main window can save it. */
+  /** True when the main window can save the note, because its author is signed in. */
   mayGo: (note: PendingQuickNote) => boolean;
   remove: (id: string) => void;
 }

@@ -203,8 +203,8 @@ export class QuickNoteWindowManager {
 
   private setContext(context: typeof this.context): void {
     const hasChanged = context.available !== this.context.available;
-    // After a crash of the quick note's page, `draft` still contains the text of the previous user. The next user must
-    // not see it.
+    // If the quick note's page has crashed, `draft` still contains its text. If another user signs in then, they must
+    // not see this text.
     const isLeftByAnother = this.openedFor !== null && this.openedFor !== context.userId;
     this.context = context;
     if (hasChanged) {
@@ -263,8 +263,8 @@ export class QuickNoteWindowManager {
   };
 
   /**
-   * True when the file with earlier notes was read. Tries again if that has failed before. Until it succeeds, the file
-   * must not be overwritten, because its notes would be lost.
+   * True when the file with earlier notes was read. If that has failed before, tries again. An unread file must not be
+   * overwritten, because its notes would be lost.
    */
   private isStoreRead(): boolean {
     if (!this.store.isUnread) return true;

@@ -34,7 +34,7 @@ beforeEach(() => {
   });
 });
 
-test('when an editor closes, it replaces the image on the clipboard only if that is still its own capture', async () => {
+test('a closing editor updates its own capture on the clipboard, but does not replace anything else there', async () => {
   const marked = { dataUrl: greyImage(90).toDataURL(), onlyIfCaptureStillOnClipboard: true };
   expect(await copyCaptureToClipboard(marked)).toEqual({ written: false });
   await copyCaptureToClipboard({ dataUrl: greyImage(10).toDataURL() });

@@ -19,7 +19,9 @@ let lastIdentity: string | null = null;
  */
 const lastOwners = new Set<number>();
 
-/** Lets the editor of the capture that was just copied replace it on the clipboard with the edited version. */
+/**
+ * Called when the capture on the clipboard opens in an editor. The editor may then replace it with the edited version.
+ */
 export function ownCaptureOnClipboard(pageId: number): void {
   lastOwners.add(pageId);
 }
@@ -40,7 +42,7 @@ async function isOurCaptureOnClipboard(): Promise<boolean> {
   return lastIdentity !== null && captureClipboardIdentity(await readClipboardImage()) === lastIdentity;
 }
 
-/** True when the clipboard still holds the capture that this page shows. */
+/** True when the clipboard still holds the capture that the page has copied or is editing. */
 export const isOnClipboard = async (pageId: number): Promise<boolean> =>
   lastOwners.has(pageId) && isOurCaptureOnClipboard();
 

@@ -43,7 +43,7 @@ test('the app asks the system which program is in front, but only on macOS', asy
   expect(run).not.toHaveBeenCalled();
 });
 
-test('when a selection over another program closes, the app’s other windows can’t take the keyboard focus', async () => {
+test('when an area selection closes, the app’s other windows can’t take the keyboard focus from another program', async () => {
   const [overlay, chat] = [new BrowserWindow(), new BrowserWindow()];
   for (const win of [overlay, chat]) win.show();
   const except = new Set([overlay]) as never;

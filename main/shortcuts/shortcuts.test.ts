@@ -105,7 +105,7 @@ it.each([
     ],
   ],
   ['constructor', []],
-])('the shortcut %s runs its action, if it exists', (id, expected) => {
+])('the shortcut %s runs its action, unless the shortcut is unknown', (id, expected) => {
   fireShortcut(id);
   expect(told).toEqual(expected);
 });

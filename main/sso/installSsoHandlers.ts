@@ -9,8 +9,8 @@ import { ssoResultPageOptions } from './ssoResultPage';
 
 const text = z.string().catch('');
 /**
- * A request to open a sign-in page. It can also be just the address, which then opens in the browser. An address that
- * isn't a string becomes empty, so that the sign-in fails at once.
+ * A request to open a sign-in page. If it is only an address, the page opens in the browser. An address that isn't a
+ * string becomes empty, so that the sign-in fails at once.
  */
 const openRequest = z.union([
   z.object({ url: text, embedded: z.boolean().catch(false), state: text }),

@@ -9,7 +9,7 @@ const directives = Object.entries(pagePolicy).map((directive) => directive.join(
 /** The rule that lets QA builds show the dashboard of a load-testing tool in a frame. */
 const qaFrames = "frame-src 'self' http://127.0.0.1:3000 http://localhost:3000";
 
-/** Parts of the paths of the meeting assistant's pages, which contain their own policy. */
+/** The meeting assistant's pages have their own policy. Their paths contain one of these texts. */
 const pagesWithOwnPolicy = ['/zozuri-lib/src/panel/', '/_zozuriPanel/'];
 const developmentServers = ['http://localhost', 'https://localhost', 'http://127.0.0.1', 'https://127.0.0.1'];
 

@@ -32,7 +32,8 @@ export function withCrossOriginHeaders(details: OnHeadersReceivedListenerDetails
 
 function allowedOriginFor({ frame, webContents }: OnHeadersReceivedListenerDetails): string | null {
   const page = frame?.url || webContents?.getURL();
-  // The page that has sent this preflight request is unknown. With `file://`, only local pages get access.
+  // It is unknown which page has sent this preflight request, so only local pages get access. Their origin is
+  // `file://`.
   if (!page) return 'file://';
   return page.startsWith('file:') || devOrigins().some((origin) => page.startsWith(`${origin}/`)) ? '*' : null;
 }

@@ -1,6 +1,6 @@
 /**
- * Most of the host uses the larger features only through this file, for example screen capture, meeting assistant,
- * quick notes, note windows and drive.
+ * Most of the host uses the larger features, such as screen capture, meeting assistant, quick notes, note windows and
+ * drive, only through this file.
  */
 import type { BrowserWindow } from 'electron';
 import type { EditorPayload } from '../../common/captureRecords';

@@ -62,8 +62,8 @@ function openAfterEnd(isComingBack: boolean): void {
   };
   app.removeAllListeners('second-instance').on('second-instance', (_event, argv) => open(argv.slice(1)));
   app.removeAllListeners('activate').on('activate', () => open(lastingArguments()));
-  // Called after a click on the tray icon or on a notification. The ending app can't open a window, so it starts again
-  // afterwards.
+  // Called after a click on the tray icon or on a notification. The app is already ending and can't open a window, so
+  // it starts again afterwards.
   hostState.createMainWindow = () => open(lastingArguments());
   app.removeAllListeners('before-quit').on('before-quit', (event) => event.preventDefault());
 }
@@ -92,8 +92,8 @@ export function installApplicationEvents(platform = process.platform): void {
     guarded('[app before-quit]', (event: Electron.Event) => {
       relaunches = takeRelaunchRequest() && !restart.isUnderWay;
       if (event.defaultPrevented) {
-        // The quit was prevented, for example to finish an upload, so a restart for an update is cancelled too. It
-        // would otherwise end the app and the upload when the main window closes.
+        // The quit was prevented, for example to finish an upload, so a restart for an update is cancelled too. The
+        // restart would otherwise end the app and the upload when the main window closes.
         if (restart.isUnderWay) cancelRestart();
         return;
       }

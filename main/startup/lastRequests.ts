@@ -5,8 +5,8 @@ import { isEndAwaited } from '../updates/installOnQuit';
 const LONGEST_WAY_MS = 1000;
 
 /**
- * Delays the end of the app by a second, so that the last requests of its pages reach the server, for example to report
- * read messages. Null when the app should end at once.
+ * Returns a promise that delays the end of the app by a second. The last requests of the pages then still reach the
+ * server, for example to report read messages. Null when the app should end at once.
  */
 export function lastRequests(): Promise<unknown> | null {
   if (!signedInPerson() || isEndAwaited()) return null;

@@ -104,7 +104,7 @@ function runSteps(phase: string, steps: Record<string, () => unknown>): void {
 }
 
 /**
- * If the app has run before, marks start-at-login as already set. Otherwise, the default for new installations would
+ * Marks start-at-login as already set if the app has run before. The default for new installations would otherwise
  * replace the user's choice.
  */
 function keepLoginChoice(): void {

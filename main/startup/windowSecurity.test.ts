@@ -43,7 +43,7 @@ it('every window isolates its page from the computer', () => {
   for (const { name, text } of sources) {
     const opened = literalsAfter(text, /new BrowserWindow\(\{/g);
     expect(opened.length, name).toBe(text.match(/new BrowserWindow\(/g)?.length ?? 0);
-    // With `...options`, the security settings come from the caller, whose file is checked too.
+    // With `...options`, the caller of the function sets the security settings. The caller's file is checked too.
     for (const options of opened) expect(options, name).toMatch(/webPreferences: \{|\.\.\.options/);
     windows += opened.length;
     const preferences = literalsAfter(text, /webPreferences: \{/g);

@@ -7,7 +7,7 @@ export async function fromPage(win: BrowserWindow, channel: string, ...values: u
   const handler = ipcMain.requests.get(channel);
   if (handler) return handler(event, ...values);
   if (!ipcMain.emit(channel, event, ...values)) throw new Error(`nobody listens to ${channel}`);
-  // Message listeners are asynchronous. This gives them time for a short step, but not for work that waits, such as
-  // reading a file.
+  // Message listeners are asynchronous. This gives them time for one short step, but not for slow work, such as reading
+  // a file.
   await Promise.resolve();
 }

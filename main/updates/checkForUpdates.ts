@@ -22,7 +22,7 @@ export interface FeedReading {
 
 /**
  * Returns the version that the update feed offers for this system. Also returns the minimum version if this app is
- * older and the offered version is new enough.
+ * below it and the offered version isn't.
  */
 export async function readFeed(): Promise<FeedReading> {
   const { channel, currentVersion } = getUpdateState();

@@ -8,8 +8,8 @@ const LONGEST_AGE_MS = 600_000;
 const recordFile = () => join(app.getPath('userData'), 'quiet-relaunch.json');
 
 /**
- * Saves whether the main window is hidden or minimised, before an update restarts the app while the user is away.
- * Without this file, the window would appear after the restart.
+ * Saves in a file whether the main window is hidden or minimised, before an update restarts the app while the user is
+ * away. Otherwise, the window would appear after the restart.
  */
 export function writeQuietRelaunch(): void {
   const win = getMainWindow();

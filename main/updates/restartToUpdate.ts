@@ -9,7 +9,7 @@ import { verifyInstaller } from './verifyInstaller';
 
 const WATCHDOG_MS = 15_000;
 
-/** How the app is about to end: with an update, as a plain relaunch, or neither. */
+/** Says whether and how the app is about to restart. `isUnderWay` is true when it restarts to install an update. */
 export const restart = {
   isUnderWay: false,
   /** Path of the installer that starts after the app has ended. Only on Windows. */
@@ -113,8 +113,8 @@ let isWanted = () => true;
 let beginning: Promise<boolean> | null = null;
 
 /**
- * Restarts the app to install an update. Returns false when this isn't possible now. The restart begins only if
- * `isStillWanted` returns true after the check of the installer, which takes seconds.
+ * Restarts the app to install an update. Returns false when this isn't possible now. The installer is checked first,
+ * which takes seconds. The restart then begins only if `isStillWanted` returns true.
  */
 export function restartToUpdate(isStillWanted = () => true): Promise<boolean> {
   isWanted = isStillWanted;

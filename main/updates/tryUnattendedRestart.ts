@@ -48,7 +48,7 @@ setRestartCancelledListener(() => {
 function mayRestart(): boolean {
   const { policy, phase } = getUpdateState();
   const isReady = policy === 'auto' && phase === 'ready' && !restart.isUnderWay;
-  // While the user is away, a restart must not interrupt a transfer or close an editor with unsaved work.
+  // The app must not restart by itself during a call or a transfer, or while an editor has unsaved work.
   const isBusy = isUpdateHeld() || isPageBusy() || isDriveBusy() || isDownloading() || hasUnsavedWork();
   return isReady && !isBusy && !isAsleep && Date.now() - resumedAt >= AFTER_RESUME_MS;
 }

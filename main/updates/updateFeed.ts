@@ -61,7 +61,7 @@ export function pickFeedEntry(feed: unknown, platform: NodeJS.Platform, arch: st
   }
 }
 
-/** Returns the minimum version if this app is older, but the offered update is new enough. Null otherwise. */
+/** Returns the minimum version if this app is below it and the offered update isn't. Null otherwise. */
 export function requiredVersionOf(feed: unknown, entry: FeedEntry | null, current: string): string | null {
   const minimum = textOf(recordOf(feed).minimumVersion);
   const isNeeded = compareSemver(current, minimum) === -1;

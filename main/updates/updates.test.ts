@@ -144,7 +144,7 @@ describe('how the app finds and installs updates', () => {
   });
 
   it.each([true, false])(
-    'on macOS, the app can cancel a restart for an update before the windows close (cancelled: %s)',
+    'on macOS, a `before-quit` listener can prevent a restart for an update before the windows close (prevented: %s)',
     (isHeld) => {
       configureUpdater({ platform: 'darwin' });
       setUpdateState({ phase: 'ready', availableVersion: '1.1.0' });

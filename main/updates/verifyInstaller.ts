@@ -18,8 +18,8 @@ const command = [
 const programArguments = ['-NoProfile', '-NonInteractive', '-Command', command];
 
 const optionsFor = (path: string) => ({
-  // A newer PowerShell passes the path of its own modules to child processes. Windows PowerShell can't load these, so
-  // the variable is removed.
+  // A newer PowerShell passes the path of its own modules to child processes in `PSModulePath`. Windows PowerShell
+  // can't load these modules, so the variable is removed.
   env: { ...process.env, PSModulePath: undefined, OWN_PROGRAM: process.execPath, NEW_PROGRAM: path },
   encoding: 'utf8' as const,
   timeout: LIMIT_MS,

@@ -30,7 +30,7 @@ export function isRealCall(update: DetectionUpdate): boolean {
 
 /**
  * Times in milliseconds. When the capture starts or resumes, `micSound`, `systemSound` and `systemLevel` are set to the
- * current time.
+ * current time, because earlier silence doesn't count.
  */
 interface SoundTimes {
   now: number;
@@ -41,7 +41,8 @@ interface SoundTimes {
   systemLevel: number;
   wasSystemHeard: boolean;
   /**
-   * Time at which a call was detected. Null before that, when the silence of other participants causes no warning yet.
+   * Time at which a call was detected. Null before that, and the user isn't warned yet if no other participants can be
+   * heard.
    */
   realCallSince: number | null;
   /**

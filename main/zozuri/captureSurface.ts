@@ -11,8 +11,8 @@ interface Options {
 }
 
 /**
- * Decides whether a capture needs the floating bar: when the main window isn't focused, or when the user is asked
- * whether the meeting is over and the main window doesn't show this question.
+ * Decides whether a capture needs the floating bar. The bar is needed when the main window isn't focused, or doesn't
+ * show an open question whether the meeting is over.
  */
 export function createCaptureSurface({ getMainWindow, getState, send }: Options) {
   const listeners = new Set<(surface: CaptureSurface) => void>();
@@ -78,7 +78,10 @@ export function createCaptureSurface({ getMainWindow, getState, send }: Options)
 
 const isShown = (win: BrowserWindow | null): boolean => ask(() => win?.isVisible() && !win.isMinimized());
 
-/** Returns false when `question` throws an error, for example because the window has already closed. */
+/**
+ * Returns true when `question` does, and false when it throws an error, for example because the window has already
+ * closed.
+ */
 function ask(question: () => unknown): boolean {
   try {
     return question() === true;

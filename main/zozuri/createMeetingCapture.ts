@@ -240,16 +240,16 @@ export function createMeetingCapture({
     },
 
     /**
-     * Called when somebody speaks. Closes the question whether the meeting is over, unless it was asked because the
-     * computer has slept. If it was asked because the call has ended, only the words of another participant close it.
+     * Called when somebody speaks. Closes the question whether the meeting is over, if silence was its reason. If its
+     * reason was the end of a call, only another participant's words close it. After the computer has slept, it stays
+     * open.
      */
     speech(source: SoundSource): void {
       lastSpeech = now();
       const reason = state.question?.reason;
       if (reason !== 'silence' && (reason !== 'call-ended' || source !== 'system')) return;
       change({ question: null });
-      // The end of a call is reported only once. If this has already happened by mistake, the real end must be reported
-      // too.
+      // The end of a call is reported only once. If the report came too early, the real end must still be reported.
       onCallGoesOn?.();
     },
 

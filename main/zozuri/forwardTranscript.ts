@@ -17,8 +17,8 @@ function placeOf(event: TranscriptEvent, manager: AgentManager): { atMs?: number
 /** Adds a transcribed text to the meeting, and sends it to the page that shows it. */
 export function forwardTranscript(event: TranscriptEvent, manager: AgentManager): void {
   try {
-    // `handleTranscript` returns false when the words belong to an earlier meeting. They must not appear in the next
-    // note.
+    // `handleTranscript` returns false when the words belong to an earlier meeting. They must not appear in the current
+    // meeting's note.
     if (!manager.handleTranscript(event)) return;
   } catch (error) {
     hostLog.error('[zozuri] handleTranscript threw', error);

@@ -114,7 +114,8 @@ test('when the conversation goes on, the app no longer asks whether the meeting 
   expect(capture.getState().question?.reason).toBe('call-ended');
   capture.speech('system');
   expect([capture.getState().question, onCallGoesOn.mock.calls.length]).toEqual([null, 1]);
-  // While the app asks because of silence, it ignores the end of a call. So the end must be detected again afterwards.
+  // While the app already asks because of silence, the end of a call opens no second question. So the end must be
+  // detected again afterwards.
   capture.ask('silence');
   capture.speech('mic');
   expect([capture.getState().question, onCallGoesOn.mock.calls.length]).toEqual([null, 2]);
@@ -137,7 +138,7 @@ test.each([
   { delivered: false, silent: false },
   { delivered: true, silent: true },
 ])(
-  'when the sound levels of the other participants stop, the user is warned: $silent (levels also arrive during silence: $delivered)',
+  'the user is warned ($silent) when no more sound levels of the other participants arrive, but only if levels also arrive during silence ($delivered)',
   ({ delivered, silent }) => {
     create(delivered);
     capture.started();
@@ -163,7 +164,7 @@ test('problems with the computer’s sound disappear as soon as this sound is he
   expect(pushes('state').at(-1)?.[1]).toMatchObject({ problems: ['model-missing'] });
 });
 
-test('the page normally gets sound levels at most four times a second', () => {
+test('the page gets sound levels at most four times a second, unless a warning appears or disappears', () => {
   capture.started();
   for (let count = 0; count < 10; count += 1) capture.level('mic', 0.5);
   expect(pushes('levels')).toHaveLength(1);

@@ -22,7 +22,8 @@ const LONGEST_LOOK_MS = 3000;
 let manager: ReturnType<typeof createModelManager> | null = null;
 
 /**
- * Returns the only model manager of this process, so that a download continues when the capture that needed it ends.
+ * Returns the model manager, which all captures share, so that a download continues after the capture that needed it
+ * has ended.
  */
 function sharedModelManager(): NonNullable<typeof manager> {
   manager ??= createModelManager({

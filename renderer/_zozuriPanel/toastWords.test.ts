@@ -24,7 +24,7 @@ test.each([
   expect(toastSubtitle(read(query), words)).toBe(subtitle);
 });
 
-test('the toast has the given countdown time or 10 seconds, and says "1 second" at the end', () => {
+test('the toast counts down from the given time or 10 seconds, and says "1 second" at the end', () => {
   expect([15, 1].map((count) => countdownText(count, words))).toEqual([
     'Capture starts automatically in 15 seconds · Close this to cancel',
     'Capture starts automatically in 1 second · Close this to cancel',

@@ -6,8 +6,7 @@ import type { AiChatCitation } from './state/detailState';
 
 interface ChatStream {
   /**
-   * Cancels the AI's running response. When a response ends, it may only clear its own controller, not that of a newer
-   * question.
+   * Cancels the AI's running response. When an older response ends, it must not clear the controller of a newer one.
    */
   controller: AbortController | null;
   /** Number of questions that the user has asked the AI since sign-in. */

@@ -71,8 +71,8 @@ const isViewOpen =
     chatViews.open === view && !channels.browse.open;
 
 /**
- * Views that can cover the open conversation. Create each of them with `lazyView`, because `whenShown` doesn't wait for
- * other components.
+ * Views that can cover the open conversation. Create each of them with `lazyView`. Otherwise, `whenShown` would not
+ * wait until the view has loaded.
  */
 export const centerPanels: readonly Panel[] = [
   {

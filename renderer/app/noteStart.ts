@@ -18,8 +18,8 @@ const noteAppVersion =
   };
 
 /**
- * Switches on "start at login" on the first run. After an update, reads this setting from the system and sets it again,
- * which also renews the file for the Windows service.
+ * Switches on "start at login" on the first run. After an update, sets it again to its current value. On Windows, this
+ * also renews the settings file that a separate service reads.
  */
 async function keepStartAtLogin(stored: string | null, running: string): Promise<void> {
   if (!stored) {

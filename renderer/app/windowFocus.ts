@@ -18,8 +18,8 @@ import { retryConnectivityNow } from './retryConnectivityNow';
 const LONG_AWAY_MS = 8 * HOUR_MS;
 
 /**
- * True when the server has been unreachable since the app's start. No push connection was lost then, so this is checked
- * separately.
+ * True when the server has been unreachable since the app's start. `selectRealtimeUnavailable` doesn't notice this,
+ * because no push connection was lost.
  */
 const hasHeardNothing = ({ desktopBootstrap: { status, attemptsFailed } }: RootState) =>
   status === 'failed' || (status === 'loading' && attemptsFailed > 0);
@@ -75,7 +75,7 @@ export function onWindowBlur(): void {
  * is locked.
  */
 export function onScreenLock(isLocked: boolean): void {
-  // When the screen is unlocked, this must be stored first. Otherwise, `onWindowFocus` would do nothing.
+  // The screen must count as unlocked before `onWindowFocus` is called. Otherwise, `onWindowFocus` would do nothing.
   setScreenLocked(isLocked);
   if (isLocked) onWindowBlur();
   else if (document.hasFocus()) onWindowFocus();

@@ -27,8 +27,8 @@ function strangersAmong(shown: readonly AskAiMessageRecord[], turns: readonly Tu
   const strangers: AskAiMessageRecord[] = [];
   for (const message of shown) {
     const { role, content, partial, confirmation } = message;
-    // The server sends this text for an action that was already confirmed or cancelled. The conversation on the server
-    // doesn't contain it.
+    // The server sends this text for an action that was already confirmed or cancelled, but doesn't add it to the
+    // conversation. The text therefore can't be found there.
     if (role === 'user' || partial || content.startsWith('This has been answered already')) continue;
     const id = confirmation?.confirmationId ?? '';
     const place = answers.findIndex(
@@ -130,8 +130,8 @@ export async function playAsking(seed: number, tell: (line: string) => void = ()
   };
 
   /**
-   * Answers that were displayed while the server was still writing them. At the end of the test, the server's
-   * conversation (`turns`) must contain at least `times` answers that start with `content`.
+   * Displayed answers that the server had not finished yet. At the end of the test, the server's conversation (`turns`)
+   * must contain at least `times` answers that start with `content`.
    */
   const growing: { turns: readonly Turn[]; content: string; times: number }[] = [];
   const countOf = (turns: readonly Turn[], content: string) =>

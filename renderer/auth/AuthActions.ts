@@ -12,7 +12,8 @@ import { getMe } from './profile/getMe';
 import { parseUser } from './profile/parseUser';
 
 /**
- * The sign-in actions for lower layers, which must not import this folder. Other modules import each action directly.
+ * The sign-in actions that lower layers call through `lateBound`, because they must not import this folder. Other
+ * modules import each action directly.
  */
 export const AuthActions = {
   login,

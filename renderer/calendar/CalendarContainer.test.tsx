@@ -373,7 +373,7 @@ it('asks before creating an event if the user has typed a guest’s name but not
   expect(write).toHaveBeenCalledTimes(2);
 });
 
-it('the user can leave the calendar while an event is being saved, and a toast then reports an error', async () => {
+it('the user can leave the calendar while an event is being saved, and a toast tells them if saving fails', async () => {
   await open();
   await press('Create event');
   await writeInto('Title', 'Picnic');
@@ -433,7 +433,7 @@ it('the calendar continues to refresh after the system clock was set back', asyn
   expect(read).toHaveBeenCalled();
 });
 
-it('the button for the default view begins with a capital letter, even if the name of the view comes first', async () => {
+it('the button for the default view begins with a capital letter even in German, where the name of the view comes first', async () => {
   translator.addLanguage('de', { calendar_use_default: '{{view}} als Standard', calendar_view_agenda: 'Terminliste' });
   translator.changeLanguage('de');
   onTestFinished(() => translator.changeLanguage());

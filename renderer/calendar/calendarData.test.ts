@@ -62,7 +62,7 @@ beforeEach(() => {
   }
 });
 
-describe('the events between two dates', () => {
+describe('loading the events between two dates', () => {
   it('keeps the calendar’s events when loading them again fails, but not when the calendar no longer exists', async () => {
     read.mockResolvedValue(range('Standup'));
     await dispatch(loadCalendarAsync(...week));

@@ -57,8 +57,8 @@ export const replyToCalendarEvent = (
 };
 
 /**
- * For an existing event, only the changed fields are sent, but its times always together. The editor can't show
- * everything, for example formatted text or the link of an online meeting, and would damage such fields.
+ * For an existing event, returns only the changed fields. The editor would damage others that it can't show, such as
+ * formatted text or the link of an online meeting. The times are returned all together or not at all.
  */
 function eventBody(draft: EventDraft, existing: CalendarEventDetail | null) {
   const before = existing && draftOfDetail(existing, draft.timeZone);

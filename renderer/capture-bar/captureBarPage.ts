@@ -47,8 +47,8 @@ function startPage(bridge: SideWindowBridges['captureBar']): void {
   bridge.onView((view) => {
     platform = view.platform;
     drawCaptureBar(view, actions);
-    // Sends the unfinished line only once when the meeting ends. If it can't be added to the note, it returns to the
-    // field and stays there.
+    // Sends the unfinished line when the meeting ends. Only once, because a line that can't be added to the note
+    // returns to the field.
     if (view.isOver && !wasOver) sendLine();
     wasOver = view.isOver;
   });

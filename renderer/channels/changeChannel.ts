@@ -82,8 +82,7 @@ export const confirmChannelActionAsync = (): AppThunk<Promise<void>> => async (d
   dispatch(channelsActions.confirmStarted());
   const asked = getState().channels.confirm;
   /**
-   * True while the same confirmation dialog is open. A dialog that the user has opened for another channel in the
-   * meantime must stay open.
+   * True while the dialog of this change is open. If a dialog for another channel is open instead, it must stay open.
    */
   const isStillAsked = () => getState().channels.confirm === asked;
   try {

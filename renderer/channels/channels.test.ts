@@ -64,7 +64,7 @@ test('ignores an invalid limit for the size of a group', () => {
   expect(selectGroupMemberLimit(getState())).toBe(50);
 });
 
-test('the channel directory shows "31 to 42 of 42" if the server reports a lower total than it has sent', () => {
+test('the channel directory shows "31 to 42 of 42" even if the server reports a total of 0', () => {
   const page = {
     page: 2,
     perPage: 30,

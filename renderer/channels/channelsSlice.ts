@@ -27,7 +27,7 @@ export interface ChannelConfirm extends Sending {
 /** A group that is being converted to a private channel. */
 export interface GroupConversion extends Sending {
   roomId: number;
-  /** People who could not be added because the group was full. They are added to the channel. */
+  /** People who did not fit into the group. They are added after its conversion to a channel. */
   userIds: number[];
   /** The reason why the group must become a channel, if the server has sent one. */
   reason: string | null;

@@ -55,7 +55,7 @@ onRealtime('unlistedRoomHeard', ({ roomId }) => ingestRoomById(roomId));
 onRealtime('roomRead', ({ room, asked }) => applyRoomUpdate(room, asked));
 onRealtime('messageWanted', ({ roomId, serverId }) => openMessageInRoom({ roomId, messageId: serverId }));
 
-// Deletes the cached messages of a room that the user has left, because they would bring the room back.
+// Deletes the cached messages of a room that the user has left. At the next start, they would bring its chat back.
 onRealtime('roomLeft', ({ roomId, chatId }) => updateChatHistoryIndexDb(chatId ?? toChatId(roomId, true), []));
 onRealtime('roomLeft', ({ roomId }) => removeTeamRecord({ id: roomId }));
 onRealtime('messageEdited', correctQuotes);

@@ -112,7 +112,7 @@ export class SendBar extends Component<SendBarProps, State> {
 
   /**
    * Switches off the "important" and "read receipt" options if the chat or the company doesn't allow them any more.
-   * Attached files switch off "important" too.
+   * Messages with files can't be important either.
    */
   private dropRefusedMarks(): void {
     const { chat, isImportantMsg, isReadReceipt, importantMessagesEnabled, readReceiptRequestsEnabled } = this.props;

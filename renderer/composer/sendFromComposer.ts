@@ -43,8 +43,8 @@ interface Sending {
   isGif?: boolean;
   awaitedMention?: string;
   /**
-   * True when the user has opened another chat since pressing Enter. The history and settings of that chat must not
-   * change.
+   * True when the user has opened another chat since pressing Enter. The history and settings of the newly opened chat
+   * must not change.
    */
   isLeft?: boolean;
 }

@@ -60,7 +60,8 @@ for (const target of [window, document]) {
 async function loadPage() {
   vi.resetModules();
   const { KV } = await import('../foundation/KV');
-  // The new page takes over `KV` from the previous one, but must start without a bridge, like the first page.
+  // The new page takes over `KV` from the previous one, but must start without `KV.api`, the bridge to the host, like
+  // the first page.
   Object.assign(KV, { api: undefined, logger: quiet });
   await import('../app/lateBoundBundles');
   const { store } = await import('../foundation/store/store');
@@ -159,8 +160,8 @@ interface Written {
   chatId: string;
   files: string[];
   /**
-   * True when the text returned to the composer, and the user has then deleted or replaced it. The server may still
-   * have the message, but only once.
+   * True when the text returned to the composer, and the user then deleted or replaced it there. The server may have
+   * the message nevertheless, but not twice.
    */
   isGivenUp?: true;
   /** True while the text is back in the composer. The message may have arrived nevertheless. */
@@ -246,7 +247,7 @@ export async function playSending(number: number, log: (line: string) => void = 
     const method = init.method ?? 'GET';
     const next = isChange(address, method) || isNameless(address, method) ? faults.shift() : undefined;
     // In this test, polls, scheduled messages and edits never reach the server late. The app couldn't recognise a late
-    // poll, and a late edit would overwrite newer ones.
+    // poll or scheduled message, and a late edit would overwrite newer ones.
     const isPrompt = isNameless(address, method) || method === 'PUT';
     const fault = next?.startsWith('arrives') && isPrompt ? 'loses its answer' : next;
     if (fault) log(`      ${method} ${new URL(address).pathname}: ${fault}`);
@@ -286,8 +287,8 @@ export async function playSending(number: number, log: (line: string) => void = 
         void carryOut().catch(() => {});
         return carryOut();
       case 'is refused once it is stored':
-        // If the connection breaks, the browser may send a request twice. The server can then store a draft and refuse
-        // the second request. Messages have a UUID, so they aren't affected.
+        // If the connection breaks, the browser may send a request twice. The server can then store a draft, but refuse
+        // the repeated request. It recognises repeated messages by their UUIDs.
         if (address.endsWith('/draft')) await carryOut();
         else if (method === 'PUT') corrections.length = 0;
         return failure(pick([422, 429]));
@@ -433,16 +434,13 @@ export async function playSending(number: number, log: (line: string) => void = 
     readDraft();
   };
 
-  /** True when Enter has no effect, because files are uploading or a question is open. */
+  /** True when Enter has no effect, because files are uploading or the user must first confirm a message. */
   const isBusy = (placeKey: string) =>
     page.selectChatMediaProgress(page.getState(), placeKey).isUploading || page.isAskingAbout(placeKey);
 
   let count = 0;
   const sent: Written[] = [];
-  /**
-   * Typed lines that the user has not deleted. `at` is the time of typing: a crash loses the lines that were typed just
-   * before it.
-   */
+  /** Typed lines that the user has not deleted. `at` is the time of typing, because a crash loses the latest lines. */
   const typed: { line: string; chatId: string; at: number; isGivenUp?: true }[] = [];
   const type = () => {
     const chatId = openChatId();
@@ -464,7 +462,8 @@ export async function playSending(number: number, log: (line: string) => void = 
     log(`      "${each.line}" out of ${chatId}`);
     typed.splice(typed.indexOf(each), 1);
     takenOut.push({ ...each, at: Date.now() });
-    // If the line came from a message that had returned to the composer, the user has given up that message.
+    // The line may belong to a message that had returned to the composer. By deleting the line, the user gives up this
+    // message.
     for (const one of sent) if (one.chatId === chatId && one.text.includes(each.line)) one.isGivenUp = true;
     write(chatId, lines.filter((line) => line !== each.line).join('<br>'));
   };
@@ -585,8 +584,8 @@ export async function playSending(number: number, log: (line: string) => void = 
   };
 
   /**
-   * Texts of which the server may still have a copy, as a draft or a scheduled message. So the checks allow them to
-   * return to the composer after sending.
+   * Texts that the server may still have as a draft or a scheduled message. They can return to the composer after they
+   * were sent, and the checks allow this.
    */
   const heldElsewhere: string[] = [];
   const sentElsewhere: string[] = [];
@@ -991,8 +990,7 @@ export async function playSending(number: number, log: (line: string) => void = 
     faults = [];
     await pass(700_000);
     checkDraftsElsewhere();
-    // Replies that could not be sent are back in their reply boxes. They are sent again, although the server may
-    // already have them.
+    // Sends the replies again that returned to their reply boxes after a failure. The server may already have them.
     for (const rootId of roots) {
       openThread(rootId);
       await pass(8000);

@@ -22,8 +22,8 @@ export const selectTenant = (state: RootState) => state.discovery.tenant;
 export const selectResolveStatus = (state: RootState) => state.discovery.resolveStatus;
 export const selectDiscoveryError = (state: RootState) => state.discovery.error;
 /**
- * True when the company of the last sign-in couldn't be loaded, for example for lack of a connection, and the user
- * hasn't entered an email address yet.
+ * True when the company of the last sign-in couldn't be loaded, for example while offline, and the user hasn't entered
+ * an email address yet.
  */
 export const selectIsCutOff = ({ discovery: { step, email, error } }: RootState) =>
   step === 'discover' && email === '' && error === 'unreachable';

@@ -75,8 +75,8 @@ export const searchCompanies =
   };
 
 /**
- * Repeats the search when the user returns to the search step, because they may have left this step before the search
- * had started.
+ * Searches again when the user returns to the search step. They may have left it before the request for the typed text
+ * was sent.
  */
 export const resumeSearch = (): AppThunk => (dispatch, getState) =>
   void dispatch(searchCompanies(getState().discovery.searchQuery));

@@ -61,7 +61,7 @@ describe('the tenant’s configuration', () => {
     expect([conf.CommunityId, conf.Favicon, conf.reactionsConfig.length]).toEqual([42, 'f', 21]);
   });
 
-  it('keeps the defaults for most fields that the server does not send', () => {
+  it('keeps the defaults of fields such as `EnableGif` if the server does not send them', () => {
     const conf = new Conf({
       is_first_login: 'Y',
       configuration: { domain: { allow_file_uploads: false, enable_chat: 'false' } },

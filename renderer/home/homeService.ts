@@ -47,7 +47,10 @@ const reads: { [Part in HomePart]: (token: Token) => Promise<HomeAnswers[Part]> 
   reminders: (token) => appRequest(`${chatV1.reminders}?include_delivered=today`, token, RemindersAnswer),
 };
 
-/** Requests of the Today panel. All except `actions` reject with an `AppRequestError`. */
+/**
+ * Requests of the Today panel. They reject with an `AppRequestError`, except `actions`, which uses the notepad's
+ * service.
+ */
 export const homeService = {
   ...reads,
 

@@ -45,5 +45,5 @@ export const refreshHomePart =
     if (!loading && isSeen(getState())) void dispatch(loadHomePartAsync(part));
   };
 
-/** Called when a request has arrived or was decided, and when such an event may have been missed. */
+/** Called when an approval request has arrived or was decided, and when the app may have missed such an event. */
 export const refreshHomeAttention = () => refreshHomePart('attention');

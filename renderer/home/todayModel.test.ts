@@ -139,7 +139,7 @@ it.each([
   expect(reviewDueLabel(time, zone, now)).toBe(label);
 });
 
-it('shows a leave as weekdays, and finds the name of an icon in a list of CSS classes', () => {
+it('shows the weekdays of a leave, and reads the name of an icon from its CSS classes', () => {
   expect([daysOffLabel('2024-09-06', '2024-09-06'), daysOffLabel('2024-09-06', '2024-09-09')]).toEqual([
     'Friday',
     'Friday to Monday',

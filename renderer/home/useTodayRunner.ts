@@ -9,7 +9,7 @@ import { keepReason } from './rules/keptReasons';
 import { selectionKey, type TodaySelection } from './todayModel';
 
 /**
- * Milliseconds. When rows have moved, no action starts for this long, because a quick second key press would hit the
+ * Milliseconds. No action starts for this long after rows have moved. Otherwise, a quick second key press would hit the
  * wrong row.
  */
 const PAUSE_MS = 600;
@@ -25,8 +25,8 @@ export interface TodayRunner {
   /** Opens the drawer of a row. With null, closes the drawer. Also clears `notice` and `error`. */
   select: (selection: TodaySelection | null) => void;
   /**
-   * Runs one action at a time, and none while offline. If `isHere` returns false after an `await`, the session has
-   * ended and `step` must stop. An exception in `step` is shown as `error`.
+   * Runs `step`, unless another action is running or the app is offline. If `isHere` returns false after an `await`,
+   * the session has ended and `step` must stop. An exception in `step` is shown as `error`.
    */
   runTodayAction: (step: (isHere: () => boolean) => Promise<void>) => Promise<void>;
   /** Sets `status`, and also `notice` if it is given. */

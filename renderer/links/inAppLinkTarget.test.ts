@@ -33,6 +33,6 @@ it.each([
   '/apps/recorder/recordings/99999999999999999999',
   '/apps/ai-notepad/meetings/42?tab=notes',
   'https://other.example.com/apps/calendar',
-])('returns null for %s, so that the link is opened as a chat, as a note or in the browser', (link) => {
+])('returns null for %s, which other functions open as a chat, as a note or in the browser', (link) => {
   expect(targetOf(link)).toBeNull();
 });

@@ -31,7 +31,7 @@ export function usePlayback(src: string, { durationMs, soundOf, onRefused }: Pla
   const [ongoing] = useState(() => soundOf && sounds?.take(soundOf));
   const [audio] = useState(() => ongoing ?? makeAudio());
   /**
-   * Address from which the audio is playing. A newer address must not replace it, because the change would interrupt
+   * Address from which the audio is playing. Kept even if the file gets a new address, because a change would interrupt
    * playback.
    */
   const [begun, setBegun] = useState(ongoing?.getAttribute('src') ?? null);

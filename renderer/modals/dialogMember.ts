@@ -1,8 +1,8 @@
 import type { Reducer } from '@reduxjs/toolkit';
 
 /**
- * Creates the reducer and the action types of a dialog. `changes` contains a function for each action type, which
- * returns the fields of the state that change.
+ * Creates the reducer and the action types of a dialog. `changes` maps each action type to a function that returns the
+ * changed fields of the state.
  */
 export function dialogMember<
   State extends object,

@@ -150,7 +150,7 @@ it('the profile card shows the known name, photo and presence of a person', () =
   expect(modals().userProfileModal.convData).toMatchObject({ id: 'P5', teamId: 70, name: 'Ann', ...presence });
 });
 
-it('closing the load tester’s panel loads the chats again, unless the panel was already closed', () => {
+it('loads the chats again when the load tester’s panel closes, but not if it was already closed', () => {
   const loadChatNavigationPanelDataAsync = vi.fn(() => ({ type: 'read' }));
   lateBound.setChatsActions({ loadChatNavigationPanelDataAsync } as never);
   for (const toggle of [true, undefined, false]) dispatch(toggleQaSimulatorModal(toggle));

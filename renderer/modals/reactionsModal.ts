@@ -28,8 +28,8 @@ const slice = createSlice({
     activeTabSet: (state, { payload }: PayloadAction<string>) => ({ ...state, activeTab: payload }),
   },
   extraReducers: (builder) => {
-    // The server has assigned the final ID to a message that was still being sent. The dialog continues to show the
-    // reactions of this message.
+    // The server replaces the temporary ID of a new message. The dialog then continues to show the reactions of this
+    // message.
     builder.addCase(messagePanelActionTypes.MESSAGE_PANEL_REPLACE_MESSAGE_ID, (state, action) => {
       const { oldMessageId, newMessageId } = action as unknown as ReplacedMessageId;
       if (state.threadRootId === null && state.messageId === oldMessageId) state.messageId = newMessageId;

@@ -11,7 +11,7 @@ export const connectionChange =
   (online: boolean): AppThunk =>
   (dispatch) => {
     dispatch(actions.setOnlineStatus(online));
-    // Uploads that belong to messages are not cancelled. They continue when the connection is back.
+    // Cancels only uploads that don't belong to a message. The others continue when the connection is back.
     if (!online) dispatch(fileUploadActions.cancelAllUploads());
   };
 

@@ -42,7 +42,7 @@ type NavigationState = typeof initialState;
 export const shownPanelOf = (state: NavigationState): string | undefined =>
   Object.keys(panels).find((panel) => panel !== 'showTeamInfoPanel' && state[panel as MainPanel]);
 
-/** Shows a main panel, or the chat list when `show` is false. */
+/** Shows a main panel. If `show` is false, shows the chat list instead. */
 function showPanel(state: NavigationState, panel: MainPanel, show: boolean, keepsTeamInfo = true): void {
   const { showTeamInfoPanel } = state;
   Object.assign(state, panels, { showChatNavigationPanel: !show });
@@ -137,8 +137,8 @@ export const navigationReducer = slice.reducer;
 export const navigationSliceActions = slice.actions;
 
 /**
- * Returns a function that recognises when another side panel replaces this one, or when all side panels are closed.
- * `opened` is the type of the action that opens this panel.
+ * Returns a function that returns true for an action that opens another side panel or closes all of them. `opened` is
+ * the type of the action that opens this panel.
  */
 export const takesPlaceOf =
   (opened: string) =>

@@ -62,8 +62,8 @@ const clearUnread =
   };
 
 /**
- * Called when the messages of an unread chat have loaded. Marks the chat as read if the user can see them, and
- * otherwise as unread again. After a click on a notification, the user can see them even if the window doesn't have the
+ * Called when the messages of an unread chat have loaded. Marks the chat as read if the user has seen them, and
+ * otherwise as unread again. After a click on a notification, they count as seen even if the window doesn't have the
  * focus yet.
  */
 const settleUnread =
@@ -108,7 +108,7 @@ export const openChatAt =
       dispatch(openRoom(getState().chats.byId.get(chatId)?.teamId));
       const isRead = await isReady;
       const isOpen = getState().navigation.selectedChatId === chatId;
-      // The messages couldn't be marked as read before, because the chat's room has just been created.
+      // The chat's room has only just been created. Without a room, the chat couldn't be marked as read.
       if (before?.teamId === null && isOpen) dispatch(clearUnread(chatId, serverId));
       else if (before && !wasWhole) dispatch(settleUnread(before, wasWatched));
       return isRead;
@@ -123,6 +123,6 @@ export const selectChatId =
   (dispatch, getState) => {
     const isOpen = getState().navigation.selectedChatId === chatId;
     void dispatch(openChatAt(chatId, messageId));
-    // A newly opened conversation focuses its composer itself.
+    // Only needed if the chat was already open. A newly opened chat focuses its composer itself.
     if (isOpen) focusComposer();
   };

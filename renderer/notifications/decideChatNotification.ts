@@ -28,8 +28,8 @@ export interface ChatNotificationDecision extends Effects {
     | 'ask-server';
   updateBadge: boolean;
   /**
-   * Set when the app must still find out whether the message mentions the user or belongs to a thread that they follow.
-   * Carry out `pending` if it does.
+   * Set when the server must first be asked whether the message mentions the user, or whether it belongs to a thread
+   * that they follow. If so, carry out `pending`.
    */
   ask?: 'mention' | 'thread';
   pending?: Effects;

@@ -131,7 +131,7 @@ it('passes the sender, the room and the user’s chosen sound to the program tha
   expect(companionPayloadOf({ ...request, soundType: 'none' }, {}).SOUNDTYPE).toBe('NONE');
 });
 
-it('hides the number of unread chats in Do Not Disturb, except for important messages', () => {
+it('hides the number of unread chats in Do Not Disturb, unless there is an important message', () => {
   KV.isCurrentUserDnd = true;
   updateBadge(5);
   updateBadge(5, true, false, false, false, true);

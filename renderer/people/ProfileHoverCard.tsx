@@ -18,7 +18,10 @@ interface ProfileHoverCardProps {
    * True when neither a chat with the person nor their name is known, for example because their account was deleted.
    */
   isDeactivated: boolean;
-  /** Absent when `onSend` is present, or when the user can't chat with this person. */
+  /**
+   * The button that opens the chat. Absent when the card has a message field instead (`onSend`), or when the user can't
+   * chat with this person.
+   */
   chat?: { label: string; open: () => void };
   /** Sends a text to the existing direct chat. Resolves to false when the text was not accepted. */
   onSend?: (text: string) => Promise<boolean>;

@@ -62,8 +62,8 @@ function keepForNextStart(ids: number[], people: Record<string, Person>): void {
 type PageOutcome = 'shown' | 'failed' | 'dropped';
 
 /**
- * Loads a page of the directory. The first page replaces the list, so it cancels a running request. Later pages aren't
- * loaded during another request.
+ * Loads a page of the directory. The first page replaces the list, so its request cancels a running one. Later pages
+ * aren't loaded while another request is running.
  */
 export const getAllChatUserDataAsync =
   (search = '', perPage = PEOPLE_PAGE, offset = 0, sort?: PeopleSort): AppThunk<Promise<PageOutcome>> =>
@@ -149,7 +149,7 @@ export const getPeopleDataAsync =
     }
   };
 
-/** Shortens the directory to its first page. */
+/** Keeps only the first page of the loaded directory. */
 export const removeExtraPeople = (): AppThunk => (dispatch, getState) => {
   const { peopleIds } = getState().peopleData;
   if (peopleIds.length > PEOPLE_PAGE) dispatch(setPeopleIds(peopleIds.slice(0, PEOPLE_PAGE)));

@@ -62,7 +62,10 @@ const peopleById: Reducer<Table<Person>> = (people = Table.of(storedPeople()), a
   return people;
 };
 
-/** Creates a reducer for a single value. An action of the given type replaces the value with the action's `field`. */
+/**
+ * Creates a reducer for a single value. Actions of the given type contain the new value in the property that `field`
+ * names.
+ */
 function held<Value>(type: string, field: string, initial: () => Value): Reducer<Value> {
   return (value = initial(), action: UnknownAction) => (action.type === type ? (action[field] as Value) : value);
 }

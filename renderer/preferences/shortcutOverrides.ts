@@ -20,8 +20,8 @@ export function resolveShortcutBindings({ shortcuts }: Pick<LocalPref, 'shortcut
 }
 
 /**
- * Stores only the shortcuts that the user has changed. A default shortcut that is disabled because another action uses
- * its keys isn't stored, so it works again when its keys are free.
+ * Stores only the shortcuts that the user has changed. If another action uses the keys of a default shortcut, the
+ * default isn't stored as disabled, so it works again when its keys are free.
  */
 export function saveShortcutOverrides(bindings: ShortcutBindings, clearedId?: string): void {
   const defaults = defaultShortcutBindings();

@@ -14,7 +14,7 @@ type Id = string | number;
  * Features add hooks for these events with `onRealtime`, usually in their `joinRealtime.ts`. When a hook runs, the
  * stores of chats, messages and people may not be updated yet. If a hook returns an action or a thunk, it is
  * dispatched. After a "Stale" event, features must load their data again. Their hooks must not catch the error of a
- * failed request. Otherwise, they aren't retried.
+ * failed request, because only failed hooks are called again.
  */
 export interface RealtimeEvents {
   /** The chat configuration has been loaded: after the sign-in, after a change, or after a lost connection. */
@@ -96,8 +96,8 @@ export interface RealtimeEvents {
    */
   personLeft: undefined;
   /**
-   * The user is active again. They may have used another device meanwhile. Data for which the server sends no events
-   * must be loaded again.
+   * The user is active again. Features must reload data for which the server sends no events, because the user may have
+   * changed it on another device.
    */
   personBack: undefined;
 
@@ -105,7 +105,7 @@ export interface RealtimeEvents {
   pauseEnded: undefined;
 
   reminderDue: { roomId: number; serverId: number; reminderId: number | null };
-  /** The payload of this event and of the next two comes from the server. Only this one also gets a `roomId`. */
+  /** The server's payload, with an added `roomId`. The next two events have only the server's payload. */
   messagePinned: Payload;
   ownStatusChanged: Payload;
   scheduledMessagesChanged: Payload;

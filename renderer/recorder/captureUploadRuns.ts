@@ -43,8 +43,8 @@ export function stopUploadRun(captureId: string, isSignOut = false): UploadRun |
   activeRecorderUploads.delete(captureId);
   platform.recorderBridge.uploadCancel(captureId);
   const isEarly = earlyLinkCopies.delete(captureId);
-  // Others may still see what the edited version of a shared screenshot hides. So if the user signs out during its
-  // upload, the upload continues at the next sign-in.
+  // If a sign-out interrupts the upload of a shared screenshot's new version, the upload continues at the next sign-in.
+  // Until then, others may still see what the new version hides.
   if (run.ownsRecording || !isSignOut) endPromise(captureId);
   platform.recorderBridge.notifyQuickSaveOutcome({
     phase: 'cancelled',

@@ -29,7 +29,7 @@ atSessionEnd(() => {
 
 /**
  * Interrupted uploads that are older than this aren't finished automatically, because the user may have forgotten them.
- * Edited screenshots are an exception.
+ * Edited screenshots are an exception, because others may still see in the old version what they hide.
  */
 const GOOD_FOR_MS = DAY_MS;
 
@@ -82,7 +82,7 @@ const finishUpload =
       const outcome = { id, kind, ...(isWanted && { early: true }) } as const;
       const { notifyQuickSaveOutcome: tell } = platform.recorderBridge;
       if (isWanted && phase === 'done') tell({ ...outcome, phase: 'copied', link: 'private' });
-      // After a timeout, the server is still processing the recording. Its link will work later, so no failure is
+      // `timeout` means that the server is still processing the recording. Its link will work later, so no failure is
       // reported.
       if ((isWanted || replaced) && phase === 'failed' && reason !== 'timeout')
         tell({ ...outcome, phase: 'failed', reason: quickSaveFailureReason(reason) });

@@ -46,8 +46,8 @@ function write(sends: readonly PromisedSend[]): void {
 export function keepPromise(state: RootState, send: Omit<PromisedSend, 'account' | 'promisedAt'>): void {
   const account = selectAccountKey(state);
   const all = readAll();
-  // Keeps the original time when an interrupted upload continues. Otherwise, an upload that is interrupted again and
-  // again would never become too old to continue.
+  // Keeps the time of the first attempt when an interrupted upload continues. Otherwise, an upload that is interrupted
+  // again and again would never become too old to continue.
   const promisedAt = all.find(({ id }) => id === send.id)?.promisedAt ?? Date.now();
   if (account) write([...all.filter(({ id }) => id !== send.id), { ...send, account, promisedAt }]);
 }

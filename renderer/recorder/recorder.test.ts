@@ -77,7 +77,7 @@ describe('the recorder’s library', () => {
     expect(titles()).toEqual(['3 A', '2 A']);
   });
 
-  it('after a lost connection, reloads a list of recordings that could not be loaded, but only the unprocessed recordings of a long list', async () => {
+  it('after a lost connection, retries a list of recordings that has failed to load, but reloads only the unprocessed recordings of a long list', async () => {
     const list = vi.spyOn(service, 'listRecordings').mockImplementation(async () => {
       recordingFinalStatus.set(1, 'ready');
       return { recordings: [recording(1, { status: 'processing' })], nextCursor: null };
@@ -193,7 +193,7 @@ it.each([
   expect(recordingFileName(recording(1, change))).toBe(name);
 });
 
-it('saves only the changed fields of a recording, but always the label and the link of its call to action together', () => {
+it('saves only the changed fields of a recording, but both the label and the link of a call to action if one has changed', () => {
   const form = editFormOf(recording(1, { cta_label: 'Go', cta_url: 'https://a' }));
   expect(editChanges(form, { ...form, title: ' A ' }, true)).toEqual({});
   expect(editChanges(form, { ...form, ctaUrl: 'https://b', allowDownload: false }, false)).toEqual({

@@ -12,7 +12,7 @@ import type { Recording, RecordingVisibility } from './service/recorderRecords';
 import { recorderService, recordingWebUrl } from './service/recorderService';
 import type { RecordingChanges } from './service/recordingCalls';
 
-/** Updates the shown list after a recording was restored. In the recycle bin, the recording disappears. */
+/** Shows a restored recording in the list, or removes it if the list is the recycle bin. */
 export function applyRecordingChange(dispatch: AppDispatch, getState: () => RootState, recording: Recording): void {
   const isBinShown = getState().recorder.cloud.filter.scope === 'deleted';
   dispatch(isBinShown ? cloudItemRemoved(recording.id) : cloudItemUpserted(recording));

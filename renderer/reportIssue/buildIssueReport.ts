@@ -10,8 +10,8 @@ export interface CaseInput {
   summary: string;
   description: string;
   /**
-   * For the title of the report: the kind of problem, such as a crash. If the report isn't about a problem, the kind of
-   * report, such as an idea.
+   * Used in the report's title: the kind of problem, such as a crash, or for other reports the kind of report, such as
+   * an idea.
    */
   typeLabel: string;
   reporterName: string;

@@ -95,7 +95,7 @@ const neededContact = ({ name, email }: ReportDraft['contact']): Need[] => [
 ];
 
 /**
- * Returns the translation keys of required fields that are empty, or whose email address is invalid, in the order of
+ * Returns the required fields that are empty or contain an invalid email address, as translation keys in the order of
  * the form.
  */
 export function missingFields({ kind, answers, summary, description, contact }: ReportDraft, signedIn: boolean) {

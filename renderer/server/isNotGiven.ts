@@ -18,8 +18,8 @@ const OFF = ['app_not_enabled', 'app_not_accessible'];
 export const isAppClosed = (failure: unknown): boolean => says(failure, [403], OFF);
 
 /**
- * Like `isAppClosed`, but checks only the error code. A 403 with another code or none may concern only a single item,
- * such as a note.
+ * Like `isAppClosed`, but checks only the error code. The status 403 isn't enough, because it may concern only a single
+ * item, such as a note.
  */
 export const isAppOff = (failure: unknown): boolean => says(failure, [], OFF);
 

@@ -66,7 +66,7 @@ describe('an expired token', () => {
     expect(refresh).toHaveBeenCalledTimes(1);
   });
 
-  it('does not sign out a user who has signed in since the request was sent', async () => {
+  it('if the session ends during a request, a 401 for this request does not sign out the next user', async () => {
     fetchMock.mockImplementation(async () => {
       endSession();
       return responseWith(401);
@@ -179,7 +179,7 @@ it('after a 429, sends no GET request for the same data during the requested wai
   expect(fetchMock).toHaveBeenCalledTimes(1);
 });
 
-it('does not add the current time to the URL of a request with an idempotency key', async () => {
+it('adds the current time to the URL of a request only if the request has no idempotency key', async () => {
   fetchMock.mockImplementation(async () => responseWith(200));
   await transactions.postRequest('/api/v1/tasks', {}, 't', null, false, { 'idempotency-key': 'k' });
   await transactions.postRequest('/api/v1/tasks', {}, 't', null, false, { 'idempotency-key': ' ' });

@@ -102,7 +102,8 @@ function logFailure(
 }
 
 /**
- * Throws the error of a failed request. Returns undefined instead if the response to a GET request contains no error.
+ * Throws the error of a failed request. For a GET request, returns undefined instead if the response contains no error
+ * message.
  */
 function settleFailure(
   verb: Verb,

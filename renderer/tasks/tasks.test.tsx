@@ -144,7 +144,7 @@ it('the form for a new task sends the priority that it shows, and asks before Es
   expect([none.onCancel.mock.calls.length, document.body.textContent]).toEqual([0, expect.stringContaining('Discard')]);
 });
 
-it('the form for a new task keeps the time while the user replaces the date, but sends no time without a date', async () => {
+it('the form for a new task sends no time without a date, but restores the time when the user enters a new date', async () => {
   const draw = pageForTest();
   const calls = { onWrite: vi.fn(), onCancel: vi.fn(), onSubmit: vi.fn() };
   const draft = { title: 'Heaters', description: '', roomId: 5, messageId: 77 };

@@ -102,7 +102,7 @@ function Body({ msg }: { msg: Message }) {
   // Hides the usual mark of a pinned message, because this row shows its own pin icon.
   const shown = useMemo(() => ({ ...msg, pinned: false }), [msg]);
   const state = useSelector((root: RootState) => mapMessageRowState(root, shown), shallowEqual);
-  // If the message is being edited in the conversation, its text is still shown in the thread.
+  // While a message is being edited, an editor replaces its text in the conversation, but not in the thread.
   const row = useMemo(() => ({ ...state, isEditingInline: false }), [state]);
   return (
     <MessageBubble

@@ -26,7 +26,7 @@ it.each([
   ['recording', 'stop'],
   ['recorded', 'send'],
 ] as const)(
-  'after a click, the button of a voice note in the state "%s" gets the keyboard focus instead of the text field',
+  'after a click that starts or stops a voice note (state "%s"), Stop or Send gets the keyboard focus instead of the text field',
   async (phase, button) => {
     vi.spyOn(leftCaret, 'hasLeftCaret').mockReturnValue(true);
     const voice = { phase, durationMs: 1000, error: null };

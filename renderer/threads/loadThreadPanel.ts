@@ -135,7 +135,7 @@ export const loadThreadPanel =
       const { code, message: error } = toServerRefusal(failure);
       const isGone = code === 'message_not_found';
       if (!stillSignedIn()) return isGone;
-      // If a thread that is still shown no longer exists, the event about its deletion was lost, so the thread is
+      // If the thread no longer exists but is still shown, the event about its deletion was lost. The thread is then
       // closed here.
       const wasShown = selectThreadPanel(getState())?.status === 'ready';
       if (isGone && wasShown) {

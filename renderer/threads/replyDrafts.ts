@@ -12,8 +12,8 @@ import { type ThreadPanel, threadsActions } from './threadsSlice';
 const KEPT_NOTICE_MS = 10_000;
 
 /**
- * Returns the text that the user has typed, with mentions as markup. Leaves out an unsent reply at the beginning of the
- * saved draft, because the reply box inserts that reply separately.
+ * Returns the text that the user has typed, with mentions as markup. The saved draft can begin with an earlier reply
+ * that could not be sent. That reply is left out, because the reply box inserts it separately.
  */
 export const readReplyDraft =
   (draftKey: string): AppThunk<string> =>
@@ -36,7 +36,7 @@ export const appendToReplyDraft =
   (draftKey: string, words: string): AppThunk =>
   (dispatch, getState) => {
     const panel = selectThreadPanel(getState());
-    // The reply box of an open thread doesn't read the saved draft again, so new words are inserted directly into the
+    // The reply box of an open thread doesn't read the saved draft again, so the words are inserted directly into the
     // box.
     if (panel && replyDraftKey(panel) === draftKey) dispatch(returnToReplyBox({ draftKey, text: words, items: [] }));
     else dispatch(saveReplyDraft(draftKey, `${dispatch(readReplyDraft(draftKey))} ${words}`.trim()));

@@ -169,13 +169,13 @@ const slice = createSlice({
       const serverIds = replies.flatMap(({ serverId }) => serverId ?? []);
       const newest = Math.max(0, ...serverIds);
       const oldest = Math.min(...serverIds);
-      // Keeps replies that arrived while the thread was being loaded, but not those that were already shown before: if
-      // the response lacks them, they were deleted.
+      // Keeps replies that arrived while the thread was being loaded, because the response may lack them. If the
+      // response lacks a recent reply that was already shown before, that reply was deleted.
       const newer = panel.replies.filter(
         ({ serverId }) => serverId !== null && serverId > newest && !payload.knownIds.includes(serverId),
       );
-      // Keeps older replies only if the response contains some of the replies that are already shown. Otherwise, there
-      // could be a gap after them.
+      // Keeps older replies only if the response contains some of the shown replies. Otherwise, replies could be
+      // missing in between.
       const isConnected =
         payload.hasMore && panel.replies.some(({ serverId }) => serverId !== null && serverIds.includes(serverId));
       const older = isConnected ? panel.replies.filter(({ serverId }) => serverId !== null && serverId < oldest) : [];

@@ -8,7 +8,7 @@ import styles from './updates.module.css';
 
 const operations = { restart: requestUpdateRestart, allow: requestUpdateAllow, download: requestUpdateDownload };
 
-/** Replaces the whole app when an update is required and the user can download or install it now. */
+/** Shown instead of the whole app when an update is required and the user can download or install it now. */
 export function RequiredUpdateScreen() {
   const dispatch = useDispatch<AppDispatch>();
   const view = useSelector(selectRequiredUpdate);

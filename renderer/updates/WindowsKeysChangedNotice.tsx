@@ -11,8 +11,8 @@ import styles from './updates.module.css';
 import { keepNewKeys, keepOldKeys, windowsKeysChangeRows } from './windowsKeysChange';
 
 /**
- * True when the notice is pending, the preferences, the release notes and the notice about an update are closed, and it
- * is known which features are enabled. Only the shortcuts of enabled features are listed.
+ * True when the notice is pending and can be shown. The preferences, the release notes and the notice about an update
+ * must be closed. It must also be known which features are enabled, because only their shortcuts are listed.
  */
 const selectIsReady = ({ clips, appUpdate: { whatsNew }, modals, recorder, aiNotepad }: RootState) =>
   clips.windowsKeysChangePending &&

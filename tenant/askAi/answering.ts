@@ -115,8 +115,8 @@ function goOn(company: Company, conversation: Conversation): void {
 }
 
 /**
- * Starts an answer, which is sent piece by piece as soon as a client begins to listen. If none does within
- * `LISTENER_MS`, the complete answer is saved anyway. Clients that were already listening then get it at once.
+ * Starts an answer. If a client begins to listen within `LISTENER_MS`, the answer is sent piece by piece. Otherwise,
+ * the complete answer is saved after this time, and clients that were already listening before get it at once.
  */
 export function startAnswer(company: Company, conversation: Conversation, answer: PlannedAnswer): void {
   finishAnswer(company, conversation);

@@ -10,7 +10,7 @@ export interface CableListener {
 }
 
 export interface CableVisit {
-  /** Called after the server has confirmed the subscription to the client. */
+  /** Called after the server has told the client that it is subscribed. */
   begin?(): void;
   perform?(action: string, data: Record<string, unknown>): void;
   leave(): void;

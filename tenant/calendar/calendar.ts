@@ -98,8 +98,8 @@ export const occurrencesFor = (company: Company, person: Person, source: string,
   occurrencesBetween(eventsFor(company, person, source), range);
 
 /**
- * Returns the user's meetings that overlap with a period, in order. Leaves out all-day events and declined meetings,
- * but not single declined days of a series.
+ * Returns the user's meetings that overlap with a period, in order. Leaves out all-day events and declined meetings. If
+ * the user has declined only a single day of a series, that day is still included.
  */
 export function meetingsBetween(company: Company, person: Person, from: number, to: number): Occurrence[] {
   const zone = zoneOf(company, person);

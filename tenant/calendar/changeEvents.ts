@@ -11,7 +11,7 @@ function checkTimes({ allDay, start, end, zone }: EventContent): void {
 }
 
 /**
- * Returns the repetition of a series that now begins on the date `start`. A weekly series then repeats on the new
+ * Returns how a series repeats after its first day was moved to `start`. A weekly series then repeats on the new
  * weekday. Fails for more complex series, for example with several weekdays.
  */
 function movedRepeat({ repeat, content, changes }: CalendarEvent, start: string): CalendarEvent['repeat'] {

@@ -22,8 +22,8 @@ const chatSettings = {
 
 export const pushConfig = (company: Company) => ({
   key: company.push.key,
-  // A real server sends the region of its push service here. If clients get a host name with a port instead, they
-  // connect to this host.
+  // A real server sends the region of its push service here. This server sends its own host name and port instead, and
+  // clients then connect to that address.
   cluster: company.host,
   business_id: company.seed.id,
   batch_auth: true,

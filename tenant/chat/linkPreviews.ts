@@ -6,7 +6,10 @@ const READS_PAGE_AFTER = 600;
 
 /** Returns the first URL in a text, without trailing punctuation. */
 const findLink = (text: string) => /https?:\/\/[^\s<>()[\]]+/.exec(text)?.[0]?.replace(/[.,;:!?]+$/, '');
-/** Links to the drive and to images get no preview. Clients already show a card for drive files, and show GIFs. */
+/**
+ * Links to the drive and to images get no preview, because clients already show drive files as cards, and GIFs as
+ * images.
+ */
 const isInDrive = (link: string) => new URL(link).pathname.startsWith('/apps/drive/');
 const isImage = (link: string) => /\.(gif|webp|png|jpe?g)$/i.test(new URL(link).pathname);
 

@@ -4,7 +4,7 @@ import type { Person } from '../company/records';
 import { companies } from '../seed';
 import { makeRoom } from './makeRoom';
 
-test('membership ids are unique and differ from all person ids, even when message ids are as high as a timestamp', () => {
+test('membership ids are unique and differ from all person ids, even in a company with very high message ids', () => {
   const [seed] = companies;
   if (!seed) throw new Error('no company');
   const options = { host: 'acme.localhost:1', secret: 'x', now: Date.now };

@@ -98,8 +98,8 @@ interface Colleague {
 }
 
 /**
- * Returns everyone with exactly this name. If there is nobody, the first name can be shortened, and the first or last
- * name can be missing: "Len Fischer", "Lena" and "Fischer" all find "Lena Fischer".
+ * Returns everyone with exactly this name. If nobody has this name, accepts a shortened first name, or only the first
+ * or last name: "Len Fischer", "Lena" and "Fischer" all find "Lena Fischer".
  */
 function withName(colleagues: readonly Colleague[], name: string): Colleague[] {
   const searched = plain(name);

@@ -9,8 +9,8 @@ export const messagePageRules = z.strictObject({
   limit: perPage(50),
   include_thread_replies: flag.default(false),
   /**
-   * True when the client shows threads separately. Then replies that appear only in a thread are left out, even with
-   * `include_thread_replies`.
+   * True when the client shows threads separately. Replies that appear only in a thread are then left out, even if
+   * `include_thread_replies` is true.
    */
   threads: flag.default(false),
   /** By default, loading messages marks the room as read. */

@@ -11,8 +11,8 @@ export const reactionsPayload = (message: Message) =>
   [...message.reactions].map(([emoji, userIds]) => ({ emoji, user_ids: userIds }));
 
 /**
- * True when the `viewer` must still confirm the message before its text is shown. If `viewer` is null, this applies to
- * every message with a read receipt.
+ * True when the message's text is hidden until the `viewer` confirms the message. If `viewer` is null, true for every
+ * message with a read receipt.
  */
 export function isMasked(message: Message, viewer: Person | null): boolean {
   if (message.ask !== 'read_receipt') return false;

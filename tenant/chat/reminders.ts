@@ -30,8 +30,8 @@ function remind(company: Company, reminder: Reminder): void {
 }
 
 /**
- * Notifies the person about the message at the time `remindAt`, but after 25 days at the latest, because timers can't
- * wait longer.
+ * Notifies the person about the message at the time `remindAt`. If this is more than 25 days away, notifies them after
+ * 25 days, because timers can't wait longer.
  */
 export function addReminder(company: Company, person: Person, message: Message, remindAt: number): Reminder {
   const wait = Math.min(remindAt - company.now(), 2 ** 31 - 1);

@@ -6,8 +6,8 @@ import { refuse } from '../http/refuse';
 export const lastShown = (room: Room): Message | undefined => room.messages.findLast((message) => !message.threadOnly);
 
 /**
- * Returns the text that lists show for a message. For a forwarded message without its own text, this is the sender's
- * note, or else the forwarded text.
+ * Returns the text that lists show for a message: its own text, or else the sender's note about a forwarded message, or
+ * else the forwarded text.
  */
 export const previewText = ({ text, forwardedFrom }: Message): string =>
   text || forwardedFrom?.note || forwardedFrom?.message.text || '';

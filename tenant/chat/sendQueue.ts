@@ -7,7 +7,7 @@ import { perCompany } from '../company/perCompany';
  */
 const queues = perCompany(() => ({ left: 0, delayMs: 0, waiting: new Set<string>() }));
 
-/** Delays the next messages. Without `delayMs`, they are never stored. */
+/** Delays storing the next messages. Without `delayMs`, they are never stored. */
 export function queueSends(company: Company, { times = 1, delayMs = Number.POSITIVE_INFINITY }): void {
   Object.assign(queues(company), { left: times, delayMs });
 }

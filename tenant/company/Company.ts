@@ -49,7 +49,7 @@ export class Company {
 
   /**
    * Returns a new id for a person or for anything in the chat. Later records have higher ids. Notes, recordings and
-   * drives have ids of their own, which can be the same.
+   * drives count their ids separately, so a note can have the same id as a message.
    */
   nextId(): number {
     this.lastId += 1;

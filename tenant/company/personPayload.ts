@@ -3,8 +3,8 @@ import { ownPhotos } from './ownPhotos';
 import type { Person } from './records';
 
 /**
- * Unix time in seconds, the version of all portraits. Increasing it doesn't replace portraits that clients have already
- * stored, because they store images by URL without the query.
+ * Unix time in seconds. Clients add this version to the URLs of all portraits, but ignore it in their image cache. So a
+ * higher version doesn't replace portraits that they have already stored.
  */
 const PORTRAITS_DRAWN_AT = 1_767_225_600;
 

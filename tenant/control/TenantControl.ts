@@ -27,8 +27,8 @@ export interface PlannedResponse {
   /** Only requests with this HTTP method get the response. By default, all do. */
   method?: string;
   /**
-   * True when the server also carries out the request before it sends this response, as if the real response had been
-   * lost.
+   * True when the server also carries out the request before it sends this response. This simulates that the real
+   * response was lost.
    */
   isCarriedOut?: boolean;
 }

@@ -47,7 +47,10 @@ export function accessChange(company: Company, item: DriveItem, folder: DriveIte
   };
 }
 
-/** Returns when the item, or a folder that contains it, was moved to the trash. Null when it isn't in the trash. */
+/**
+ * Returns the time at which the item, or a folder that contains it, was moved to the trash. Null when it isn't in the
+ * trash.
+ */
 export const trashedSince = (item: DriveItem): number | null =>
   [...upwards(item)].find(({ trashedAt }) => trashedAt !== null)?.trashedAt ?? null;
 

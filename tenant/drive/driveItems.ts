@@ -92,7 +92,10 @@ export function renameItem(company: Company, item: DriveItem, name: string, by: 
   touch(company, item, by);
 }
 
-/** Restores an item from the trash to its old folder, or to the nearest folder above that still exists. */
+/**
+ * Restores an item from the trash to its old folder. If this folder is in the trash too, uses the nearest parent folder
+ * that isn't.
+ */
 export function restoreItem(item: DriveItem): void {
   let folder = item.parent ?? item.drive.root;
   while (folder.parent && isTrashed(folder)) folder = folder.parent;

@@ -13,8 +13,8 @@ export interface DriveState {
 export const driveOf = perCompany((company: Company): DriveState => {
   const state: DriveState = { drives: new Map(), items: new Map(), lastId: 0 };
   seedDrives(company, state);
-  // New ids count up from the current Unix time. Otherwise, they could match items from before a restart that clients
-  // still remember.
+  // New ids count up from the current Unix time. If a restart used old ids again, clients could confuse new items with
+  // old ones.
   state.lastId = Math.max(state.lastId, Math.floor(company.now() / 1000));
   return state;
 });

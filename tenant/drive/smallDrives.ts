@@ -1,6 +1,6 @@
 import type { DriveSeed } from './DriveSeed';
 
-/** Small sample drives for tests, which often create them again. */
+/** Sample drives for tests. They are small, because tests often create them again. */
 export const smallDrives: DriveSeed[] = [
   {
     name: 'Robin Hale',

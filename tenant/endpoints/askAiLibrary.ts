@@ -99,7 +99,7 @@ export const askAiLibrary = [
     return { success: true, recorded: true };
   }),
   route(`POST ${base}/escalate`, { body: answerRules }, ({ company, me, body }) => {
-    // Asks no colleague, because nobody could answer on the mock server. Only removes the offer to ask one.
+    // Nobody could answer on the mock server, so no colleague is asked. Only the offer to ask one is removed.
     findAnswer(findConversation(company, me, body.conversation_id), body.turn_id).metadata.escalation_offer = false;
     return { success: true };
   }),

@@ -51,8 +51,8 @@ const ownDrive = (company: Company, me: Person): Drive =>
   refuse(404, 'not_found', 'You have no drive of your own.');
 
 /**
- * Returns files and folders that others have shared with the user. Leaves out everything inside a folder that the user
- * can open, because the user finds it in that folder.
+ * Returns the files and folders that others have shared with the user. If the user can also open the folder that
+ * contains an item, the item is left out, because the user finds it there.
  */
 const sharedWith = (company: Company, me: Person): DriveItem[] =>
   [...driveOf(company).items.values()]

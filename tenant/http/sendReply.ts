@@ -31,8 +31,8 @@ function encode(reply: Reply): { bytes: Buffer | null; type: string } {
 }
 
 /**
- * Sends the result of an endpoint, and returns the status. Unless the result is a `Reply`, the status is 200, or 204
- * without a result.
+ * Sends the result of an endpoint, and returns the HTTP status. A `Reply` contains its own status. For any other
+ * result, the status is 200, and without a result 204.
  */
 export function sendReply(request: IncomingMessage, response: ServerResponse, result: unknown): number {
   const reply = result instanceof Reply ? result : new Reply(result === undefined ? 204 : 200, result);

@@ -6,8 +6,8 @@ const reactions = ['👍', '❤️', '😂', '🎉', '🙏', '👀', '💯'];
 const DAY_HOURS = 24;
 
 /**
- * Creates sample conversations for the last `days` days. All rooms take their newest one from the same `latestTalk`, so
- * that they don't end with the same message.
+ * Creates sample conversations for the last `days` days. The newest one comes from `latestTalk`, which all rooms share,
+ * so that they don't end with the same message.
  */
 export function makeChatter(
   { chance, latestTalk }: { chance: Chance; latestTalk: TalkDeck },

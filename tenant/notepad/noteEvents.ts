@@ -35,7 +35,7 @@ export function tellAssignee(company: Company, item: ActionItem): void {
 
 /**
  * Saves the time of the change and notifies everyone who can read the note. Must be called after every change of a
- * note, except after pinning, sharing or deleting it.
+ * note. Pinning, sharing and deleting don't count as changes.
  */
 export function touch(company: Company, note: Note): void {
   note.updatedAt = Math.max(company.now(), note.updatedAt + 1);

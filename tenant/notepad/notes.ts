@@ -124,9 +124,7 @@ export interface Note {
   accountId: number | null;
   activity: { id: number; at: number } | null;
   questions: Map<Person, Question[]>;
-  /**
-   * Increases with each new summary. An older summary that is still being written stops when this number has changed.
-   */
+  /** Increases with each new summary. An older summary that is still being written then stops. */
   run: number;
 }
 

@@ -111,7 +111,7 @@ export function seedNotes(company: Company): void {
     notepadOf(company).notebooks.set(notebook.id, notebook);
   }
   for (const seed of notes) addNote(company, seed, find, me, notebooks);
-  // New ids count up from the current Unix time. Otherwise, they could match notes from before a restart that clients
-  // still remember.
+  // New ids count up from the current Unix time. If a restart used old ids again, clients could confuse new notes with
+  // old ones.
   notepadOf(company).lastId = Math.max(notepadOf(company).lastId, Math.floor(company.now() / 1000));
 }

@@ -106,7 +106,7 @@ test('simulated conversations don’t overlap, and nobody answers their own ques
   vi.advanceTimersByTime(60 * MINUTE_MS);
   const said = [...company.messages.values()].slice(before);
   expect(said.length).toBeGreaterThan(60);
-  // No text is repeated within twenty messages, including the newest sample messages.
+  // No text is repeated within twenty messages. The newest sample messages count too.
   const written = (seed.talks ?? []).slice(-8).flatMap((talk) => talk.map(({ text }) => text));
   const texts = [...written, ...said.map(({ text }) => text)];
   const soonAgain = texts.filter((text, index) => texts.slice(index + 1, index + 20).includes(text));

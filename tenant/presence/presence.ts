@@ -7,7 +7,7 @@ import { makeConnection, type PushConnection, type PushMember } from '../push/Pu
 type PresenceState = 'online' | 'idle' | 'offline';
 
 /**
- * Milliseconds without a report from the client until its user appears as offline. Clients report every 90 seconds, so
+ * Milliseconds after the client's last report until its user appears as offline. Clients report every 90 seconds, so
  * one report can get lost.
  */
 const BEAT_LIFETIME = 200_000;
@@ -55,8 +55,8 @@ export function act(company: Company, person: Person, state: PresenceState): voi
 }
 
 /**
- * Opens the push connection of a simulated colleague. An idle colleague sends the state "idle" again whenever someone
- * joins a room.
+ * Opens the push connection of a simulated colleague. When someone joins a room, an idle colleague sends the state
+ * "idle" again, because the new member's client doesn't know it yet.
  */
 function makeActorConnection(company: Company, person: Person): PushConnection {
   const connection = makeConnection(({ event, channel }) => {

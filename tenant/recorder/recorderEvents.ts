@@ -33,7 +33,10 @@ export function tellEngagement(company: Company, recording: Recording): void {
   });
 }
 
-/** Saves how far a user has watched a recording. Notifies the owner of the first viewer, if they want this. */
+/**
+ * Saves how far a user has watched a recording. Notifies the recording's owner about the first viewer, if the owner
+ * wants this.
+ */
 export function watch(company: Company, recording: Recording, viewer: Person, untilSecond: number): void {
   const earlier = recording.views.get(viewer);
   const others = [...recording.views.keys()].filter((person) => person !== recording.owner);

@@ -91,7 +91,7 @@ export function seedRecordings(company: Company): void {
     for (const blob of [poster, video]) if (blob) blob.hasArrived = true;
     Object.assign(recording, { poster, media: video ?? poster });
   }
-  // New ids count up from the current Unix time. Otherwise, they could match uploads from before a restart that clients
-  // still remember.
+  // New ids count up from the current Unix time. If a restart used old ids again, clients could confuse new uploads
+  // with old ones.
   recorderOf(company).lastId = Math.floor(company.now() / 1000);
 }

@@ -28,8 +28,8 @@ export function noticeByTitle(company: Company, title: string): object {
 }
 
 /**
- * Creates a task for an action item. If the item is assigned to someone other than `from`, sends them a message and
- * returns it.
+ * Creates a task for an action item. If the item is assigned to someone other than `from`, sends them a message about
+ * the task, and returns this message.
  */
 export function makeTaskOf(company: Company, item: ActionItem, from: Person): Message | null {
   item.taskId = nextNotepadId(company);

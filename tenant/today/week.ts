@@ -8,7 +8,7 @@ import type { Person, Room } from '../company/records';
 import { notesFor } from '../notepad/notes';
 import { mondayOf, todayOf } from './today';
 
-/** Returns the room's name. If it has none, returns the name of another member. */
+/** Returns the room's name. For a room without a name, returns the name of a member other than `me`. */
 const nameOf = (room: Room, me: Person) =>
   room.name ?? [...room.members.values()].find(({ person }) => person !== me)?.person.name ?? me.name;
 

@@ -40,9 +40,11 @@ export function useTypedText(
       if (!typed) return;
       const { id } = typed;
       const content = text.trim();
-      // Adds the first text to the new box in every undo step. Otherwise, an undo could bring back the empty box.
+      // Adds the first text of a new box to every state in the undo history. Otherwise, an undo could bring back the
+      // empty box.
       const change = typed.content ? steps.change : steps.changeAll;
-      // A comment without text keeps its arrow. Dropping the undo step would also remove the arrow.
+      // Drops the undo step of a new text that stays empty. The step of a comment is kept, because it also contains the
+      // arrow.
       const isLabel = records.some((record) => labelIdOf(record) === id);
       if (!content && !typed.content && !isLabel) steps.dropStep();
       if (!content) remove([id], change);

@@ -35,7 +35,7 @@ it('when a video is exported at another size than it was displayed, its annotati
   expect(annotationShapes(record('freehand', { points: [{ x: 1, y: 1 }] }), 1, 1)).toEqual([]);
 });
 
-it("an annotation can't be moved out of the video, even if it is a line with a negative width", () => {
+it("an annotation can't be moved out of the video, even if it is a line that was drawn to the left", () => {
   const bounds = { width: 300, height: 200 };
   expect(transformAnnotation(record('rect'), 'move', 500, -500, bounds)).toMatchObject({ x: 200, y: 0 });
   const leftward = record('arrow', { x: 290, width: -100 });

@@ -28,7 +28,7 @@ export interface VideoAnnotation extends Box {
   /** Seconds in the original video. The annotation is visible from `startTime` up to and including `endTime`. */
   startTime: number;
   endTime: number;
-  /** Colour of the lines, of the border of a text or magnifier, or of a numbered disc, highlight or erased area. */
+  /** Colour of a line, outline or border. Numbered discs, highlights and erased areas are filled with it. */
   color: string;
   strokeWidth: number;
   fontSize: number;

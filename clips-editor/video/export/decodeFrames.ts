@@ -15,8 +15,9 @@ export function packetsFor(packets: readonly FramePlace[], { start, end }: ClipS
 }
 
 /**
- * Decodes the frames of a segment, and those before and after it that the decoder needs, in display order. The caller
- * must close each frame. Unlike playback, decoding isn't limited to real time and continues in a hidden window.
+ * Returns the decoded frames of a segment in display order, and also those before and after it that the decoder needs.
+ * The caller must close each frame. Unlike playback, decoding can be faster than real time, and continues in a hidden
+ * window.
  */
 export async function* decodeFrames(
   video: Blob,

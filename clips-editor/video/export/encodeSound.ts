@@ -27,8 +27,8 @@ async function encodeWhole(video: Blob, segments: readonly ClipSegment[]): Promi
 }
 
 /**
- * Returns the audio of the kept segments. For a video without audio, returns null, or throws if only the browser can
- * decode the video's format.
+ * Returns the audio of the kept segments, or null for a video without audio. But if only the browser can decode the
+ * video's format, missing audio causes an error.
  */
 export async function encodeSound(video: Blob, segments: readonly ClipSegment[]): Promise<SoundTrack | null> {
   if (keptDuration(segments) <= 0) return null;

@@ -12,7 +12,10 @@ interface SegmentPlay {
   fps: number;
   /** True while too many frames are waiting to be encoded. */
   isBusy: () => boolean;
-  /** Called for each frame of the new video after the segment's first one, with its time in the original video. */
+  /**
+   * Called for each frame of the new video, with its time in the original video. The segment's first frame is left out,
+   * because the caller adds it.
+   */
   onFrame: (time: number) => void;
 }
 
@@ -64,7 +67,7 @@ export async function playSegment({ player, segment, fps, isBusy, onFrame }: Seg
       [progressed, lastTurn] = [now, now];
       continue;
     }
-    // Slows down playback on a busy machine, because each check copies at most one frame.
+    // Each check copies at most one frame. A busy machine checks less often, so playback must be slower.
     turn += 0.1 * (now - lastTurn - turn);
     lastTurn = now;
     player.playbackRate = Math.min(1, Math.max(SLOWEST, (600 * step) / turn));
@@ -76,8 +79,8 @@ export async function playSegment({ player, segment, fps, isBusy, onFrame }: Seg
     // While nothing changes on a recorded screen, the player gets no new frames. But annotations can still appear or
     // disappear, so the same frame must be drawn again.
     const time = Math.max(frames.last(), reached - LONGEST_LAG * step);
-    // Frames can arrive early by up to a tenth of their duration, because the frame rates of the screen and the video
-    // can differ slightly.
+    // Also accepts frames that arrive early by up to a tenth of their duration, because the frame rates of the screen
+    // and the video can differ slightly.
     if (time - taken < 0.9 * step || time >= segment.end) continue;
     onFrame(time);
     taken = time;

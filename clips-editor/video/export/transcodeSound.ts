@@ -6,7 +6,7 @@ import type { SoundTrack } from './writeWebm';
 
 /** Seconds of audio that a decoder must read before its output is correct. */
 const PREROLL = 0.1;
-/** In seconds. If the original audio has a longer gap, the gap is filled with silence. */
+/** In seconds. Gaps in the original audio are filled with silence as soon as they add up to more than this. */
 const LONGEST_GAP = 0.02;
 
 /** Re-encodes the audio of the kept segments, because a WebM file can't contain the original format. */

@@ -177,8 +177,8 @@ export function writeWebm(video: VideoTrack, sound: SoundTrack | null, durationM
   const tracks = element(0x1654ae6b, [...videoEntry(video), ...(sound ? soundEntry(sound) : [])]);
   const clusters = toClusters(video, sound);
   const written = clusters.map(({ time, blocks }) => element(0x1f43b675, [...element(0xe7, time), ...blocks]));
-  // The seek index precedes the clusters and contains their positions, so its length must be known first. With empty
-  // positions, it has the same length.
+  // The seek index comes before the clusters. It contains their positions, which depend on its own length. So this
+  // length is measured with empty positions, which take the same space.
   let place = sizeOf(info) + sizeOf(tracks) + sizeOf(cuesElement(clusters, []));
   const places = written.map((parts) => {
     const start = place;

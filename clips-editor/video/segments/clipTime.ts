@@ -1,6 +1,6 @@
 import type { ClipSegment } from './clipSegments';
 
-/** In seconds. Due to rounding errors, a range that ends at a cut can seem to end up to this much later. */
+/** In seconds. Due to rounding errors, a range that ends at a cut can exceed the cut by up to this much. */
 const JOINT_TOLERANCE = 1e-9;
 
 /**

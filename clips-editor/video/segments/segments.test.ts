@@ -64,18 +64,18 @@ it.each([
   [10, 8, 8],
   [-1, 0, 0],
 ])(
-  'a range that starts %d s into the edited video starts at %d s of the original, and one that ends there ends at %d s',
+  'the time %d s in the edited video becomes %d s in the original at the start of a range, and %d s at its end',
   (time, start, end) => {
     expect([toSourceTime(cut, time), toSourceTimeEnd(cut, time)]).toEqual([start, end]);
   },
 );
 
-it('in the edited video, a time in a removed part becomes the time of the cut, and playback skips the removed part', () => {
+it('playback skips a removed part, and in the edited video, any time in this part becomes the time of the cut', () => {
   expect([1, 3, 6, 9].map((time) => toOutputTime(cut, time))).toEqual([1, 2, 3, 5]);
   expect([1, 2, 6, 8].map((time) => nextKeptTime(cut, time))).toEqual([1, 5, 6, null]);
 });
 
-it('each edge of a removed part has a name, and cannot be moved beyond the next edge', () => {
+it('each edge of a removed part has a label such as "Cut 1 start", and cannot be moved beyond the next edge', () => {
   expect(removedSpans(cut, 10)).toEqual(spans([2, 5], [8, 10]));
   expect(cutBoundaries(cut, 10).map((edge) => [boundaryLabel(edge), edge.time, edge.ref])).toEqual([
     ['Cut 1 start', 2, { segmentIndex: 0, edge: 'end' }],

@@ -6,7 +6,7 @@ const ROUNDING = 1e-6;
 interface QuietOptions {
   /** From 0 to 1. Audio below this volume counts as quiet. */
   threshold?: number;
-  /** In seconds. Quiet parts that are shorter than this without their `padding` are ignored. */
+  /** Minimum length of a quiet part in seconds, without the `padding` at both ends. Shorter parts are ignored. */
   minSeconds?: number;
   /** Seconds at both ends of a quiet part that aren't removed with it, so that no word is cut off. */
   padding?: number;
@@ -36,7 +36,7 @@ export function findQuietSpans(
   return spans.filter(({ start, end }) => end - start >= minSeconds - ROUNDING);
 }
 
-/** Returns the quiet parts that the user hasn't removed yet. Drops those that are now too short. */
+/** Cuts the removed parts of the video out of the quiet parts, and drops quiet parts that are then too short. */
 export function fitQuietSpansToSegments(
   quietSpans: readonly ClipSegment[],
   segments: readonly ClipSegment[],

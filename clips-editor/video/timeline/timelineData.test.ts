@@ -7,7 +7,7 @@ import { maxZoomSelection, zoomAround, zoomWindow } from './zoomWindow';
 
 /**
  * Replaces the browser's audio decoder by one that always returns `samples`. Like the real decoder, it empties the
- * buffer.
+ * buffer that it receives.
  */
 function decodeTo(samples: number[], duration: number) {
   const decodeAudioData = async (buffer: ArrayBuffer) => {

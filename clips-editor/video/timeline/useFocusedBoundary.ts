@@ -8,8 +8,8 @@ export interface FocusedBoundary {
 }
 
 /**
- * Tracks the edge that has the keyboard focus. Consecutive moves by keyboard are one undo step, which ends when the
- * edge loses the focus at the latest.
+ * Tracks the edge that has the keyboard focus. Consecutive moves by keyboard form one undo step, which ends when the
+ * edge loses the focus, if not earlier.
  */
 export function useFocusedBoundary(
   boundaries: CutBoundary[],

@@ -10,8 +10,8 @@ import { maxZoomSelection, zoomAround } from './zoomWindow';
 interface Notice {
   text: string;
   /**
-   * Higher than the number of the message that this one replaces. Otherwise, screen readers would not read the same
-   * text twice.
+   * The React `key`: higher than that of the replaced message. Otherwise, screen readers would not read the same text
+   * twice.
    */
   number: number;
 }

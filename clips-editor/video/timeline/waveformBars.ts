@@ -18,7 +18,7 @@ export function waveformBars(peaks: number[], view: ClipSegment, duration: numbe
 
 /**
  * Returns one SVG path for all bars. A separate element for each bar would be slow, because there can be a thousand
- * bars. Each bar is 0.8 wide, with a gap of 0.2, and up to 100 high.
+ * bars. In SVG units, each bar is 0.8 wide, with a gap of 0.2, and up to 100 high.
  */
 export function waveformPath(bars: number[]): string {
   return bars

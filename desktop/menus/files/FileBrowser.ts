@@ -120,8 +120,8 @@ export class FileBrowser {
   }
 
   /**
-   * Handles the names that the user has selected or typed, which can also be full paths. Without a name, a dialog for
-   * folders returns the current folder.
+   * Handles the user's choice. `names` were selected or typed, and can also be full paths. If there are none, a dialog
+   * for folders returns the current folder.
    */
   async choose(folder: string, names: string[], filterIndex: number): Promise<Choice> {
     const paths = names.map((name) => resolve(folder, name.replace(/^~(?=\/|$)/, homedir())));

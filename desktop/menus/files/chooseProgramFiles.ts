@@ -63,7 +63,8 @@ const CANCELLED = 1;
 function readAnswer(code: number | null, output: string): string[] | null {
   if (code !== 0) return code === CANCELLED ? [] : null;
   const text = output.replace(/\n$/, '');
-  // File names can contain line breaks too. So only a line break before a slash separates two paths.
+  // Each path is on its own line, but a file name can contain line breaks too. So only a line break before a slash
+  // separates two paths.
   return text ? text.split(/\n(?=\/)/) : [];
 }
 

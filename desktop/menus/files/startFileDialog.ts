@@ -14,7 +14,7 @@ export interface FileDialogView {
   filters: Array<{ name: string; extensions: string[] }>;
   places: Place[];
   words: Words;
-  /** The language for dates and sizes. The browser's own language may be English. */
+  /** Dates and sizes use this language, because the browser's own language may be English. */
   locale: string;
 }
 

@@ -141,7 +141,7 @@ export function writeSettings(profileFolder: string, spellingLanguages: readonly
   try {
     replaceFileSync(file, text);
   } catch (error) {
-    // If the disk is full, the earlier settings still apply. If there are none, Chromium must not start, because every
+    // If the disk is full, Chromium uses the earlier settings. Without any settings, it must not start, because every
     // page could capture the screen.
     if (earlier === '{}') throw error;
   }

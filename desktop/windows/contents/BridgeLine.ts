@@ -22,7 +22,8 @@ interface BridgeLineEvents {
 }
 
 /**
- * The connection between the host and the bridge script of a page. Frames and other websites can only report events.
+ * The connection between the host and the bridge script of a page. Frames and other websites have no bridge script, so
+ * they can only report events.
  */
 export class BridgeLine {
   home = '';
@@ -95,8 +96,7 @@ export class BridgeLine {
     if (kind === 'report') this.events.onReport(text.slice(kind.length + 1));
     else if (kind === 'home' || kind === 'foreign') {
       this.leaveDocument(contextId);
-      // Context IDs are unique only within one process. So an earlier document may have had the same ID, and its
-      // address must be deleted.
+      // An earlier document in another process may have had the same context ID. Its address must be deleted.
       this.documents.delete(contextId);
       if (kind === 'home') this.documents.set(contextId, text.slice(kind.length + 1));
       const [oldest] = this.documents.keys();

@@ -23,7 +23,7 @@ const sameDocument = (first: string, second: string) => first.split('#')[0] === 
 export class PageLoads {
   isLoading = false;
   private hostLoad: HostLoad | null = null;
-  /** True when the host itself reloads the page. The host then isn't asked whether the page may load. */
+  /** True when the host itself reloads the page, so that it isn't asked whether the page may load. */
   private isHostMove = false;
   private hasFailed = false;
   private isLoaded = false;
@@ -34,7 +34,7 @@ export class PageLoads {
     private readonly page: DevToolsSession,
     private readonly frames: FrameTree,
     private readonly contents: LoadEvents,
-    /** Part of the address of the empty page in every new window. This page doesn't count as loaded. */
+    /** Every new window first loads an empty page with this text in its address. This page doesn't count as loaded. */
     private readonly titleMark: string,
   ) {
     page.on('Page.frameStartedLoading', ({ frameId }) => this.onLoading(frameId, true));
@@ -81,7 +81,7 @@ export class PageLoads {
 
   /**
    * True while the host loads another address or reloads the page. Chromium then asks whether the document may close,
-   * although the user hasn't clicked the close button.
+   * just as after a click on the window's close button.
    */
   get isSentAway(): boolean {
     return this.isHostMove || this.hostLoad !== null;
@@ -140,8 +140,7 @@ export class PageLoads {
     if (!this.isShown || this.hasFailed) return;
     this.contents.emit('did-finish-load', createEvent());
     this.isLoaded = true;
-    // The load event may belong to the previous document. So `hostLoad` is finished only if its own document has
-    // already appeared.
+    // If this event still belongs to the previous document, `hostLoad` isn't finished yet.
     if (this.documents.includes(this.hostLoad?.loaderId ?? '')) this.settle(null);
   }
 

@@ -42,8 +42,8 @@ async function openDialog(page: DevToolsSession, window: BaseWindow, asked: Prot
 }
 
 /**
- * Opens the host's file dialog when the user clicks a file input. In Chromium's own dialog, Enter and a double click
- * would mean "Cancel". Does nothing if the desktop has a file dialog, because Chromium then shows that one.
+ * When the user clicks a file input, opens the host's file dialog. In Chromium's own dialog, Enter and a double click
+ * would mean "Cancel". If the desktop has a file dialog, does nothing, because Chromium then uses the desktop's.
  */
 export async function serveFileFields(page: DevToolsSession, window: BaseWindow): Promise<void> {
   if (await findPortalChooser()) return;

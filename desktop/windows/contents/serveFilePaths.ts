@@ -10,8 +10,8 @@ const GROUP = 'file paths';
  */
 export function serveFilePaths(page: DevToolsSession): void {
   const switchOn = () => {
-    // After the page has crashed, Chromium reports that the debugger is on, but no longer pauses the script. Turning
-    // the debugger off and on again helps.
+    // Turns the debugger off and on again. After a crash of the page, Chromium reports that the debugger is on,
+    // although it no longer pauses the script.
     page.tell('Debugger.disable');
     page.tell('Debugger.enable', {});
   };

@@ -1,5 +1,8 @@
 interface OfferedSource {
-  /** True when Chromium must capture a window, which can also contain a live copy of a second display. */
+  /**
+   * True when Chromium must capture a window. For any display except the first, this is a window with a live copy of
+   * the display.
+   */
   isWindow: boolean;
   release(isOpen: boolean): void;
 }
@@ -72,7 +75,10 @@ export function addSourceStreams(call: (entry: string, args: unknown[]) => unkno
   const isPersons = ({ label }: MediaDeviceInfo) => !label.startsWith(SYSTEM_SOUND);
   const personsDevices = async () => (await allInputs()).filter(isPersons);
   const namesOf = (list: MediaDeviceInfo[]) => list.map(({ deviceId, label }) => deviceId + label).join();
-  /** The last known cameras, microphones and speakers. Null until the page asks for the system sound. */
+  /**
+   * The last known cameras, microphones and speakers, to ignore `devicechange` events that only the system sound has
+   * caused. Null until the page asks for the system sound.
+   */
   let knownDevices: string | null = null;
 
   // Hides the system sound from the page's list of devices. Otherwise, the page would take it for a microphone.
@@ -88,8 +94,8 @@ export function addSourceStreams(call: (entry: string, args: unknown[]) => unkno
   };
   const listen = devices.addEventListener.bind(devices) as EventTarget['addEventListener'];
   devices.addEventListener = (type: string, ...rest: [EventListener]) => {
-    // Our listener must run before the page's. It is added only now, because any `devicechange` listener makes Chromium
-    // start a process that looks for cameras.
+    // Our listener must run before the page's. It is added as late as possible, because any `devicechange` listener
+    // makes Chromium start a process that looks for cameras.
     if (type === 'devicechange') listen(type, onChange);
     listen(type, ...rest);
   };

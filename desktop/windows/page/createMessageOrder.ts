@@ -5,7 +5,7 @@ interface MessageOrder<Message, Origin> {
   /** Called when a long message has arrived. This can happen before it is announced. */
   fillPlace(id: string, message: Message): void;
   /**
-   * Called when a document has closed. Its long messages may never arrive, so the messages behind them are delivered.
+   * Called when a document has closed. Its long messages may never arrive, so later messages no longer wait for them.
    */
   giveUp(): void;
 }

@@ -160,8 +160,8 @@ export function createWorldLink(node: EventTarget, ownSide: string, otherSide: s
   }
 
   /**
-   * Sends a value from the page to the bridge script, or back, and returns the response. Events are synchronous, so the
-   * response arrives before `tell` returns.
+   * Sends a value from the page to the bridge script, or back, and returns the response. `tell` uses synchronous
+   * events, so it returns only after the response has arrived.
    */
   function send(type: string, detail: unknown): unknown {
     response = {};

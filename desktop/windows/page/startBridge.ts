@@ -138,8 +138,8 @@ export function startBridge(parts: BridgeParts, config: BridgeConfig, script: Br
     } else if (commands[text]) commands[text]();
     else order.take({ text, bytes: [] }, null);
   };
-  // A message can arrive while the debugger pauses a script. The page receives no events then, so the message is
-  // handled only after the script has finished.
+  // A message can arrive while the debugger pauses a script. Events don't reach the page during this pause, so the
+  // message is handled after the script has finished.
   Object.defineProperty(world, config.receiver, { value: (text: string) => queueMicrotask(() => take(text)) });
 
   const isHome = `${location.protocol}//${location.host}` === config.home;

@@ -118,9 +118,7 @@ export function watchPage(
     };
   }
 
-  /**
-   * True for shortcuts. The host first decides whether the page may handle them. Normal typing must not wait for this.
-   */
+  /** True for shortcuts. Only they wait until the host allows them, because normal typing must not be delayed. */
   function isCommand(event: KeyboardEvent): boolean {
     if (event.getModifierState('AltGraph')) return false;
     return event.ctrlKey || event.metaKey || event.altKey || /^F\d+$/.test(event.key);
@@ -244,8 +242,8 @@ export function watchPage(
     new PerformanceObserver((entries) => {
       if (entries.getEntriesByName('first-contentful-paint').length > 0) painted();
     }).observe({ type: 'paint', buffered: true });
-    // A page without text and images never reports that it has painted, so it counts as painted soon after loading. A
-    // page with a module script gets more time, because the script may still fill the page.
+    // Chromium reports no paint for a page without text and images, so this page counts as painted soon after loading.
+    // A page with a module script gets more time, because the script may still fill the page.
     const onLoad = (): void => {
       const patienceMs = document.querySelector('script[type="module"]') ? 1500 : 0;
       setTimeout(() => requestAnimationFrame(() => requestAnimationFrame(painted)), patienceMs);
@@ -285,8 +283,8 @@ export function watchPage(
     setKeysWatched: (on) => {
       keysWatched = on;
     },
-    // Removes the `beforeunload` listener, because Chromium would otherwise ask whether the document may close, and the
-    // next address could get lost.
+    // Removes our `beforeunload` listener. Otherwise, Chromium would ask whether the document may close, and might not
+    // load the next address.
     release: () => window.removeEventListener('beforeunload', onBeforeUnload),
     setFocusHidden: (on) => {
       const isChange = on !== isFocusHidden && document.hasFocus();

@@ -35,8 +35,8 @@ export class RequestInterceptor {
   constructor(private readonly parts: InterceptorParts) {
     parts.browser.on('Fetch.requestPaused', (paused) => {
       this.handle(paused).catch(() => {
-        // The page has closed, or a listener has thrown an error. The request continues unchanged, because it would
-        // otherwise never end.
+        // If the page has closed or a listener has thrown an error, the request continues unchanged. Otherwise, it
+        // would never end.
         parts.browser.tell('Fetch.continueRequest', { requestId: paused.requestId });
       });
     });
@@ -78,8 +78,8 @@ export class RequestInterceptor {
       const navigation = { url, frameId, isRedirect: paused.redirectedRequestId !== undefined };
       if (this.parts.findPage(frameId)?.allowsNavigation(navigation) === false) return refuse('Aborted');
     }
-    // `AccessDenied` opens an error page, but the current page must stay open if the host prevents a navigation. So the
-    // host is asked first.
+    // The host is asked before this, because `AccessDenied` opens an error page. If the host prevents a navigation, the
+    // current page must stay open.
     if (request.url.startsWith('file:') && !fileAccess.allows(request.url)) return refuse('AccessDenied');
     // Scripts and styles from the disk don't need the headers that the host adds. The app starts faster if their
     // responses aren't paused.
@@ -119,8 +119,8 @@ export class RequestInterceptor {
   }
 
   /**
-   * True for a redirect to an address that belongs to another program. Also passes this address to the page's
-   * `leaveTo`. Chromium sends no request for such an address, so the redirect itself must be blocked.
+   * True for a redirect to another program's address. Also passes this address to the page's `leaveTo`. The redirect
+   * itself must be blocked, because Chromium sends no request for such an address.
    */
   private leadsOutside({ request, frameId, responseStatusCode = 0, responseHeaders = [] }: Paused): boolean {
     const target = responseHeaders.find(({ name }) => /^location$/i.test(name))?.value;

@@ -116,7 +116,10 @@ export class SessionBrowser {
     await this.stop();
   }
 
-  /** Deletes the cookies in `sessionCookies`. Otherwise, they would return when the browser starts again. */
+  /**
+   * Called when the session's data is deleted. Otherwise, the cookies in `sessionCookies` would return when the browser
+   * starts again.
+   */
   forgetCookies(): void {
     this.sessionCookies = [];
   }

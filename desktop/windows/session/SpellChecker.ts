@@ -14,8 +14,8 @@ function dictionariesFor(languages: readonly string[]): string[] {
 }
 
 /**
- * The settings for Chromium's spell checker. Chromium reads them only when it starts, and never gets the words that the
- * user has added.
+ * The settings for Chromium's spell checker. Chromium reads them only when it starts. Words that the user adds are
+ * known only here, not to Chromium.
  */
 export class SpellChecker {
   readonly available = [

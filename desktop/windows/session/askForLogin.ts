@@ -7,7 +7,10 @@ import { createEvent } from '../createEvent';
 const GREETING = '://proxy.invalid/';
 const LONGEST_GREETING_MS = 3000;
 
-/** Pauses the requests of `greetProxy`. Otherwise, Chromium wouldn't ask the host for the proxy's password. */
+/**
+ * Pauses the requests of `greetProxy`, because Chromium asks the host for a proxy's password only during paused
+ * requests.
+ */
 export const heldGreeting: Protocol.Fetch.RequestPattern = { urlPattern: `*${GREETING}*` };
 
 /**

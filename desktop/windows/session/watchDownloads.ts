@@ -29,7 +29,7 @@ export function watchDownloads(
   browser.on('Browser.downloadProgress', (progress) => {
     const item = items.get(progress.guid);
     if (progress.state !== 'inProgress') items.delete(progress.guid);
-    // Prefers `filePath`, because a test that also controls the browser may have changed the download folder.
+    // `folder` may be outdated, because a test that also controls the browser can change the download folder.
     void item?.onProgress(progress, progress.filePath || join(folder, progress.guid));
   });
 }

@@ -10,7 +10,8 @@ export function normalizeDriveOrigin(text: string): string {
   const isSafe =
     address?.protocol === 'https:' ||
     (address?.protocol === 'http:' && DRIVE_LOOPBACK_HOSTS.includes(address.hostname));
-  // For a "?" or "#" at the end, `search` and `hash` are empty, so the original text is searched for them.
+  // Searches the whole text for "?" and "#", because `search` and `hash` are empty when nothing follows these
+  // characters.
   const isBare = address && !address.username && !address.password && address.pathname === '/' && !/[?#]/.test(text);
   if (!isSafe || !isBare) throw new NativeDriveError('Invalid server address.', { code: 'invalid_origin' });
   return address.origin;

@@ -227,7 +227,7 @@ export class UploadQueue {
     const failure = error instanceof NativeDriveError ? error : null;
     job.row.status = 'failed';
     job.row.error = failure?.message ?? hostTranslator.__('drive_host_upload_failed');
-    // This error isn't temporary, so a retry must begin with a new upload session.
+    // A retry would fail again in the same upload session, so it must begin with a new one.
     if (!failure || !isPassing(failure)) this.giveBack(job);
     await this.tellFailed(job, error);
   }

@@ -111,7 +111,7 @@ const isServerAway = ({ status, code }: NativeDriveError) => code === 'network' 
 
 /**
  * Called when the server has forgotten the upload session, for example because the computer was asleep for long.
- * Returns true when a new session may be opened.
+ * Returns false when this has happened too often.
  */
 function mayBeginAnew(run: Run): boolean {
   const { job } = run;

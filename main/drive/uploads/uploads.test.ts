@@ -98,7 +98,7 @@ it.each([
   expect(authNeeded).toHaveBeenCalledTimes(_what === 'the end of the session' ? 1 : 0);
 });
 
-it('if the server forgets an upload after receiving all data, the file is sent again only when the user retries it', async () => {
+it('if the server forgets an upload after receiving all data, the file may already be on the drive, so it is sent again only when the user retries it', async () => {
   server.composing = 3;
   queue = newQueue({ wait: async () => server.files.length === 1 && server.sessions.clear() });
   await add(write('a.bin'));
@@ -163,7 +163,7 @@ it.each([
   await until('complete');
 });
 
-it('a file is not uploaded if the server asks for tiny parts', async () => {
+it('a file is not uploaded if the server asks for too many parts', async () => {
   server.partSize = 1;
   const large = write('large');
   truncateSync(large, 1_000_000);

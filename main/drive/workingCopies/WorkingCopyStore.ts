@@ -126,8 +126,8 @@ export class WorkingCopyStore {
   }
 
   /**
-   * Returns the working copy of a file. Downloads one if there is none, or if the server has a newer version and the
-   * existing copy is neither changed nor open in a program.
+   * Returns the working copy of a file. Downloads the file if there is no copy, or if the copy is outdated but neither
+   * changed nor open in a program.
    */
   async create(version: OfferedVersion, mostBytes: number): Promise<StoredCopy> {
     const { driveId, itemId, versionId } = version;

@@ -1,8 +1,8 @@
 import { safeFileName } from '../../safeFileName';
 
 /**
- * Characters, but bytes on Linux. File systems allow more, but programs create temporary files with slightly longer
- * names beside an open file.
+ * Characters, or bytes on Linux. Shorter than file systems allow, because programs create temporary files with slightly
+ * longer names beside an open file.
  */
 const LONGEST_NAME = 230;
 /**

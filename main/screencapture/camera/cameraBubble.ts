@@ -105,7 +105,7 @@ function fitToCamera(reported: Size): void {
 }
 
 /**
- * Returns the area in which the camera window is placed. Null if the display is unknown. The primary display is then
+ * Returns the area in which the camera window is placed. Null if the display is unknown, so that the primary display is
  * used.
  */
 function targetArea({ displayId, region }: CameraBubbleRequest): Area | null {

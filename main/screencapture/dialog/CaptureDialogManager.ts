@@ -60,7 +60,7 @@ export class CaptureDialogManager {
   }
 
   create(request: CaptureDialogRequest): void {
-    // `closing` now refers to the new window. The previous one may still be closing.
+    // Describes the new window, although the previous one may still be closing.
     this.closing = false;
     const win = new BrowserWindow({
       ...withinDisplay(looks[request.kind]),
@@ -132,8 +132,8 @@ export class CaptureDialogManager {
   }
 
   /**
-   * On macOS, hides this app after the dialog, so that the user's previous program comes to the front. The app stays
-   * visible if another of its windows is open or opens next.
+   * On macOS, hides this app after the dialog, so that the user's previous program comes to the front. The app isn't
+   * hidden if another of its windows is visible or about to open.
    */
   yieldFocusOnClose(kind: CaptureDialogAnswer['kind']): void {
     if (process.platform !== 'darwin') return;

@@ -10,7 +10,10 @@ export interface EditorSession {
   hasUnsavedEdits: boolean;
   /** True while a reopened editor loads the user's earlier edits. */
   isDraftOpening: boolean;
-  /** True when the user has agreed to lose the content, or could not be asked. */
+  /**
+   * True when the user has agreed to lose the content, or when the question could not be shown, because the window must
+   * still close.
+   */
   discardConfirmed: boolean;
   /** Why the window closes: "hand" means that the user has closed it. Null while it is open, and after a crash. */
   closedBy: 'hand' | 'quit' | 'sign-out' | null;
@@ -19,7 +22,7 @@ export interface EditorSession {
   readonly stagedTempPath: string | null;
   /** True when closing the editor returns the user to this app, and not to another program. */
   readonly restoreAppOnClose: boolean;
-  /** True when the capture was sent to a chat, so that the user continues in the app. */
+  /** True when the capture was sent to a chat. Closing the editor then returns the user to this app. */
   handedToApp: boolean;
   /**
    * True when the window closes because of a sign-out. If it has unsaved content, it reopens when the same user signs

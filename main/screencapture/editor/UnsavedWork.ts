@@ -103,7 +103,9 @@ export class UnsavedWork {
     });
   }
 
-  /** Writes the capture to the disk, but only once until `forget` is called, because the image may be large. */
+  /**
+   * Writes the capture to the disk. Further calls do nothing until `forget` is called, because the image may be large.
+   */
   keep(editor: KeptEditor): void {
     if (this.isKept) return;
     this.isKept = true;
@@ -128,8 +130,8 @@ export class UnsavedWork {
   }
 
   /**
-   * Deletes the SAVE file after a failed save. Otherwise, this capture would count as saved as soon as another one is
-   * saved under its name.
+   * Deletes the SAVE file after a failed save. Otherwise, if another capture is later saved under the same name, this
+   * one would count as saved.
    */
   endFailedSave(): void {
     this.remove(SAVE);
@@ -216,19 +218,16 @@ export class UnsavedWork {
     saves.add(wait);
   }
 
-  /**
-   * Resolves when the content of all editors is on the disk, including those that have closed. Null when nothing is
-   * being written.
-   */
+  /** Resolves when the content of all editors, open or closed, is on the disk. Null when nothing is being written. */
   static allSettled(): Promise<unknown> | null {
     const steps = [...saves, ...[...unsettled].map((work) => work.steps)];
-    // Then waits again, because the unsaved copy is deleted after a save.
+    // Then waits again, because a completed save starts deleting the unsaved copy.
     return steps.length > 0 ? Promise.allSettled(steps).then(() => UnsavedWork.allSettled()) : null;
   }
 
   /**
-   * Returns the user's unsaved work, oldest first, except work that is already open. Recordings without a RECORD file
-   * come last. Those made after `signedInMs` are left out, because their editors are about to open.
+   * Returns the user's unsaved work that isn't open yet, oldest first. Recordings without a RECORD file come last. If
+   * such a recording was made after `signedInMs`, it is left out, because its editor is about to open.
    */
   static async left(
     person: string,
@@ -262,7 +261,7 @@ export class UnsavedWork {
       const isGone = stagedTempPath !== null && !existsSync(stagedTempPath);
       const save: BegunSave | null = await parse(SAVE).catch(() => null);
       const isSaved = save !== null && (await isDone(save));
-      // If the save of a new capture ended before its image was written, its annotations are useless.
+      // If the save of a new capture was interrupted before its image was written, its annotations are useless.
       if (save?.modifiedMs === null && !isSaved) await rm(annotationsPathFor(save.path), { force: true });
       if (isGone || isSaved) {
         work.forget(stagedTempPath);

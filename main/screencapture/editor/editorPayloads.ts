@@ -30,7 +30,7 @@ export function imagePayload(request: ImageEditorRequest, cloudRecordingId: numb
   };
 }
 
-/** `path` is the file of the recording. The request may contain the recording itself instead of a path. */
+/** `path` is separate, because the request may contain the recording itself instead of a path. */
 export function videoPayload(request: VideoEditorRequest, path: string): VideoEditorPayload {
   const { name = '', mode = 'annotate', durationMs, retryUpload } = request;
   return {

@@ -114,7 +114,7 @@ describe('closing an editor', () => {
     await vi.waitFor(() => expect(win.destroyed).toBe(true));
   });
 
-  test('when the last editor closes, the main window comes back only if the app was in front when one of the captures began', async () => {
+  test('when the last editor closes, the main window comes back only if the app was in front when at least one of the captures began', async () => {
     const main = new BrowserWindow();
     main.minimized = true;
     const first = await opened(manager.openImage({ ...imageRequest, alreadySaved: true }));
@@ -266,7 +266,7 @@ describe('unsaved work', () => {
     expect(payloads()).toEqual([]);
   });
 
-  test('if a trimmed recording is still being saved at the sign-out, its editor does not reopen at the next sign-in', async () => {
+  test('an editor does not reopen at the next sign-in if the save of its trimmed recording was completed after the sign-out', async () => {
     setSignedInPerson('acme.example|9');
     const path = await stageRecording(new Uint8Array([1]), 'video/mp4');
     rememberServedFile(path);

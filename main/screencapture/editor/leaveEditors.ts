@@ -27,8 +27,8 @@ function restoreWindow(windows: BrowserWindow[]): void {
 }
 
 /**
- * Hides the main window, and the whole app if none of its other windows is visible, so that the captured program comes
- * to the front. Otherwise, macOS would show one of the app's windows when an editor closes.
+ * Called when the last editor closes, because macOS would then show one of the app's windows instead of the captured
+ * program. Hides the main window, and the whole app if none of its other windows is visible.
  */
 function stepBack(windows: BrowserWindow[], main: BrowserWindow | null): void {
   const hidingMainWindow = main?.isVisible() === true;

@@ -7,7 +7,7 @@ import { hostLog } from '../../hostLog';
 import { lastPerson } from '../../signedInPerson';
 
 /**
- * Returns the folder for a user's unsaved captures, or the parent of all these folders if `person` is null. The
+ * Returns the folder for a user's unsaved captures. If `person` is null, returns the parent of all users' folders. The
  * system's temporary folder is unsuitable, because it may be emptied when the computer restarts.
  */
 export function unsavedFolder(person = lastPerson()): string {

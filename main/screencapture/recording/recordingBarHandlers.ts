@@ -40,7 +40,7 @@ export function installRecordingBarHandlers(): void {
   handleCapture(channels.recordingBarHide, noPayload, '', (_payload, { sender }) => {
     recordingBarWindow.hide();
     releaseRecordingTransport('bar');
-    // Closes the overlay, in case it controls the recording instead of the bar.
+    // Either the bar or the overlay controls the recording, so the overlay must be closed too.
     removeRecordingControls(sender.id);
   });
   for (const [button, command] of Object.entries(buttons)) {

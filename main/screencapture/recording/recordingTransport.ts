@@ -76,7 +76,7 @@ export function releaseRecordingTransport(surface: RecordingSurface): void {
   report(false);
 }
 
-/** Closes the controls when the recording has ended by itself, and not by a command. */
+/** Closes the controls when the recording page has ended the recording without a command. */
 export function removeRecordingControls(ownerId: number): void {
   if (transport?.ownerId === ownerId) transport.removeControls?.();
 }

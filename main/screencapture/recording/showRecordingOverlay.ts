@@ -147,7 +147,7 @@ class RecordingOverlay {
   private start(): void {
     if (this.phase === 'recording') return;
     this.phase = 'recording';
-    // From now on, `recordingTransport` watches the recording page.
+    // From now on, `recordingTransport` watches the recording page, so the overlay needn't.
     this.stopWatchingOwner();
     const { window: overlayWindow, ownerId, command } = this;
     const removeControls = () => {

@@ -54,7 +54,7 @@ async function describe(name: string, path: string, kind: CaptureKind, cloud?: R
   const { size, mtime, mtimeMs } = await stat(path);
   const isEditable = kind === 'image' && (await exists(annotationsPathFor(path)));
   const poster = kind === 'video' ? await readVideoThumbnail(path, mtimeMs) : null;
-  // False for an invalid `uploadedAt`. The capture then counts as not uploaded.
+  // A capture that has changed since its upload, or whose `uploadedAt` is invalid, counts as not uploaded.
   const isUnchanged = cloud !== undefined && mtimeMs <= Date.parse(cloud.uploadedAt);
   return {
     modifiedMs: mtimeMs,

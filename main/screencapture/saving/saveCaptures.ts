@@ -27,8 +27,8 @@ export async function saveImage(
     const besidePath = annotationsPathFor(savedPath);
     if (!annotations?.ops.length) {
       await replaceFile(savedPath, image);
-      // Deletes the annotations file of the old image. Otherwise, the editor would open the old image instead of the
-      // new one.
+      // The annotations file contains the old image. If the file stayed, the editor would open the old image instead of
+      // the new one.
       await rm(besidePath, { force: true }).catch(() => {});
       return { savedPath, editable: false };
     }

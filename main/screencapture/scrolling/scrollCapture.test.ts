@@ -35,7 +35,7 @@ test('the control bar of a scrolling capture sends commands to the page and show
   expect(bar().webContents.sent.at(-1)).toEqual(['capture:scroll-control-status', capturing]);
 });
 
-test('when the request to end a scrolling capture returns, the hidden app window is visible again', async () => {
+test('the request to end a scrolling capture returns only when the hidden app window is visible again', async () => {
   await begin({ hideAppWindow: true });
   expect(asker.visible).toBe(false);
   await fromPage(asker, 'capture:scroll-end', { finished: true });

@@ -43,7 +43,7 @@ async function begin(request: ScrollCaptureRequest, page: WebContents): Promise<
       },
       { expectsHandoff: true, settleAfterHideMs: SETTLE_MS, hideSender },
     );
-    // `begin` has already resolved when the capture runs. `resolve` and `reject` then do nothing.
+    // Once the capture has started, `resolve` and `reject` do nothing, because `begin` has already resolved.
     const ended = run
       .catch((error) => (isAreaCaptureCancelled(error) ? resolve(null) : reject(error)))
       .finally(() => {

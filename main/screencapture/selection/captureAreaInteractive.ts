@@ -43,7 +43,8 @@ async function freezeDisplays(displays: readonly Display[], useNativeCapture: bo
 
 /**
  * Takes a screenshot of every display, lets the user select an area, and returns that part of the screenshot. If the
- * screenshots were removed during the selection, captures the live screen instead.
+ * overlays show the live screen by then, for example after a switch to another program, captures the live screen
+ * instead.
  */
 export async function captureAreaInteractive(useNativeCapture: boolean): Promise<CapturedImage> {
   const displays = screen.getAllDisplays();

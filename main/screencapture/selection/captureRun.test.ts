@@ -29,7 +29,7 @@ test('after a capture, the app window is shown again without the keyboard focus,
   expect(captureBeganOnScreen()).toBe(false);
 });
 
-test('after a cancelled capture, the hidden app window gets the keyboard focus again, if the user has not switched to another program', async () => {
+test('a cancelled capture shows the hidden app window again, with the keyboard focus if the user has not switched to another program', async () => {
   const other = new BrowserWindow();
   other.focused = true;
   const cancelled = () => run(() => Promise.reject(new Error('Area capture cancelled')));
@@ -51,10 +51,10 @@ test('when a capture fails, the error is passed on and the hidden app window is 
   expect(win.visible).toBe(true);
 });
 
-test('a capture that began in the app still counts as begun there in its later steps', async () => {
+test('only the first step of a capture decides whether the capture began in the app', async () => {
   setCaptureBeganOnScreen(true);
-  // In this step, no window has the keyboard focus, for example because a dialog has just closed. The capture must
-  // still count as begun in the app.
+  // In this later step, no window has the keyboard focus, for example because a dialog has just closed. The capture has
+  // still begun in the app.
   await runCaptureWithFocusRestore(win as never, async () => {}, { isStep: true });
   expect(captureBeganOnScreen()).toBe(true);
 });

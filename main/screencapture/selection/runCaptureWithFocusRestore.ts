@@ -19,7 +19,7 @@ interface Options {
   expectsHandoff?: boolean;
   /**
    * True for a later step of a capture, such as the screenshot after the selection. Only the first step stores whether
-   * this app was in front.
+   * this app was in front when the capture began.
    */
   isStep?: boolean;
 }
@@ -29,8 +29,8 @@ export function isAppFrontmost(): Promise<boolean> {
 }
 
 /**
- * Runs a capture, and then shows the hidden app window again. The window doesn't take the keyboard focus from another
- * program.
+ * Runs a capture. If the requesting window was hidden for it, shows this window again afterwards, without taking the
+ * keyboard focus from another program.
  */
 export async function runCaptureWithFocusRestore<Result>(
   win: BrowserWindow | null | undefined,

@@ -231,8 +231,8 @@ class AreaSelection {
     const focused = BrowserWindow.getFocusedWindow();
     if (this.isSettled || [...this.overlays.values()].some(({ window }) => window === focused)) return;
     if (!this.releaseEscape) {
-      // Without a global shortcut, the overlays no longer receive Escape. The selection is cancelled now, because the
-      // user couldn't do this any more.
+      // Without the keyboard focus or a global shortcut, the overlays don't receive Escape. The user could no longer
+      // cancel the selection, so it is cancelled now.
       hostLog.info('[screencapture] overlay lost focus with no global Escape — cancelling');
       this.cancel();
     } else if (this.isFrozen && !this.isThawed) {

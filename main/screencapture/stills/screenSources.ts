@@ -202,8 +202,8 @@ function ownFloatingWindows(): Set<string> {
 }
 
 /**
- * False when the thumbnail has no pixels, because such a window can't be captured. True when there is no thumbnail at
- * all.
+ * False when the thumbnail has no pixels, because such a window can't be captured. True without a thumbnail, because
+ * this is unknown then.
  */
 function isDrawable(still: NativeImage | null | undefined): boolean {
   if (!still) return true;

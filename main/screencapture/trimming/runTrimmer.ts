@@ -38,7 +38,7 @@ export function runTrimmer(
   });
 }
 
-/** Keeps only the end of a program's output, however long it is. */
+/** Keeps only the last `OUTPUT_LIMIT` characters of a program's output. */
 function lastText(stream: Readable): () => string {
   let text = '';
   stream.setEncoding('utf8');

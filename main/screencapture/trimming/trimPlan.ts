@@ -28,7 +28,7 @@ export async function findKeyframes(
   keyframeAt: (time: number) => Promise<number | null>,
 ): Promise<Keyframes> {
   const atOrBefore = await keyframeAt(start);
-  // The first frame, which is a key frame, may come slightly after second 0. A segment that begins before it can be
+  // The first frame may come slightly after second 0. It is a key frame, so a segment that begins before it can be
   // copied without encoding.
   if (atOrBefore === null || atOrBefore > start) return { atOrBefore: start, next: null };
   if (start - atOrBefore < SAME_INSTANT) return { atOrBefore, next: null };

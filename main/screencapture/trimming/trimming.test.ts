@@ -97,8 +97,8 @@ describe('trimming a recording', () => {
     expect(await trim(0, 40)).toEqual({ savedPath: null, fallbackReason: 'output-incomplete' });
     expect(captures()).toEqual([]);
     expect((await trim(0, 4)).savedPath).toMatch(/\.mp4$/);
-    // This video stores some frames before earlier ones (B-frames), so a copied part would contain frames from after
-    // its end.
+    // In this video, some frames are stored before frames that are shown earlier (B-frames). A copied part would
+    // contain frames from after its end.
     await record(sourcePath, ['-c:v', 'libx264', '-preset', 'fast', '-bf', '3', '-b_strategy', '0', '-c:a', 'aac']);
     expect(await trim(0, 4)).toEqual({ savedPath: null, fallbackReason: 'no-encoder-for-h264' });
   });

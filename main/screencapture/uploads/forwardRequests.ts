@@ -44,8 +44,8 @@ export function forwardUploadRequest(request: UploadRequest): void {
 }
 
 /**
- * Tells the main window that the user wants to send a capture from an editor to a chat. Shows the main window, because
- * the user selects the chat there, unless `sendTo` is set.
+ * Tells the main window that the user wants to send a capture from an editor to a chat. Shows the main window, where
+ * the user selects the chat if `sendTo` isn't set.
  */
 export function forwardSendToChatRequest({ savedPath, kind, sendTo }: SendToChatRequest): void {
   const main = captureMainWindow();

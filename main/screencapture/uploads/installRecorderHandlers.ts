@@ -49,8 +49,7 @@ export function installRecorderHandlers(getMainWindow: () => BrowserWindow | nul
 
   handle(channels.recorderUploadStart, isUploadStartRequest, async ({ uploadId, ...request }, { sender }) => {
     const upload = new AbortController();
-    // An upload with the same ID can only still be running if its page has crashed or was reloaded. The new upload then
-    // replaces it.
+    // If an upload with the same ID is still running, its page has crashed or was reloaded. The new upload replaces it.
     running.get(uploadId)?.abort();
     running.set(uploadId, upload);
     hostLog.info('[recorder] upload start', { uploadId });

@@ -27,8 +27,8 @@ export interface NoticeTexts {
 }
 
 /**
- * Translates the texts about the result of an upload. Replaces `{{path}}` by `id`, which is the path of the file in
- * these cases.
+ * Translates the texts about the result of an upload. If a text contains `{{path}}`, `id` is the path of the file and
+ * replaces it.
  */
 export const writeNotice = ({ title, body }: NoticeTexts, id: string, translate: (key: string) => string) => ({
   title: translate(title),

@@ -14,7 +14,7 @@ const entrySchema = z.object({
   /** The company in whose library the recording is. Each company has its own recording IDs, starting at 1. */
   company: z.string().optional(),
   /**
-   * Date of the annotations that this device has last uploaded or opened. A different date in the library means that
+   * Date of the annotations when this device last uploaded or opened them. A different date in the library means that
    * they have changed since then.
    */
   marksAt: z.string().optional(),
@@ -66,7 +66,7 @@ const companyOfNow = (): string | undefined => signedInPerson()?.split('|')[0];
 
 /**
  * Returns the cloud recording of a capture, except when it belongs to another company. Recording IDs are unique only
- * within a company, so the wrong recording could be overwritten or deleted.
+ * within a company, so a wrong recording could otherwise be overwritten or deleted.
  */
 export function entryOfNow(index: RecorderIndex, savedPath: string): RecorderIndexEntry | undefined {
   const entry = index[savedPath];
@@ -160,7 +160,7 @@ export const restoreRecorderIndexEntries = (folder: string, recordingIds: readon
       recordingIds.some((id) => id === entryOfNow(deleted, path)?.recordingId);
     const back = entries.filter(isBack);
     if (back.length === 0) return false;
-    // If the user has uploaded a capture again after its recording was deleted, the newer entry is kept.
+    // If the user has uploaded a capture again since its recording was deleted, the entry of the new upload is kept.
     await writeIndex(folder, { ...Object.fromEntries(back), ...(await readForChange(folder)) });
     await writeIndex(folder, Object.fromEntries(entries.filter((entry) => !isBack(entry))), DELETED);
     return true;

@@ -243,7 +243,7 @@ export async function playWorkday(number: number, log: (line: string) => void = 
       panel.recorder.stopRecording();
       return;
     }
-    // `startRecording` rejects until the previous recording has stopped.
+    // `startRecording` rejects if the previous recording hasn't stopped yet. No new capture is expected then.
     const isBegun = await panel.recorder.startRecording({ mode: 'screen', screenSourceId: 'screen:1:0' }).then(
       () => true,
       () => false,

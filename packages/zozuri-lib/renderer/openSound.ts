@@ -38,7 +38,10 @@ export const STEP_SECONDS = 0.25;
 const sparing = (sampleRate: number) =>
   ({ sampleRate, latencyHint: STEP_SECONDS, sinkId: { type: 'none' } }) as AudioContextOptions;
 
-/** Converts an audio stream into samples for the host. `ready` resolves to false if `sound` is closed first. */
+/**
+ * Converts an audio stream into samples for the host. `ready` resolves to false if the returned `sound` is closed
+ * first.
+ */
 export function openSound({ stream, tag, workletUrl, settings, onSamples, silentEnd }: Wanted): {
   sound: OpenSound;
   ready: Promise<boolean>;

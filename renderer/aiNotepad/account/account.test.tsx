@@ -73,7 +73,7 @@ test('links a note to a customer account that was found by a search, and ignores
   expect([selectMeetingById(getState(), 5)?.account?.name, onClose.mock.calls.length]).toEqual(['Sierra', 1]);
 });
 
-test('a user without the permission to link a note to a customer account can still try to unlink it, after a confirmation, and sees the error of the server', async () => {
+test('a user who may not link notes to customer accounts can still try to unlink one, and sees the error from the server after confirming', async () => {
   dispatch(meetingUpserted(aNote(5, { account: { id: 9, name: '' }, can_change_notebook: false })));
   const unlink = vi
     .spyOn(service, 'unlinkMeetingAccount')

@@ -75,7 +75,7 @@ function DeleteQuestion({ onDelete, onClose }: { onDelete: () => Promise<boolean
   useEffect(() => cancel.current?.focus(), []);
   async function confirm(): Promise<void> {
     setBusy(true);
-    // A successful deletion has already removed the item together with this question.
+    // If the deletion succeeds, this question disappears together with its item.
     if (!(await onDelete())) onClose();
   }
   return (

@@ -64,8 +64,8 @@ export function ActionItemsView(props: ActionItemsViewProps) {
     countBefore.current = begun.length;
     // Does nothing if the user has focused something else meanwhile.
     if (!hasEnded || document.activeElement !== document.body) return;
-    // While another new item is being edited, for example after a failed save, there is no Add button. The keyboard
-    // focus then moves to that item.
+    // Focuses the Add button. If another new item is still being edited, for example after a failed save, there is
+    // none, so that item gets the focus.
     const next = addButton.current ?? view.current?.querySelector<HTMLElement>('[data-draft]');
     next?.focus({ preventScroll: true });
   }, [begun.length]);
@@ -101,7 +101,7 @@ export function ActionItemsView(props: ActionItemsViewProps) {
       )}
       {actionItems.length || gone.length || isFormOpen ? (
         <ul className={styles.items}>
-          {/* Items that somebody else has deleted come first. Otherwise React could move the row that the user is editing, and the row would lose the keyboard focus. */}
+          {/* If somebody else deletes the item that the user is editing, it comes first. Otherwise React could move its row, and the keyboard focus would be lost. */}
           {[...gone, ...actionItems].map((item) => (
             <ActionItemRow
               key={item.id}

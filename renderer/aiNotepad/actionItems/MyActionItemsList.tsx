@@ -68,8 +68,7 @@ export function MyActionItemsList(props: MyActionItemsListProps) {
   // A ticked item disappears from the list together with its focused checkbox. The next row then gets the keyboard
   // focus.
   const goneRow = useGoneRow({ keys: shown.map(({ id }) => id), rowOf: rowWith });
-  // If loading has failed, loads the items again after an outage. If the list is empty, `ListFace` below does this
-  // instead.
+  // If loading has failed, tries again after an outage. For an empty list, `ListFace` below does this.
   useRetryAfterOutage(error && items.length ? onRetry : undefined);
 
   if (loading && !loaded && !items.length)

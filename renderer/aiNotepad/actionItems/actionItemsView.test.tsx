@@ -59,7 +59,7 @@ test('sends only the changed fields of an action item, and no request if nothing
   await key(find('Due date'), 'Enter');
   expect([calls.onEditItem.mock.calls.length, document.activeElement]).toEqual([0, find('Due date')]);
   find('Due date').setCustomValidity('');
-  // The user types the year with two digits.
+  // A year with two digits, such as 27, becomes 2027.
   calls.onEditItem.mockResolvedValueOnce(false);
   await type(find('Due date'), '0027-05-04');
   await key(find('Due date'), 'Enter');

@@ -31,7 +31,7 @@ describe('loading transcripts and renaming speakers', () => {
     meta: { has_more: next !== null, next_cursor: next },
   });
 
-  it('loads all pages of a transcript, and uses the speaker names of the first page for all of them', async () => {
+  it('loads all pages of a transcript, and finds the speaker names for all of them on the first page', async () => {
     const read = vi
       .spyOn(service, 'getTranscript')
       .mockResolvedValueOnce(page(1, 10))
@@ -66,7 +66,7 @@ describe('loading transcripts and renaming speakers', () => {
 
 describe('loading and changing action items', () => {
   it.each([[[true]], [[true, false]]])(
-    'an action item is open again after the server has rejected these values of its checkbox: %j',
+    'an open action item is shown as open again after the server has rejected these clicks: %j',
     async (clicks) => {
       dispatch(actionItemsLoaded({ meetingId: 5, items: [{ id: '1', done: false }] }));
       vi.spyOn(service, 'updateActionItem').mockRejectedValue(new Error('no'));

@@ -109,7 +109,7 @@ describe('creating a note from a file', () => {
     const file = aFile('a.mp3', 'audio/mpeg');
     await Promise.all([dispatch(uploadAudioAsync(file)), dispatch(uploadAudioAsync(file))]);
     expect(notepad().capture.upload.phase).toBe('failed');
-    // After a restart, the note is still shown as failed, although the server's status is "processing".
+    // The upload has failed, but the server reports "processing". After a restart, the note is still shown as failed.
     await signInToNotes();
     dispatch(meetingUpserted(written));
     expect(selectMeetingById(getState(), 5)?.status).toBe('failed');
@@ -121,7 +121,7 @@ describe('creating a note from a file', () => {
     expect([seen, isComing()]).toEqual([[true, true], false]);
   });
 
-  it('uploads the same file twice when the user has changed the title, and shows neither upload as interrupted', async () => {
+  it('the same file can be uploaded twice at once with different titles, and neither upload counts as interrupted', async () => {
     const create = vi.spyOn(service, 'createMeeting').mockClear();
     for (const id of [5, 6]) create.mockResolvedValueOnce(aNote(id, { status: 'processing' }));
     vi.spyOn(service, 'uploadAudioInit').mockResolvedValue(undefined);

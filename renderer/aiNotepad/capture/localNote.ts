@@ -4,7 +4,7 @@ import { noteExcerptFromHtml, noteTitleFromHtml } from '../noteText/noteTitles';
 import type { NotepadMeeting } from '../records/meetingRecords';
 
 interface LocalNoteFields {
-  /** Plain text of the note. If missing, it is derived from `html`, and the other way round. */
+  /** Plain text of the note. If missing, it is derived from `html`. A missing `html` is derived from this text. */
   text?: string;
   html?: string;
   title?: string;

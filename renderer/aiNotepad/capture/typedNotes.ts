@@ -59,8 +59,8 @@ export const createTypedNote =
   (text: string, options: TypedNoteOptions = {}): AppThunk<Promise<TypedNoteResult>> =>
   async (dispatch, getState) => {
     const stillSignedIn = whileSignedIn(getState);
-    // If the direct request fails, the note is queued, unless the server has rejected it. Both requests have the same
-    // key, so that a lost response doesn't lead to two notes.
+    // If this request fails, the note is queued and sent again, unless the server has rejected it. The key stays the
+    // same, so that a lost response doesn't lead to two notes.
     const given = { ...options, idempotencyKey: options.idempotencyKey || newIdempotencyKey() };
     const lost = { ok: false, reason: 'network' } as const;
     if (getState().navigation.isOnline === false) return (await dispatch(queueNote(text, given))) ?? lost;

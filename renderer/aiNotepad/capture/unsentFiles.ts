@@ -19,7 +19,7 @@ const nameOf = ({ name, size, lastModified }: File) => JSON.stringify([name, siz
  * stops.
  */
 export const unsentFiles = {
-  /** Returns the notes that wait for this file. There can be several, for example with different titles. */
+  /** Returns the notes that still lack this file. There can be several, for example with different titles. */
   notesOf(file: File): Id[] {
     const name = nameOf(file);
     return all(account()).flatMap((each) => (each.file === name ? each.noteId : []));

@@ -39,7 +39,7 @@ const MEGABYTE = 1024 * 1024;
 /** An upload of a file. There can be several, but the user can cancel only the newest. */
 interface Upload {
   /**
-   * Identifies an upload by its file, title and notebook. A new upload with the same name as the running one is a
+   * Identifies an upload by its file, title and notebook. A new upload with the name of the running one comes from a
    * double click, and is ignored.
    */
   name: string;
@@ -49,7 +49,7 @@ interface Upload {
   meeting?: NotepadMeeting;
   /** True when the note was created by an earlier attempt. */
   isAgain?: boolean;
-  /** True during the last request of the upload, whose failure isn't sent to analytics as `upload_failed`. */
+  /** True during the last request of the upload. If this request fails, `upload_failed` isn't sent to analytics. */
   isAtLastStep?: boolean;
 }
 let current: Upload | null = null;

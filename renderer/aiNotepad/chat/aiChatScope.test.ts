@@ -51,6 +51,6 @@ test.each([
   [`?noteWindow=${'a'.repeat(65)}`, null],
   ['?noteWindow=a.b', null],
   ['', null],
-])('a window with the query %j shows the note %j', (query, id) => {
+])('a window whose URL has the query %j shows the note %j', (query, id) => {
   expect(noteWindowIdFromLocation(query)).toBe(id);
 });

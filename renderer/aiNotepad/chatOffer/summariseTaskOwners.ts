@@ -2,8 +2,8 @@ import type { NotepadActionItem } from '../records/actionItemRecords';
 import { taskAssigneeId } from './taskAssigneeId';
 
 /**
- * Other users who have tasks from the note: a single user with one task (`one`) or several (`many`), a single user
- * whose name is unknown (`owners`), or several users (`people`).
+ * Other users with tasks from the note. `one`: a user with one task. `many`: a user with several tasks. `owners`: a
+ * single user whose name is unknown. `people`: several users.
  */
 export type TaskOwners =
   { kind: 'none' } | { kind: 'one' | 'many'; name: string } | { kind: 'owners' } | { kind: 'people'; count: number };

@@ -30,9 +30,9 @@ export function NoteTitleEditor({ id, title, onRename, onWriteOn, level = 2, cla
   useEffect(() => {
     const place = isEditing ? null : leadsTo.current;
     leadsTo.current = null;
-    // After Enter, moves the keyboard focus to the note's text if it is editable. Otherwise, returns the focus to the
-    // text in which the user was typing, if there is one. If the title's button had the focus, the next space would
-    // start renaming again.
+    // Enter moves the keyboard focus to the note's text. After Escape, or if the text is read-only, the focus returns
+    // to the text in which the user was typing, if there is one. On the title's button, the next space would start
+    // renaming again.
     if (place && !(place === 'text' && onWriteOn?.())) giveKeysBack(button.current);
   }, [isEditing, onWriteOn]);
 

@@ -165,7 +165,7 @@ test('a request to show a transcript line opens the transcript, unless the line 
   expect(store.getState().aiNotepad.transcriptDrawer.open).toBe(false);
   await ask(5);
   expect(document.querySelector('[data-testid="notepad-transcript"]')).not.toBeNull();
-  // A typed note has no transcript, so the AI panel stays open. It would only close to make space for a transcript.
+  // Opening a transcript closes the AI panel. A typed note has no transcript, so the panel stays open.
   await show(aNote(7, { has_ai_lifecycle: false, title: 'Milk', notes_html: '' }));
   await act(async () => dispatch(askAiPanelToggled(true)));
   await ask(7);

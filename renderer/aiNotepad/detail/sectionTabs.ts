@@ -13,8 +13,8 @@ const HEADING = 'h:';
 export const headingIdOf = (key: string): string | null => (key.startsWith(HEADING) ? key.slice(HEADING.length) : null);
 
 /**
- * True when the Redux store can keep the selected tab in `detailTab`. False for a heading, because `detailTab` stays
- * the same when another note is opened, which has other headings.
+ * True when the Redux store can keep the tab in `detailTab`. This value stays the same when another note is opened, so
+ * it can't be a heading, which only this note has.
  */
 export const isReportable = (key: string): boolean => headingIdOf(key) === null;
 

@@ -6,8 +6,8 @@ export const NOTE_ID = 'ai-section-note';
 let awaitsWriteUp = () => false;
 
 /**
- * Call this when the user asks the AI to rewrite the note. The AI's outline then replaces the editor even if the editor
- * has the keyboard focus, unless the user types or clicks in the text meanwhile.
+ * Call this when the user asks the AI to rewrite the note. Otherwise, the AI's outline wouldn't replace an editor that
+ * has the keyboard focus. The editor still stays if the user types or clicks in the text meanwhile.
  */
 export function awaitWriteUp(): void {
   awaitsWriteUp = whileNotWriting();
@@ -21,7 +21,7 @@ export function useHeldNote(isOutlineReady: boolean) {
     setSeen({ isOutlineReady, isHeld: isOutlineReady && isWriting });
   }
   function onBlur({ currentTarget, relatedTarget }: FocusEvent): void {
-    // Keeps the editor while the user is in another window, because the focus returns to the text later.
+    // Keeps the editor if the user has only switched to another window, because the focus will return to the text.
     if (currentTarget.contains(relatedTarget) || !document.hasFocus()) return;
     if (seen.isHeld) setSeen({ ...seen, isHeld: false });
   }

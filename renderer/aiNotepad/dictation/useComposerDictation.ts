@@ -34,8 +34,8 @@ export function useComposerDictation({ onText, language, disabled = false, stopK
   const run = useRef<Run | null>(null);
   const pressedAt = useRef<number | null>(null);
   const isShown = useRef(false);
-  // Passes dictated words to the latest `onText` of the text in which dictation began. After a switch to another text,
-  // the last words still belong to the earlier one.
+  // While the user stays in the text in which dictation began, its latest `onText` receives the words. After a switch,
+  // the last words still go to that text.
   if (run.current?.stopKey === stopKey && run.current) run.current.onText = onText;
 
   function begin(wanted: DictationMode): void {

@@ -197,7 +197,7 @@ export class NoteClipboard extends Clipboard {
       const isCell = table !== undefined && (isWriteUp || read.length > 1);
       return { words, attributes: isCell ? { ...kind, table } : kind };
     });
-    // Removes the empty lines of a pasted text, which would become empty list items. A single pasted space is kept.
+    // Removes empty lines, which would become empty list items. If the user pastes only a space, it is kept.
     const hasWords = ({ ops }: Delta) => ops.some(({ insert }) => typeof insert !== 'string' || insert.trim() !== '');
     const isFull = ({ words, attributes }: Line) => hasWords(words) || !isPlain(attributes);
     return {
@@ -223,8 +223,8 @@ export class NoteClipboard extends Clipboard {
         depthBelow: depthOf(below?.formats() ?? {}),
         isWriteUp: this.isWriteUp(),
       });
-      // Rows that were copied from a note have strings as IDs, and are added to the table above. Other rows have
-      // numbers as IDs. An empty line keeps them separate from that table.
+      // Only rows that were copied from a note are added to the table above. An empty line keeps other rows separate.
+      // Their IDs are numbers instead of strings.
       const [above] = quill.getLine(Math.max(0, index - before - 1));
       if (typeof lines[0]?.attributes.table === 'number' && above?.formats().table) lines.unshift(emptyLine());
     }

@@ -33,7 +33,7 @@ export function NoteEditor({ meetingId, externalToolbar }: NoteEditorProps) {
   // Editing is blocked until the text has loaded. Otherwise the user's first words would replace the whole note.
   const isLoaded = typeof stored === 'string' || editor?.draft != null;
 
-  // A layout effect, so that the browser doesn't paint the editor before the dispatch has updated it.
+  // A layout effect, so that the editor is up to date before the browser paints it.
   useLayoutEffect(() => {
     if (typeof stored === 'string') dispatch(noteEditorOpened({ meetingId, notes: stored }));
   }, [dispatch, meetingId, stored]);
@@ -67,8 +67,8 @@ export function NoteEditor({ meetingId, externalToolbar }: NoteEditorProps) {
       place={place}
       onLeft={(quill) => dispatch(rememberPlace(meetingId, quill))}
       onAutoFocused={() => {
-        // The editor got the keyboard focus automatically, so the user may not be typing. If the AI finishes an outline
-        // now, the outline still replaces the editor.
+        // Lets a finished AI outline replace the editor even though the editor has the keyboard focus. It got the focus
+        // automatically, so the user may not be typing.
         awaitWriteUp();
         dispatch(noteEditorFocused());
       }}

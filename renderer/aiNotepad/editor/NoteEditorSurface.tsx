@@ -55,7 +55,9 @@ interface NoteEditorSurfaceProps {
   onChange: (base: string, html: string) => void;
   /** Like `onChange`, for images whose upload finished after the user had left the note. */
   onLateChange: (base: string, html: string) => void;
-  /** Element outside the editor in which the toolbar is shown. The editor itself then shows no save status. */
+  /**
+   * Element outside the editor for the toolbar. If missing, the editor itself shows the toolbar and the save status.
+   */
   externalToolbar?: HTMLElement | null;
   onUploadImage: UploadImage;
   autoFocus?: boolean;

@@ -5,7 +5,7 @@ import { loadNoteHtml } from './noteHtml';
 
 /** Milliseconds after which the editor for the next note is prepared, even if the page is still busy. */
 const LONGEST_WAIT = { timeout: 100 };
-/** Longer texts aren't loaded in advance, which would block the page. They are shown in portions anyway. */
+/** Loading a longer text in advance would block the page. It is loaded in portions when its note is opened. */
 const MOST_LETTERS = 60_000;
 
 let ahead: { html: string; quill: Quill } | null = null;

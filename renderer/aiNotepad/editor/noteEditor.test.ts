@@ -195,7 +195,7 @@ test('formats the first line as the title, unless it is a quote', () => {
   expect(readNoteHtml(editor)).toBe('<blockquote>Plan</blockquote><p>Text</p>');
 });
 
-test('when a deleted title is restored, the line that had replaced it becomes plain text again', () => {
+test('when the title is deleted, the next line becomes the title, and undo reverts both', () => {
   loadNoteHtml(editor, '<h1>Plan</h1><p>Text</p>');
   installTitleLine(editor);
   editor.deleteText(0, 5, 'user');
@@ -323,7 +323,7 @@ test.each([
   expect([normalizeLinkInput(text), linkAddress(text)]).toEqual([suggested, address]),
 );
 
-test('a reopened note has the cursor at the same words, unless the user was in a search field when the note closed', () => {
+test('a reopened note has the cursor at the same words, unless the user had left the text for a search field', () => {
   const placeAfterLeaving = () => {
     store.dispatch(rememberPlace(1, editor));
     return store.getState().aiNotepad.placeInNote;

@@ -16,8 +16,8 @@ const LOST_SPACES = new RegExp(`(?<=<${BLOCK}[^>]*>) | (?=</${BLOCK}>|<[uo]l>)| 
 const breakable = (html: string): string => html.replaceAll('&nbsp;', ' ').replace(LOST_SPACES, '&nbsp;');
 
 /**
- * Joins lists that Quill has split between ticked and open items. Removes the line break from empty items. Those with
- * sub-items keep it, because they would otherwise disappear when the HTML is loaded.
+ * Joins lists that Quill has split between ticked and open items. Empty items lose their line break, except those with
+ * sub-items, which would otherwise disappear when the HTML is loaded.
  */
 const joinLists = (html: string): string => html.replaceAll('</ul><ul>', '').replaceAll('<br></li>', '</li>');
 

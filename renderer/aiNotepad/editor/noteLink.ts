@@ -11,8 +11,8 @@ export interface EditedLink {
 }
 
 /**
- * Returns the link at a position. If only a part of the link is bold, for example, returns the part with the same
- * format. Null when there is none.
+ * Returns the link at a position, or null. If the link is partly bold, for example, returns only the bold or normal
+ * part at the position.
  */
 export function linkAt(editor: Quill, index: number): EditedLink | null {
   const [link, offset] = editor.scroll.descendant(Link, index);

@@ -165,7 +165,7 @@ test.each([
   ['paragraphs over selected words', section('^One^'), paragraphs, section('x@a\n  - y\n  - z^').replace('^@a', '^')],
   ['lists after text', section('One^'), checklist, section('One@a\n  - x\n  - y^').replace('^@a', '^')],
   ['a heading with text after text', section('One^'), article, section('One@a\n## x\n  y\n  z^').replace('^@a', '^')],
-])('pastes %s in an outline, where the existing lines keep their IDs', (_name, place, pasted, after) =>
+])('pastes %s in an outline without changing the IDs of the existing lines', (_name, place, pasted, after) =>
   expect(paste('write-up', place, pasted)).toBe(after),
 );
 
@@ -189,27 +189,30 @@ test.each([
   ['note', 'Plan\n- a b\n[x] c\nd\n|e|f\n## g\n` h'],
   ['note', 'a\n|b|c\n|d|e\nf'],
   ['write-up', 'a@a\n## b@b\n  - c d@c\ne@e\n- f@f'],
-] as const)('cutting any part of a %s and pasting it back restores the text, and so do two undos', (kind, lines) => {
-  const { editor } = editorWith(kind, lines);
-  const ask = clipboardOf(editor);
-  const wrong: string[] = [];
-  for (let from = 0; from < editor.getLength() - 1; from += 1)
-    for (let to = from + 1; to < editor.getLength(); to += 1) {
-      editor.setContents(read(lines), 'silent');
-      ask('cut', new TextRange(from, to - from));
-      ask('paste', new TextRange(from));
-      const pasted = draw(editor.getContents());
-      for (let step = 0; step < 2; step += 1) editor.history.undo();
-      if (pasted !== lines || draw(editor.getContents()) !== lines)
-        wrong.push(
-          read(lines)
-            .slice(from, to)
-            .ops.map(({ insert }) => insert)
-            .join(''),
-        );
-    }
-  expect(wrong).toEqual([]);
-});
+] as const)(
+  'when any part of a %s is cut and pasted back, the text is unchanged, even after both are undone',
+  (kind, lines) => {
+    const { editor } = editorWith(kind, lines);
+    const ask = clipboardOf(editor);
+    const wrong: string[] = [];
+    for (let from = 0; from < editor.getLength() - 1; from += 1)
+      for (let to = from + 1; to < editor.getLength(); to += 1) {
+        editor.setContents(read(lines), 'silent');
+        ask('cut', new TextRange(from, to - from));
+        ask('paste', new TextRange(from));
+        const pasted = draw(editor.getContents());
+        for (let step = 0; step < 2; step += 1) editor.history.undo();
+        if (pasted !== lines || draw(editor.getContents()) !== lines)
+          wrong.push(
+            read(lines)
+              .slice(from, to)
+              .ops.map(({ insert }) => insert)
+              .join(''),
+          );
+      }
+    expect(wrong).toEqual([]);
+  },
+);
 
 test('after a cut and a copy, pasting inserts the copied word', () => {
   const { editor } = editorWith('note', 'old new');

@@ -33,7 +33,7 @@ export const rememberPlace =
   (dispatch, getState) => {
     const top = topOf(editor);
     const first = editor.getLines().find((line) => boxOf(line).bottom > top) ?? editor.scroll;
-    // Saves the cursor position only if the note is empty or had the text cursor last. The keyboard focus doesn't show
+    // Saves the cursor position only if this note had the text cursor last, or is empty. The keyboard focus can't show
     // this, because it may already be on the button that closed the note.
     const isLast = hadCaretLast(editor.root) || editor.getLength() <= 1;
     const isWriting = isLast && !(getState().navigation.showNotepadPanel && hasTurnedAway(editor));

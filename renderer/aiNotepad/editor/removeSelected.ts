@@ -4,8 +4,8 @@ import { followEdit } from './followEdit';
 import { isPlain } from './linesWithPaste';
 
 /**
- * True when deleting the selection removes only whole lines, so that the lines around it aren't joined. False if the
- * whole text is selected and ends with an empty list item, because its bullet would remain.
+ * True when only whole lines are selected, so that their deletion joins no other lines. False for the whole text if it
+ * ends with an empty list item, whose bullet would remain.
  */
 export function isBetweenLines(quill: Quill, { index, length }: Range): boolean {
   const [last, before] = quill.getLine(index + length);
@@ -14,8 +14,8 @@ export function isBetweenLines(quill: Quill, { index, length }: Range): boolean 
 }
 
 /**
- * Deletes the selection. The text before and after it becomes one line, with the format of the first selected line. If
- * only whole lines were selected, the line below keeps its format, which Quill would change.
+ * Deletes the selection. If it consists of whole lines, the line below keeps its format, which Quill would change.
+ * Otherwise, the first and the last line are joined, with the format of the first.
  */
 export function removeSelected(quill: Quill, range: Range): void {
   const { index, length } = range;
@@ -24,7 +24,7 @@ export function removeSelected(quill: Quill, range: Range): void {
   const change = isBetweenLines(quill, range) ? undefined : AttributeMap.diff(last?.formats(), first?.formats());
   const before = quill.getLength();
   quill.deleteText(index, length, 'user');
-  // Formats the joined line. If Quill has kept a read-only line, no lines were joined.
+  // Formats the joined line. A read-only line in the selection isn't deleted, and then no lines are joined.
   if (change && quill.getLength() === before - length)
     followEdit(quill, () => quill.formatLine(index, 1, change, 'user'));
   // Lets Quill add a cell to a table row that has lost one.
@@ -32,7 +32,10 @@ export function removeSelected(quill: Quill, range: Range): void {
   quill.setSelection(index, 0, 'silent');
 }
 
-/** When the user types while text is selected, the text is deleted by `removeSelected` instead of by Quill. */
+/**
+ * Deletes a selection with `removeSelected` when the user types over it. Quill itself could change the format of the
+ * next line.
+ */
 export function installTypingOver(quill: Quill): void {
   Object.assign(quill.getModule('input') as object, { deleteRange: (range: Range) => removeSelected(quill, range) });
 }

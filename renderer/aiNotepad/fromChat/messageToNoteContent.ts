@@ -24,7 +24,7 @@ interface NoteContent {
 }
 
 const TITLE_CHARS = 80;
-/** A long title is cut at a space only if more than this many characters remain. */
+/** A long title is cut at a space if more than this many characters remain, or else within a word. */
 const LEAST_CUT = 40;
 
 function whenSent(sentAt: number | null | undefined): string {

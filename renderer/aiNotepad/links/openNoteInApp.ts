@@ -4,8 +4,8 @@ import type { Id } from '../../server/endpoints/pathParts';
 import { selectFeatureEnabled } from '../selectors/captureSelectors';
 
 /**
- * Opens the note to which a link leads. False when the user can't use the notepad or loading failed. If the note
- * doesn't exist or isn't shared with the user, shows a message and returns true.
+ * Opens the note to which a link leads. Shows a message if the note doesn't exist or isn't shared with the user. False
+ * if the notepad can't be used or loading failed: the link then opens in the browser.
  */
 export const openNoteInApp =
   (noteId: Id): AppThunk<Promise<boolean>> =>

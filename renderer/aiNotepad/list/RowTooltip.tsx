@@ -9,7 +9,7 @@ interface RowTooltipProps {
   list: RefObject<HTMLElement | null>;
   noteOf: (id: string) => NotepadMeeting | undefined;
   sort: ListSort;
-  /** Called when the pointer rests on a row, because its note may be opened next. */
+  /** Called when the pointer rests on a row, so that its note can be loaded before a click. */
   onRest: (id: string) => void;
 }
 

@@ -55,8 +55,8 @@ const queueDelete =
   (meetingId: Id, userId: string): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
     const note = selectMeetingById(getState(), meetingId);
-    // `changedAt` is the time of the last change that the user has seen. If somebody has changed the note since, it
-    // isn't deleted. `savedAt` is the user's own last save, which the list may not contain yet.
+    // `changedAt` is the time of the last change that the user has seen or made. The list may not contain the user's
+    // last save yet (`savedAt`). A note that somebody has changed since isn't deleted.
     const times = [note && serverTimeOf(note), selectNoteEditor(getState(), meetingId)?.savedAt];
     const changedAt = Math.max(...times.map((time) => Date.parse(time ?? '') || 0));
     await dropGrowing(String(meetingId));

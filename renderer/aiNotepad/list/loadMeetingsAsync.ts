@@ -12,10 +12,7 @@ import { missedNotes, stillThere } from './missedNotes';
 
 interface Load {
   run: Promise<void>;
-  /**
-   * Number of list reloads when this request was last needed. If a later reload doesn't need this request, its response
-   * is dropped.
-   */
+  /** Number of the last list reload to which this request belongs. After a newer reload, the response is dropped. */
   generation: number;
 }
 
@@ -90,8 +87,8 @@ export const loadMeetingsAsync =
     const asked = { ...parameters, page, cursor, limit: parameters.limit ?? parameters.perPage };
     const key = keyOf(token, asked);
     const shared = running.get(key);
-    // Waits for a running request for the same page. If the list was reloaded since, the response for a later page
-    // would be dropped, so that page is requested again.
+    // Waits for a running request for the same page. For all pages but the first, a request from before the last reload
+    // is useless, because its response will be dropped.
     if (shared && (isFirst || shared.generation === generation)) {
       if (isFirst) shared.generation = generation;
       return shared.run;

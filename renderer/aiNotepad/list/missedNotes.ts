@@ -52,8 +52,8 @@ export function missedNotes(
     const note = asked.byId.get(id);
     if (!keptInScope(note, scope) || !note) continue;
     const place = placeOf(note);
-    // The list is sorted by date, so all further notes belong on later pages. A pinned note doesn't show this, because
-    // it is at the top regardless of its date.
+    // The list is sorted by date, so the next notes also belong on later pages. This isn't true after a pinned note,
+    // which is at the top regardless of its date.
     if (place === 'behind' && !isMeetingPinned(note)) break;
     if (place === 'within' && note === meetings.byId.get(id) && !isSpared(id)) missed.push(id);
   }
@@ -61,8 +61,8 @@ export function missedNotes(
 }
 
 /**
- * Returns the notes of a response without those that were deleted during the request, or whose deletion hasn't reached
- * the server yet.
+ * Removes notes from a response if they were deleted during the request, or if their deletion hasn't reached the server
+ * yet.
  */
 export function stillThere(asked: AiNotepadState, now: AiNotepadState, rows: NotepadMeeting[]): NotepadMeeting[] {
   const deletions = [...asked.outbox.entries, ...now.outbox.entries].filter(({ kind }) => kind === 'delete');

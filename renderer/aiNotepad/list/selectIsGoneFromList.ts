@@ -17,7 +17,6 @@ export function selectIsGoneFromList(state: RootState): boolean {
   if (selectIsListUnread(state, listParameters(listView))) return false;
   const note = selectMeetingById(state, selectedMeetingId);
   const scope = meetings.scope ?? {};
-  // If the note fits the filters and the search, it stays open. It may be on a later page of the list that hasn't been
-  // loaded.
+  // A note that fits the filters and the search may be on a later page that hasn't been loaded, so it stays open.
   return !note || !fitsScope(note, scope) || !noteMatchesQuery(note, searchTokensOf(scope.q ?? ''));
 }

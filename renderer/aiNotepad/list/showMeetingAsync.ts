@@ -31,8 +31,8 @@ const whenTrue = (promise: Promise<boolean>): Promise<void> =>
   });
 
 /**
- * Selects a note, and shows it when its text has loaded or a time limit has passed. `given` can be the ID that the note
- * had before the server gave it another one.
+ * Selects a note, and shows it when its text has loaded or a time limit has passed. `given` can be the note's old local
+ * ID, which the server has replaced.
  */
 export const showMeetingAsync =
   (token: Token, given: Id, { outsideList = false, focusNote = false } = {}): AppThunk<Promise<void>> =>

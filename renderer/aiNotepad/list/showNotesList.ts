@@ -8,7 +8,7 @@ import { restoreListView } from './keptListView';
  * action items, which would hide the note.
  */
 export const showNotesList = (): AppThunk => (dispatch, getState) => {
-  // Restores the notepad's last view now, because this happens only once and could hide the note later.
+  // Restores the notepad's last view first. If this happened later, it could hide the note.
   void dispatch(restoreListView());
   if (getState().aiNotepad.listView.selection.kind === 'surface')
     dispatch(listViewChanged({ selection: defaultListView.selection, query: '' }));

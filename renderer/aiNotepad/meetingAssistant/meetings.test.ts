@@ -304,7 +304,7 @@ test('after the page is reloaded, the recording continues with its typed notes a
   expect(meetings()).toEqual([expect.objectContaining({ text: 'one two', note: 'typed' })]);
 });
 
-test('after a crash, typed text is saved as a note, and the user can retry saving a meeting', async () => {
+test('after a crash, typed text is saved as a note, and an unsaved meeting can be saved by a retry', async () => {
   host.begin();
   type('<p>only typed</p>');
   endSession();
@@ -479,7 +479,7 @@ test('starting a recording twice creates only one, in the notebook that was chos
   expect(meetings()).toEqual([expect.objectContaining({ notebook_id: 3 })]);
 });
 
-test('shows an error if no recording has begun after five seconds, but not if the recording has already ended', async () => {
+test('shows an error if no recording begins within five seconds, but not if a short one has ended by then', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   await dispatch(recordMeetingAsync('new-menu'));
   host.end();

@@ -32,7 +32,7 @@ test('converts a note to Markdown', () => {
   );
 });
 
-test('the Markdown of a note contains the outline instead of the notes, summary and insights, and is empty for an empty note', () => {
+test('the Markdown of a note contains the outline instead of typed text, summary and insights, and is empty for an empty note', () => {
   const block = { id: 'a', kind: 'bullet', text: 'First', source: 'ai', anchors: [] } as const;
   const outline = { version: 1, blocks: [{ ...block, anchors: [] }] };
   const text = noteMarkdown(note, { ...artifacts, outline }, items.slice(1));

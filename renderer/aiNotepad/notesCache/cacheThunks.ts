@@ -99,8 +99,8 @@ const keep =
   };
 
 /**
- * Returns a function to call after storing notes on this device. If the user has signed out meanwhile and hasn't signed
- * in again, the function deletes the user's stored notes.
+ * Call the returned function after storing notes on this device. It deletes the user's stored notes if they have signed
+ * out meanwhile and haven't signed in again.
  */
 function clearingAfterSignOut(userId: string, getState: () => RootState): () => Promise<void> {
   const account = selectAccountKey(getState());

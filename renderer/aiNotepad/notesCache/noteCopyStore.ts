@@ -22,8 +22,8 @@ export interface NoteCopy {
 interface KeptCopy {
   id: string;
   /**
-   * Time when the copy was written. Always later than that of older copies, even if the clock was set back, because the
-   * oldest copies are deleted first.
+   * Time when the copy was written. The oldest copies are deleted first, so a newer copy always gets a later time, even
+   * if the clock was set back.
    */
   at: number;
   bytes: number;

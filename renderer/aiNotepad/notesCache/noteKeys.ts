@@ -32,6 +32,6 @@ export interface KeyRange {
 
 export function userKeyRange(userId: unknown): KeyRange | null {
   const owner = keyPart(userId);
-  // `;` is the character after `:`, so the range of user 4 doesn't include rows of user 42.
+  // For user 4, the range contains all keys that begin with `4:`, because `;` is the character after `:`.
   return owner ? { lower: `${owner}:`, upper: `${owner};` } : null;
 }

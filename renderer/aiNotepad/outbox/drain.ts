@@ -58,8 +58,8 @@ const isTooSoon = (entry: OutboxEntry) =>
   isSent(entry) && isWithin(lookAgainAfter(LOOK_AT_NOTE_MS), entry.lastAttemptAt ?? 0);
 
 /**
- * Groups the changes by note. Leaves out notes whose changes have all been sent, until it is time to check the server's
- * text.
+ * Groups the changes by note. Leaves out notes whose changes have all been sent, until it is time to check whether the
+ * server still has them.
  */
 function byNote(entries: readonly OutboxEntry[]): OutboxEntry[][] {
   const notes = new Map<string, OutboxEntry[]>();
@@ -195,8 +195,8 @@ const pass = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
 };
 
 /**
- * Sends the changes that wait on this device. If that is already running, it is repeated afterwards, because the latest
- * change may have been missed. The promise waits for both.
+ * Sends the changes that wait on this device. If that is already running, a second run follows, because the first may
+ * miss the latest change. The promise waits for both runs.
  */
 export const drain = (): AppThunk<Promise<void>> => (dispatch, getState) => {
   if (getState().navigation.isOnline === false) return Promise.resolve();

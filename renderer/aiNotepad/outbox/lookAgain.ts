@@ -1,11 +1,11 @@
 import { atSessionEnd } from '../../foundation/session/sessionLife';
 
 /**
- * Milliseconds until the app checks whether the server has lost sent text, and restores it. A later check could restore
- * text that was deleted on purpose.
+ * Milliseconds until the app checks whether the server still has sent text. If not, the text is sent again. A later
+ * check could restore text that was deleted on purpose.
  */
 export const LOOK_AGAIN_MS = 3000;
-/** Like `LOOK_AGAIN_MS`, but longer, for the text of notes. It is saved less often than an outline. */
+/** For the text of notes. Longer than `LOOK_AGAIN_MS`, because this text is saved less often than an outline. */
 export const LOOK_AT_NOTE_MS = 4000;
 
 let slowest = 0;

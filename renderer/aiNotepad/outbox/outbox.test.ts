@@ -123,7 +123,7 @@ describe('text that the server rejects', () => {
     expect(editor(id)?.draft).toBe('<p>a c</p>');
   });
 
-  it('if the server rejects text, it becomes a separate note, together with earlier text that somebody else has overwritten', async () => {
+  it('when rejected text becomes a separate note, that note also contains earlier text that somebody else has overwritten', async () => {
     const note = server.add('ann', 'Plan', '<p>a</p>');
     await write(note.id, '<p>a</p>', '<p>a b</p>');
     note.notes_html = '<p>a</p>';
@@ -277,7 +277,7 @@ describe('deleting a note', () => {
     expect(note.deleted_at).toEqual(expect.any(String));
   });
 
-  it('an offline deletion needs no second confirmation if only the user has changed the note', async () => {
+  it('does not ask again about a note that was deleted offline if only the user has changed it', async () => {
     const note = server.add('ann', 'Plan', '<p>a</p>');
     dispatch(meetingUpserted(aNote(note.id, { updated_at: note.updated_at })));
     await write(note.id, '<p>a</p>', '<p>b</p>');

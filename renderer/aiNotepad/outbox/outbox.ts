@@ -41,8 +41,8 @@ type OutboxChange =
   | { kind: 'outline_save'; payload: KeptOutline }
   | { kind: 'pin'; payload: { pinned: boolean } }
   /**
-   * `changedAt` is the time of the last change that the user has seen. If the note has been changed since, it stays on
-   * the server. Null when this time is unknown.
+   * `changedAt` is the time of the last change that the user has seen. If somebody has changed the note since, the note
+   * isn't deleted. Null when this time is unknown.
    */
   | { kind: 'delete'; payload: { changedAt: number } | null }
   | { kind: 'restore'; payload: null };

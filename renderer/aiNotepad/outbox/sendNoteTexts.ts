@@ -39,8 +39,8 @@ export const sendNoteTexts =
       });
     const begunAt = performance.now();
     const settled = await settleNoteTexts(token, meetingId, texts, (missing) => {
-      // Text that somebody has overwritten on the server counts as unsent again, so that it isn't lost if the server
-      // rejects this request.
+      // Text that the server no longer has counts as unsent again. Otherwise, it would be lost if the server rejects
+      // this request.
       for (const text of missing) text.sent = false;
       return updateTexts((text) => ({ payload: { ...text, isTried: true } }));
     });
@@ -63,8 +63,8 @@ export const sendNoteTexts =
         dispatch(showServerText(meetingId, { text: text ?? '', submitted, isJoined: true }));
       return;
     }
-    // Keeps the text on this device until a later check has found it on the server again, because somebody with an
-    // older version may still overwrite it.
+    // Keeps the sent text on this device until a later check finds it on the server, because somebody with an older
+    // version may still overwrite it.
     await updateTexts((text) =>
       settled.kind === 'there' && text.sent ? null : { payload: { ...text, sent: true }, lastAttemptAt: Date.now() },
     );
@@ -75,7 +75,6 @@ export const sendNoteTexts =
     const meeting = selectMeetingById(getState(), meetingId);
     if (meeting) void notesCache.cacheNotes(last.userId, [{ ...meeting, notes_html: settled.text }]);
     if (settled.kind === 'sent') broadcastNoteEvent('note-changed', meetingId);
-    // Reloads the outline, because the server has added the text to it, and users see the outline instead of the note's
-    // text.
+    // Reloads the outline, because users see it instead of the note's text, and the server has added the text to it.
     if (selectMeetingArtifacts(getState(), meetingId)?.outline) void dispatch(reloadArtifacts(token, meetingId));
   };

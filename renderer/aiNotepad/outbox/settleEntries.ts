@@ -102,7 +102,7 @@ export const giveUp =
       // Makes the note read-only, because the server would probably reject further text too.
       dispatch(meetingPushed({ meeting: { id: meetingId, can_edit: false }, created: false }));
       const handedOver = textHandedOver(meetingId);
-      // If newer text is already being sent, the editor stays unchanged until the server responds.
+      // Shows the last saved text in the editor again, but not while newer text is being sent.
       if (handedOver !== undefined && handedOver !== last.payload.html) return true;
       dispatch(layIntoDraft(meetingId, editor?.lastSaved ?? ''));
       forgetHandedOver(meetingId, last.payload.html);

@@ -36,7 +36,8 @@ export async function livingWindows(): Promise<Set<string>> {
 }
 
 /**
- * Calls `takeOver` each time another window closes. The returned function only stops this for windows that open later.
+ * Calls `takeOver` each time another window closes. The returned function ends this for windows that open later, but
+ * not for those already open.
  */
 export function whenWindowsEnd(takeOver: () => void): () => void {
   if (typeof BroadcastChannel === 'undefined') return () => {};

@@ -56,7 +56,7 @@ export function CustomRevisionPanel(props: CustomRevisionPanelProps) {
         maxLength={MOST_CHARS}
         value={value}
         disabled={isBusy}
-        // A panel that reopens with text doesn't take the focus, because the user may be typing elsewhere.
+        // Only an empty field takes the focus. When the panel reopens with text, the user may be typing elsewhere.
         autoFocus={!value}
         onChange={({ target }) => onChange(target.value)}
       />

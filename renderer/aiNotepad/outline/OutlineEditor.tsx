@@ -39,7 +39,7 @@ export interface OutlineEditorProps {
   autoFocus?: boolean;
   /** Small buttons beside lines, keyed by line ID. */
   chips?: ReadonlyMap<string, LineChip>;
-  /** Other controls beside lines, such as the menu for rewriting a section. Keyed by line ID. */
+  /** Controls beside lines, such as the menu for rewriting a section. Keyed by line ID. */
   lineTools?: ReadonlyMap<string, ReactNode>;
   className?: string;
   id?: string;

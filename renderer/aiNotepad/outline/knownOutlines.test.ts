@@ -81,7 +81,7 @@ test.each<[string, shown: string, known: OutlineMemory, saved: string, after: st
   },
 );
 
-test('keeps a line when it disappears from the server, but deletes it when it disappears a second time', () => {
+test('keeps a line that disappears from the server once, but deletes it if it disappears again', () => {
   const [before, typed] = ['a one', 'a one | b mine'];
   const first = takeUpOutline(outline(typed), all(before, typed), outline(before));
   expect(textOf(first.blocks)).toBe(typed);
@@ -112,7 +112,7 @@ test('a rewrite by the AI does not replace a line that the user has changed sinc
   expect(after).toEqual(['a one and all', 'a one and all ', 'a one two three']);
 });
 
-test('text that a colleague deletes while a save is running comes back when the colleague restores it', () => {
+test('when a colleague deletes text during a save and restores it later, the text is shown again', () => {
   const sent = { blocks: outline('a one two three | b mine'), at: 2 };
   const known = { ...memory('a one two three'), known: [...memory('a one two three').known, sent] };
   const read = takeUpOutline(sent.blocks, known, outline('a one more'));

@@ -23,8 +23,8 @@ export interface OutlineMemory {
 export interface KnownOutline {
   blocks: OutlineBlock[];
   /**
-   * When the outline was sent, and later when the response arrived, in milliseconds since the epoch. 0 for an outline
-   * that was only loaded.
+   * Milliseconds since the epoch when the server's response to the outline arrived. Until then, the time of sending. 0
+   * for an outline that was only loaded.
    */
   at: number;
 }
@@ -94,8 +94,8 @@ function wordsBetween(from: string, to: string, newLines: readonly string[][]): 
 }
 
 /**
- * Guesses which outline a colleague had loaded before saving `saved`. For each line, this is the known text that is
- * most similar to the line in `saved`.
+ * Guesses which outline a colleague had loaded and then changed to `saved`. For each line, chooses the known text that
+ * is most similar to the saved one.
  */
 function originOf(saved: readonly OutlineBlock[], known: readonly KnownOutline[], lines: readonly OutlineBlock[]) {
   const there = blocksById(saved);
@@ -105,7 +105,7 @@ function originOf(saved: readonly OutlineBlock[], known: readonly KnownOutline[]
   const read = (block: OutlineBlock): OutlineBlock => {
     const now = there.get(block.id);
     const texts = earlier.flatMap((each) => each.get(block.id)?.text ?? []);
-    // If the AI has rewritten a line, it has used the latest text, even if an older text is more similar to the result.
+    // The AI always rewrites the latest text of a line, even if the result is more similar to an older text.
     const isRewritten = now?.source === 'ai' && !texts.includes(now.text);
     const text = isRewritten
       ? texts.at(-1)
@@ -152,8 +152,8 @@ export function takeUpOutline(
 ): TakenUp {
   const known = sent ? [...before.filter(({ blocks }) => !sameOutline(blocks, sent.blocks)), sent] : before;
   const place = placeIn(known, saved);
-  // If a colleague's text arrived during the save, `before` already ends with the sent outline, merged with this text.
-  // So the sent outline isn't added again.
+  // If a colleague's text arrived during the save, it was merged into the sent outline, the last item of `before`. So
+  // the sent outline isn't added again.
   const last = before.at(-1);
   const isOutdated = sent && last && placeIn(before, sent.blocks) < 0 && place < known.length - 1;
   const left = isOutdated ? [...before.slice(0, -1), { ...last, at: sent.at }] : known;
@@ -164,8 +164,8 @@ export function takeUpOutline(
 }
 
 /**
- * Merges somebody else's changes into the shown outline, and into the `known` ones, with which the next outline from
- * the server is compared.
+ * Merges somebody else's changes into the shown outline. Does the same with the `known` outlines, because the server's
+ * next outline is compared with them.
  */
 function joinTheirs(
   shown: readonly OutlineBlock[],
@@ -195,7 +195,7 @@ const goneFrom = (taken: readonly OutlineBlock[], saved: readonly OutlineBlock[]
 };
 
 /**
- * Deletes words that have disappeared from the server twice. After the first time, they are sent again, because a
+ * Deletes words that have disappeared from the server twice. The first time, the app sends them again, because a
  * colleague with an older outline may have overwritten them.
  */
 function withoutTakenOut({ blocks, memory }: TakenUp, taken: readonly OutlineBlock[]): TakenUp {

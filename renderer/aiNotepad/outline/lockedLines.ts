@@ -25,7 +25,7 @@ function areWholeLines(ops: readonly Op[]): boolean {
   return typeof last === 'string' && last.endsWith('\n');
 }
 
-/** Returns an edit without its changes to read-only lines. Null when there are no such changes. */
+/** Returns an edit without its changes to read-only lines. Null when the edit can stay as it is. */
 export function withoutLocked(change: Delta, before: Delta): Delta | null {
   const locked = lockedPlaces(before);
   if (locked.length === 0) return null;

@@ -97,7 +97,7 @@ test('uses the AI’s new text of a section, except for lines that the user has 
   expect(mergeAdoptedSection(current, confirmed, revised, 'nothing')).toEqual(current);
 });
 
-test('lists the sections of an outline, and adds the last confirmed text to the blocks that are sent to the server', () => {
+test('lists the sections of an outline, and adds to a block the text that the server last confirmed', () => {
   const blocks = [
     block('loose', 'bullet'),
     block('h', 'heading', ' Next ', [block('x', 'bullet')]),

@@ -130,7 +130,7 @@ test.each([
   if (left) expect(shown.map(lineText)).toEqual(['', ...left]);
 });
 
-test('blocks still refer to the same places in the transcript after a conversion to lines and back, and a paragraph gets no children', () => {
+test('blocks keep their places in the transcript when they are converted to lines and back, and a paragraph gets no children', () => {
   const anchors = [{ seq: 3, start_ms: 4000 }];
   const blocks: OutlineBlock[] = [
     { id: 'p', kind: 'paragraph', text: 'Text', source: 'ai', anchors: [] },

@@ -11,8 +11,8 @@ function likeness(line: OutlineLine, known: KnownBlocks): number {
 }
 
 /**
- * Returns the position of the line that keeps an ID, keyed by this ID. Several lines can have the same ID, because the
- * editor copies it with the line.
+ * The editor copies a line together with its ID, so several lines can have the same ID. Returns the position of the
+ * line that keeps it, keyed by ID.
  */
 function ownersOf(lines: readonly OutlineLine[], known: KnownBlocks): Map<string, number> {
   const owners = new Map<string, { place: number; worth: number }>();

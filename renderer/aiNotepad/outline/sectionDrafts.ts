@@ -58,8 +58,8 @@ export const sectionDraftFromContent = (content: SectionContent): string =>
     : JSON.stringify(Object.fromEntries(content.map(({ key, items }) => [key, items])));
 
 /**
- * Converts a stored draft to lines for the editor. A new heading is stored only as a key. For example, `next_steps`
- * becomes "next steps" again.
+ * Converts a stored draft to lines for the editor. Only a key is stored for a heading that the user has added, so
+ * `next_steps` becomes "next steps" again.
  */
 export function sectionLinesFromDraft(draft: string, groups: readonly SectionGroup[] | null): OutlineLine[] {
   if (!groups) return linesOfMarkdown(draft);

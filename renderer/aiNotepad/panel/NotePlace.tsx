@@ -34,8 +34,8 @@ function selectIsNotepadEmpty({ aiNotepad: { meetings, listView } }: RootState):
 }
 
 /**
- * Moves the keyboard focus to an opened note if the focused element has disappeared. For example, the notepad replaces
- * a chat after a click on a link in it.
+ * Moves the keyboard focus to an opened note if the focused element has disappeared, for example a link in a chat that
+ * the notepad has replaced.
  */
 function useFocusOfOpened() {
   const place = useRef<HTMLElement>(null);

@@ -48,7 +48,8 @@ export function useQuickNoteFiling({ available, currentUserId, fileQuickNote }: 
       last = written;
     };
     tell();
-    // Sends the company's colours to the host again when they change. At the first paint, they aren't applied yet.
+    // At the first paint, the company's colours aren't applied yet. They are sent to the host again whenever they
+    // change.
     const watcher = new MutationObserver(tell);
     watcher.observe(document.documentElement, { attributeFilter: ['style'] });
     watcher.observe(document.body, { attributeFilter: ['class'] });

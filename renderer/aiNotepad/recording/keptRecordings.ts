@@ -43,8 +43,8 @@ export type HeardLine = RecordedSegment | RecordingGap;
 let recordings: readonly KeptRecording[] = [];
 
 /**
- * Returns the beginning of a database key, for example `recording:7` for user 7. All keys that begin with
- * `recording:7:` are sorted before `recording:7;`.
+ * Returns the beginning of a database key, for example `recording:7` for user 7. The user's keys are between
+ * `recording:7:` and `recording:7;`, because `;` is the character after `:`.
  */
 const placeOf = (kind: 'recording' | 'heard', noteId?: string): string | null => {
   const owner = currentNotesUserId(lateBound.getStore().getState());
@@ -116,8 +116,8 @@ export function keepHeard(noteId: Id, line: HeardLine): void {
 }
 
 /**
- * Stores a sentence that is still being spoken, in case a crash interrupts it. Null deletes the sentence. The `~` in
- * the key sorts it after all finished sentences.
+ * Stores a sentence that is still being spoken, so that a crash doesn't lose it. Deletes it if `line` is null. The `~`
+ * in the key sorts it after all finished sentences.
  */
 export function keepUnfinished(noteId: Id, source: SoundSource, line: RecordedSegment | null): void {
   const place = placeOf('heard', String(noteId));

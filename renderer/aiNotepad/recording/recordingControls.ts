@@ -81,7 +81,7 @@ export const addCaptureBarLine =
 let lastHintFor: string | number | null = null;
 
 /**
- * Returns a hint if the recording has an echo. Null for other problems, and if the last hint was about the same
+ * Returns a hint if the recording has an echo. Null for other problems, and if the previous hint was for the same
  * recording.
  */
 export function echoHintFor(problem: string, id: string | number | null | undefined): string | null {

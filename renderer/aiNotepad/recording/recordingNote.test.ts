@@ -43,7 +43,7 @@ test('keeps the typed text when the window is reloaded during a recording', asyn
   expect([selectNoteHtml(getState(), id), selectNoteEditor(getState(), id)?.dirty]).toEqual([html, false]);
 });
 
-test('pauses, resumes and stops the recording only once, even after a double click on Stop', async () => {
+test('pauses and resumes the recording, and stops it only once after a double click on Stop', async () => {
   const host = (['pauseCapture', 'resumeCapture', 'finishCapture'] as const).map((name) =>
     vi.spyOn(platform.zozuri, name).mockReturnValue(undefined as never),
   );

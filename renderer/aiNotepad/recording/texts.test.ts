@@ -14,7 +14,7 @@ test.each([
   expect(recordingTimeLeftLabel(end, now)).toBe(label),
 );
 
-test('says why a call has ended, which second call is starting, and how long a dictation is', () => {
+test('formats the messages about an ended call and a second call, and the length of a dictation', () => {
   expect(callEndedReasonText({ reason: 'silence', app: 'zoom' })).toBe('Nobody has spoken for 15 minutes.');
   expect(callEndedReasonText({ reason: 'app', app: 'other' })).toBe('The call seems to have ended.');
   expect(secondCallText({ title: 'Budget', app: 'zoom' })).toContain('Budget is starting');

@@ -16,8 +16,8 @@ export interface PendingMeeting {
   sent?: {
     request: NewMeeting;
     /**
-     * The typed text, if it was sent without a transcript because nothing was transcribed. If the user has changed the
-     * text since, a retry must send a new request.
+     * Set when nothing was transcribed, so that only the typed text was sent. If the user has changed this text since,
+     * a retry must send a new request.
      */
     html?: string;
   };

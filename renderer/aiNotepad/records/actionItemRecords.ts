@@ -44,7 +44,10 @@ export const NotepadActionItem = z.looseObject({
   /** The task that was created from the action item. */
   task: z.looseObject({ id: numberOrText, status: nullishText, assignee_user_id: nullishNumberOrText }).nullish(),
   task_offered: optionalFlag,
-  /** Set in the list of all the user's action items, which come from different meetings, and in some push events. */
+  /**
+   * Set in some push events, and in the list of all the user's action items, because these come from different
+   * meetings.
+   */
   meeting: z
     .looseObject({
       id: text,

@@ -50,7 +50,7 @@ export interface NotepadNotebook {
   leaveFiledCount?: number;
 }
 
-/** Any other type counts as missing, for example a number that was sent as text. */
+/** Ignores values that aren't numbers, for example a number that was sent as text. */
 const countOf = (value: unknown) => (typeof value === 'number' ? value : undefined);
 const rightOf = (value: unknown) => (typeof value === 'boolean' ? value : undefined);
 

@@ -32,7 +32,7 @@ function errorText(failure: unknown): string | undefined {
 }
 
 /**
- * Handles push events about a rewrite that arrived before the response to its request. Returns true if one of them is
+ * Handles push events that arrived before the response to the request for the rewrite. Returns true if one of them is
  * about `revisionId`.
  */
 const hearParked =

@@ -7,8 +7,8 @@ import { sectionRevisionKey } from '../state/sectionKeys';
 const MOST_PARKED = 20;
 
 /**
- * Part of a note that the AI can rewrite: a section, or in the outline the summary or a heading with all blocks below
- * it.
+ * Part of a note that the AI can rewrite: a section. In the outline, also the summary, or a heading with all blocks
+ * below it.
  */
 export interface RevisionSlot {
   meetingId: Id;
@@ -20,7 +20,10 @@ interface Parked extends RevisionSlot {
   event: SectionRevisedEvent;
 }
 
-/** A rewrite by the AI that the app treats as finished, because an older server can't return its status. */
+/**
+ * A rewrite by the AI whose status an older server can't return. The app treats it as finished, unless a push event
+ * later reports a failure.
+ */
 interface AssumedRevision {
   revisionId: string;
   action: RevisionAction;

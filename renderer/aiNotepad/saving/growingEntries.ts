@@ -3,8 +3,8 @@ import { type NewOutboxEntry, type OutboxEntry, outbox } from '../outbox/outbox'
 import { showThisWindow } from '../outbox/windows';
 
 /**
- * A change to a note. `seq` is its ID in the database on this device. Undefined if the change couldn't be stored, for
- * example because the disk is full.
+ * A change to a note. `seq` is its ID in the database on this device, or undefined if the change couldn't be stored,
+ * for example because the disk is full.
  */
 export type HandedEntry = NewOutboxEntry & { seq?: number };
 
@@ -83,6 +83,6 @@ export function renameGrowing(from: Id, to: Id): void {
   const current = growing.get(String(from));
   if (!current) return;
   growing.delete(String(from));
-  // If the user has typed something since the note got its new ID, the earlier text is sent as a separate change.
+  // If the user has already typed something under the new ID, the earlier text is sent as a separate change.
   if (!growing.has(String(to))) growing.set(String(to), current);
 }

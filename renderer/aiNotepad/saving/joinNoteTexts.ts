@@ -56,7 +56,7 @@ export function growthOf(base: readonly string[], grown: readonly string[]): Gro
   const growth: Growth = { written: Array.from({ length: base.length + 1 }, () => []), isLeft: base.map(() => true) };
   let at = 0;
   /**
-   * Position for added text. Text that replaces a word is placed before this word, so that it isn't mixed with text
+   * Position for added text. Text that replaces a word is inserted before it. Otherwise, it could be mixed with text
    * that somebody else has added behind the word.
    */
   let place = 0;
@@ -194,8 +194,8 @@ export function holdsChange({ base, html }: Change, text: string, later: readonl
   if (changed.length === 0) return undefined;
   const steps = later.map((each) => [countsOf(each.base), countsOf(each.html)] as const);
   const left = changed.filter((word) => !steps.some(([from, to]) => isIn(from, word) && !isIn(to, word)));
-  // If the change has added words, only these are checked. Words that it has deleted may be missing for another reason:
-  // the server may have lost the change that had added them.
+  // If the change has added words, only these are checked. Deleted words prove nothing: they are also missing if the
+  // server has lost the earlier change that had added them.
   const written = left.filter((word) => countOf(now, word) > countOf(before, word));
   const telling = written.length > 0 ? written : left;
   return telling.length === 0 || telling.filter((word) => isIn(there, word)).length * 2 > telling.length;

@@ -356,7 +356,7 @@ it('sends text directly to the server if the device cannot store it', async () =
   expect(save.mock.lastCall?.[2]).toBe('<p>c d</p>');
 });
 
-it('sends text that could not be stored because the disk is full', async () => {
+it('if the disk becomes full while the user is typing, still sends all typed text', async () => {
   vi.spyOn(service, 'getMeeting').mockResolvedValue(aNote(5, { notes_html: '<p>a</p>' }));
   const save = vi.spyOn(service, 'updateMeetingNotes').mockResolvedValue(undefined);
   dispatch(noteEditorOpened({ meetingId: 5, notes: '<p>a</p>' }));

@@ -180,8 +180,7 @@ test.each(lines.flatMap((line) => seeds.map((seed) => ({ seed, ...line }))))(
       await pass(ms);
       // Simulates a push event about a change in another part of the note.
       if (random() < 0.1) void dispatch(reloadArtifacts('t', note.id));
-      // Reloads the page, except while the outline is empty, because a reloaded page shows no editor for an empty
-      // outline.
+      // Sometimes reloads the page, but not while the outline is empty, because the new page would then show no editor.
       if (random() < 0.1 && shown() && onServer()) {
         done.push('a new page');
         await start();

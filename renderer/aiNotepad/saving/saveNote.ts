@@ -25,10 +25,7 @@ function stopTimer(id: Id): void {
   timers.delete(String(id));
 }
 
-/**
- * For each note ID, the last request that has sent text directly to the server, because this device couldn't store it.
- * It may have finished.
- */
+/** The last request with text that this device couldn't store, keyed by note ID. It may already have finished. */
 const unkept = new Map<string, Promise<boolean>>();
 
 atSessionEnd(() => {
@@ -121,9 +118,9 @@ export const saveNoteSoon =
   };
 
 /**
- * Sends the text of a note while the page is closing, but only if the server has saved the user's text within the last
- * three seconds. Otherwise, it could overwrite a colleague's changes. In any case, this device keeps the text until the
- * server has it. Returns false if nothing was sent.
+ * Sends the text of a note while the page is closing, if the server has saved the user's text within the last three
+ * seconds. Later, the text could overwrite a colleague's changes. In any case, this device keeps it until the server
+ * has it. Returns false if nothing was sent.
  */
 export const flushNoteOnUnload =
   (given: Id): AppThunk<boolean> =>

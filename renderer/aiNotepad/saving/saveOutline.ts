@@ -209,7 +209,7 @@ const lookAgain =
   (dispatch) => {
     const saving = savingOf(meetingId);
     clearTimeout(saving.look);
-    // Doesn't load the server's outline while the user is typing, because the next save will load it too.
+    // Doesn't load the server's outline while the user is typing, because the next save will load it anyway.
     saving.look = setTimeout(() => saving.timer || void dispatch(saveAfterRunning(meetingId)), after);
   };
 

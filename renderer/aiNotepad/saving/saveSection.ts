@@ -16,8 +16,8 @@ import { holdsChange } from './joinNoteTexts';
 import { joinSectionContents, type SectionDraft } from './joinSectionContents';
 
 /**
- * Number of times that the app checks whether the server still has a saved section. Whenever the text is missing, the
- * app saves it again, even after the last check.
+ * Number of times that the app checks whether the server still has a saved section. Each check, even the last one,
+ * saves missing text again.
  */
 const MOST_LOOKS = 4;
 
@@ -100,7 +100,7 @@ const lookAgain =
     try {
       const theirs = await readSection(sessionId, meetingId, section);
       if (!stillSignedIn() || !change || sent.get(key) !== change) return;
-      // A newer save, which also sends this text, is still running. It may fail, so the app checks for the text again
+      // A newer save, which also sends this text, is still running. In case it fails, the app checks for the text again
       // later.
       if (selectSectionEdit(getState(), meetingId, section)?.status === 'saving') {
         dispatch(planLook(meetingId, section, looks));

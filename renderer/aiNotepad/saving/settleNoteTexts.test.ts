@@ -37,7 +37,7 @@ it.each([
   ['has lost both the text and its replacement', ['old words', 'new'], 'theirs', 'theirs new'],
   ['has only the uncorrected text', ['one too', 'one two'], 'theirs one too', 'theirs one two'],
 ])(
-  'after the user has corrected a sent text, sends it again if the server %s',
+  'when a sent text was corrected, sends the corrected text again if the server %s',
   async (_name, [first = '', second = ''], server, joined) => {
     vi.spyOn(service, 'getMeeting').mockResolvedValue(aNote(5, { notes_html: `<p>${server}</p>` }));
     vi.spyOn(service, 'updateMeetingNotes').mockResolvedValue(undefined);

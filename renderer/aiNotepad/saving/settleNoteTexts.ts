@@ -23,8 +23,8 @@ const hasWords = (html: string) => Boolean(noteHtmlToPlainText(html)) || /<img\b
 const sameWords = (one: string, other: string) => noteHtmlToPlainText(one) === noteHtmlToPlainText(other);
 
 /**
- * True for the HTML of a plain text, in which headings and lists are still written as Markdown. Text from the editor
- * usually begins with a real heading instead.
+ * True for HTML in which headings and lists are still written as Markdown, for example `<p># Plan</p>`. Text from the
+ * editor usually begins with a real heading.
  */
 const isPlainText = (html: string) => /<p>(?:#{1,3}|-|\d+\.|\[[ x]\]) /.test(html) && !/<(?!\/?p>|br>)/.test(html);
 /**

@@ -26,12 +26,12 @@ export const showServerText =
       dispatch(meetingPushed({ meeting: { id: meetingId, notes_html: text, excerpt }, created: false }));
       return;
     }
-    // Replaces the editor's text only if necessary, because the user would lose the position of the cursor and the undo
-    // history.
+    // Replacing the editor's text would lose the position of the cursor and the undo history, so this is done only if
+    // necessary.
     const handedOver = textHandedOver(meetingId);
     const isOwn = handedOver === submitted;
-    // Newer text is already being sent, and the server's response to it will contain this text too. Until then, the
-    // editor stays unchanged.
+    // If newer text is already being sent, the editor stays unchanged until the response to that arrives. It will
+    // contain this text too.
     if (handedOver !== undefined && !isOwn) return;
     if ((isJoined || !isOwn) && text !== editor.lastSaved) dispatch(layIntoDraft(meetingId, text));
     forgetHandedOver(meetingId, submitted);

@@ -65,7 +65,9 @@ const TEXT = /(?:^|>)(?:\s|&nbsp;)*(?!&nbsp;)[^<\s]/i;
 
 export const selectNoteHasText = (state: RootState, id: MaybeId): boolean => TEXT.test(selectNoteHtml(state, id));
 
-/** True for a note with text, and for an empty quick note that the user can edit. */
+/**
+ * True for a note with text. Also true for an empty quick note that the user can edit, so that they can type into it.
+ */
 export const selectNoteHasContent = (state: RootState, id: MaybeId): boolean => {
   const meeting = selectMeetingById(state, id);
   if (!meeting) return false;
@@ -83,7 +85,8 @@ export const selectIsNoteTextWaiting = (state: RootState, id: MaybeId): boolean 
   );
 
 /**
- * True when the text of a typed note isn't loaded yet, or when loading the AI-written parts of a meeting has failed.
+ * True when a note can't be shown: the text of a typed note isn't loaded yet, or loading the AI-written parts of a
+ * meeting has failed.
  */
 export const selectIsNoteUnread = (state: RootState, id: MaybeId): boolean => {
   const meeting = selectMeetingById(state, id);

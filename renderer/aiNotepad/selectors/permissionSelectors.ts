@@ -6,7 +6,7 @@ import { entryOf, type MaybeId, NOTHING, notepadOf } from './readers';
 
 export const selectZedavCs = (state: RootState) => notepadOf(state).zedavCs;
 
-/** Creates a selector that is false for unknown notes and for notes in the trash. */
+/** Creates a selector that applies `rule` to a note. False for unknown notes and for notes in the trash. */
 const ofLive =
   (rule: (meeting: NotepadMeeting, state: RootState) => boolean) =>
   (state: RootState, id: MaybeId): boolean => {

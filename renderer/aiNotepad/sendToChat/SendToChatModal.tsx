@@ -77,8 +77,8 @@ function SendForm({ meetingId, suggested, onSent, onClose, isSending, setSending
   const actionItems = useSelector((state: RootState) => selectMeetingActionItems(state, meetingId));
   const { status, rooms, retry } = useSendRooms();
   const [chosenId, setChosenId] = useState(suggested ? Number(suggested.room_id) : null);
-  // Contains only the checkboxes that the user has changed. The others are selected automatically as soon as their
-  // sections have been loaded, except for outdated sections.
+  // Contains only the checkboxes that the user has changed, because some sections are loaded later. All others are
+  // selected by default, except those of outdated sections.
   const [ticks, setTicks] = useState<Partial<Record<ChatSection, boolean>>>({});
   const outdated = useOutdatedSections(meetingId);
 

@@ -37,8 +37,8 @@ export function useOutdatedSections(meetingId: Id): readonly ChatSection[] {
   const dispatch: AppDispatch = useDispatch();
   const outline = useSelector((state: RootState) => selectMeetingArtifacts(state, meetingId)?.outline);
   /**
-   * The last outline that is known to contain only text by the AI. Until a newer outline has been checked, it counts as
-   * changed by users.
+   * The last outline that is known to contain only text by the AI. A newer outline counts as changed by users until it
+   * has been checked.
    */
   const [untouched, setUntouched] = useState<typeof outline>(null);
   const hasOutline = Boolean(outline?.blocks.length);

@@ -38,8 +38,8 @@ export function notepadAddress(path: string): string | undefined {
 }
 
 /**
- * Sequence number of the last change that this page has sent, taken when its request ended. Keyed by note ID, or
- * `ANY_NOTE` for URLs without one, such as those of action items.
+ * Sequence number that shows when this page's last request to change a note has ended. Keyed by note ID, or `ANY_NOTE`
+ * for URLs without one, such as those of action items.
  */
 const writtenAt = new Map<string, Asked>();
 atSessionEnd(() => writtenAt.clear());

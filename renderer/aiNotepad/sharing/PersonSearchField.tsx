@@ -31,8 +31,8 @@ export function PersonSearchField(props: PersonSearchFieldProps) {
   const ariaLabel = props.ariaLabel ?? (id ? undefined : placeholder);
   const [isDismissed, setDismissed] = useState(false);
   const isOpen = showResults && !isDismissed;
-  // Contains the people even while the list is closed. If the user pressed Enter during the search, the first person
-  // found is still selected.
+  // Contains the people found even while the list is closed, because Enter during a search selects the first of them
+  // when the results arrive.
   const people = showResults && results && results !== 'failed' ? results : [];
   const { fieldProps, listProps } = useMatches({
     query: value,

@@ -44,8 +44,8 @@ export interface PlaceInNote {
   /** Position of the cursor. Null when the user was only reading. */
   caret: number | null;
   /**
-   * Position in the text where the first visible line starts. `below` is the distance in pixels from the top of the
-   * visible part to this line.
+   * `line` is the position in the text where the first visible line starts, and `below` its distance in pixels from the
+   * top of the visible part.
    */
   line: number;
   below: number;

@@ -146,7 +146,7 @@ test('the user can undo the deletion of a whole outline, and the restored text i
   const saved = slice.outlineSaveSucceeded({ meetingId: 5, outline: outline(), current: true });
   const settled = notepadAfter([...emptied, saved, slice.outlineLetGo({ meetingId: 5 }), ready(null)]);
   expect(textsOf(settled)).toEqual([]);
-  // Undo must also restore the outline if the server's response to its deletion was lost.
+  // Undo must restore the outline even if the response to the request that deleted it was lost.
   const read = slice.outlineRead({ meetingId: 5, outline: null, asked: askedNow(), askedAt: 9, within: 99 });
   const undone = notepadAfter([...emptied, slice.outlineEdited({ meetingId: 5, blocks }), read]);
   expect([textsOf(undone), isOutlineLocallyEdited(undone, 5)]).toEqual([['a'], true]);

@@ -46,8 +46,9 @@ export interface OutlineEditState {
   /** The latest outline that the server is known to have. */
   confirmed: OutlineBlock[] | null;
   /**
-   * Outlines that were recently loaded from the server or sent to it, the oldest first. While there are several, a
-   * colleague may still overwrite the latest one with an older one, so the app checks the server's outline again.
+   * Outlines that were recently loaded from the server or sent to it, the oldest first. A colleague may still be
+   * editing an older one, and overwrite the latest. So while there are several, the app keeps checking the server's
+   * outline.
    */
   known: KnownOutline[];
   /**

@@ -234,8 +234,8 @@ export const meetingListReducers = {
         .filter((id) => !sameId(id, to))
         .map((id) => (sameId(id, from) ? serverId : id));
 
-    // After a lost response, the user may have opened the note under both its local ID and its server ID. Text that
-    // they typed under the server ID is kept.
+    // After a lost response, the user may have edited the note under both its local ID and its server ID. The text
+    // under the server ID then takes precedence.
     if (state.noteEditorByMeeting[to]?.dirty) delete state.noteEditorByMeeting[from];
     for (const area of areasByMeeting) moveKey(state[area], from, to);
     for (const key of Object.keys(state.sectionEditByKey))
@@ -302,12 +302,12 @@ export const meetingListReducers = {
     state.placeInNote = null;
   },
   /**
-   * Called when the editor closes. Has an effect only if its note stays open, for example when a recording ends or the
-   * user switches to a chat.
+   * Called when the editor closes. Remembers the user's position if the note stays open, for example when a recording
+   * ends or the user switches to a chat.
    */
   noteEditorLeft(state: NotepadDraft, { payload }: PayloadAction<{ meetingId: Id; place: PlaceInNote }>) {
     const { meetingId, place } = payload;
-    // An outline replaces the note's text editor for good, so no position is remembered.
+    // Once a note has an outline, its text editor is never shown again, so no position is remembered.
     const isWrittenUp = Boolean(state.artifactsByMeeting[String(meetingId)]?.outline);
     if (!sameId(state.selectedMeetingId, meetingId) || isWrittenUp) return;
     state.placeInNote = place;

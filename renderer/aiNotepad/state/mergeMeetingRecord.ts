@@ -18,8 +18,8 @@ export function hasPendingEdit({ noteEditorByMeeting, outbox }: NotepadDraft, id
 }
 
 /**
- * Marks a note as failed if this device couldn't send its file. The server is still waiting for that file and reports
- * "processing".
+ * Marks a note as failed if its recording or document couldn't be sent from this device. The server is still waiting
+ * for this file and reports "processing".
  */
 export function withoutFile({ lackingFile }: NotepadDraft, meeting: NotepadMeeting): NotepadMeeting {
   const isWaiting = meeting.status === 'processing' && !meeting.processing_stage;

@@ -112,8 +112,8 @@ export const noteEditorReducers = {
     delete state.noteEditorByMeeting[String(meetingId)];
   },
   /**
-   * Marks the note's text as saved. During a recording, it is only stored on this device. When the recording ends,
-   * `sent` is the text that the server has received.
+   * Marks the note's text as saved. During a recording, this only means that the text is stored on this device. When
+   * the recording ends, `sent` is the text that the server has received.
    */
   recordingDraftKept(
     state: NotepadDraft,

@@ -66,8 +66,8 @@ export function forgetKnownOutlines(edit: OutlineEditState, blocks: OutlineBlock
 }
 
 /**
- * Forgets all outlines before the server's current one, so that their text can't return. Keeps later ones, because the
- * server may not have received them yet.
+ * Forgets the outlines that are older than the server's current one, so that their text can't return. Keeps newer ones,
+ * because the server may not have received them yet.
  */
 export function letGoOfOutline(edit: OutlineEditState): void {
   const { confirmed, known } = plain(edit);
@@ -85,13 +85,13 @@ export interface OutlineRequest {
    * Undefined if the outline must always be used.
    */
   asked?: Asked;
-  /** The outline that the app has sent. Undefined when the server's outline isn't the response to a save. */
+  /** Only set when the server's outline is the response to a save: the outline that the app has sent. */
   sent?: KnownOutline;
 }
 
 /**
- * Returns the outline in a response. If the user has deleted all text, a missing outline counts as an empty one.
- * Otherwise, the deletion could not be undone.
+ * Returns the outline in a response. If the response contains none after the user has deleted all text, returns an
+ * empty outline. Otherwise, the user could not undo the deletion.
  */
 export const outlineOf = ({ known }: OutlineEditState, received: NotepadOutline | null | undefined) =>
   received ?? (known.some(({ blocks }) => blocks.length === 0) ? { version: 1, blocks: [] } : null);

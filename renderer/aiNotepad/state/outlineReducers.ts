@@ -109,8 +109,8 @@ export const outlineReducers = {
     letGoOfOutline(outlineEditOf(state, meetingId));
   },
   /**
-   * Called before the AI rewrites the outline. Forgets the lines that the user has deleted. If the AI writes one of
-   * them again, the app would otherwise delete it.
+   * Called before the AI rewrites the outline. Forgets which lines the user has deleted. Otherwise, the app would
+   * delete such a line when the AI writes it again.
    */
   outlineLeftToAi(state: NotepadDraft, { payload: { meetingId } }: PayloadAction<OfMeeting>) {
     const edit = outlineEditOf(state, meetingId);
@@ -128,8 +128,8 @@ export const outlineReducers = {
         current: boolean;
         sent?: KnownOutline;
         /**
-         * Sequence number of the save's response. Outlines that were requested before it may lack the saved text, so
-         * they are ignored.
+         * A number taken when the response to the save arrived. Outlines that were requested earlier may lack the saved
+         * text, so they are ignored.
          */
         asked?: Asked;
       }
@@ -150,8 +150,8 @@ export const outlineReducers = {
     if (!keep) putBack(state, meetingId);
   },
   /**
-   * Called when the AI has rewritten a section of the outline. The new text already includes the changes that the app
-   * has sent.
+   * Called when the AI has rewritten a section of the outline. Forgets older outlines, because the new text already
+   * includes the changes that the app has sent.
    */
   outlineSectionAdopted(
     state: NotepadDraft,

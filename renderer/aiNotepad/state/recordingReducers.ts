@@ -101,8 +101,8 @@ export const recordingReducers = {
     recording.pausedMs = Number.isFinite(host.pausedMs) ? host.pausedMs : 0;
     recording.question = host.recording ? (host.question ?? null) : null;
     if (host.secondCall) recording.secondCall = { app: host.secondCall.app, title: null };
-    // The host no longer reports a second call, so the warning about it is removed. A warning without an app's name
-    // comes from the calendar instead, so it stays.
+    // Removes the warning about a second call that the host no longer reports. A warning without an app's name comes
+    // from the calendar, so it stays.
     else if (recording.secondCall?.app) recording.secondCall = null;
     recording.silent = { mic: host.silent?.mic === true, system: host.silent?.system === true };
     recording.problems = host.recording ? captureProblemKinds.filter((kind) => host.problems?.includes(kind)) : [];

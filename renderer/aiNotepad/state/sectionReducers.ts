@@ -19,8 +19,8 @@ interface OfSection {
 }
 interface OfResponse extends OfSection {
   /**
-   * Sequence number of the save's response. Outlines that were requested before it may lack the saved text, so they are
-   * ignored.
+   * A number taken when the response to the save arrived. Outlines that were requested earlier may lack the saved text,
+   * so they are ignored.
    */
   asked?: Asked;
 }
@@ -90,14 +90,14 @@ const toRevision = (
 });
 
 /**
- * Returns the outline to show after a section was saved. Unsent changes to the outline stay. If the outline itself was
- * saved, they are merged with the server's outline.
+ * Returns the outline to show after a section was saved. If another section was saved, an outline with unsent changes
+ * stays as it is. Otherwise, it is merged with the server's outline.
  */
 function savedOutline(state: NotepadDraft, { meetingId, section, asked }: OfResponse, outline: unknown) {
   const shown = state.artifactsByMeeting[String(meetingId)]?.outline;
   const edit = outlineEditOf(state, meetingId);
   if (outline === undefined || (section !== 'outline' && isOutlineUnsettled(state, meetingId))) return shown;
-  // If the user has just restored an earlier outline, the app must not add text from the replaced one.
+  // The user may have just restored an earlier outline. Text from the replaced outline must not be merged into it.
   if (section === 'outline') letGoOfOutline(edit);
   return confirmOutline(state, meetingId, parseOutline(outline), { asked });
 }
@@ -149,8 +149,8 @@ export const sectionReducers = {
     if (actionItems) state.actionItemsByMeeting[String(meetingId)] = keyed(actionItems);
   },
   /**
-   * Called when the AI has started to rewrite a section, or when the request has failed. The user can then edit the
-   * section again.
+   * Called when the server has accepted a request to rewrite a section, or when the request has failed. The user can
+   * then edit the section again, even while the AI is still rewriting it.
    */
   sectionReviseSent(state: NotepadDraft, { payload }: PayloadAction<OfSection>) {
     const edit = knownEdit(state, payload);

@@ -4,8 +4,8 @@ import type { NotepadDraft } from './aiNotepadState';
 import type { TranscriptionModel } from './captureState';
 
 /**
- * Percent. A call counts as over when the host is less certain of it than this. The app can then show a prompt for the
- * next call.
+ * Percent. When the host's confidence that a call is running falls below this, the call counts as over. The app can
+ * then show a prompt for the next call.
  */
 const CALL_CONFIDENCE = 60;
 

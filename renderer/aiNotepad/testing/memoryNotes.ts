@@ -88,7 +88,7 @@ export class MemoryNotes {
     if (part === 'outline') {
       const known = blocksById(note.outline);
       const take = ({ base_text: base, children, ...block }: SentOutlineBlock): OutlineBlock => {
-        // If the sender has not changed a line, the line keeps the latest text of the other users.
+        // A line that the sender has not changed keeps the server's text, because another user may have changed it.
         const { text, source } = (block.text === base && known.get(block.id)) || block;
         return { ...block, text, source, anchors: [], ...(children && { children: children.map(take) }) };
       };

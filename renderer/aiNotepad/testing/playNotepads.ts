@@ -260,7 +260,7 @@ export async function playNotepads(seed: number, log: (line: string) => void = (
   const wrong: string[] = [];
   let failures: Array<'lost' | 'unavailable' | 'broken' | 'limited' | 'refused' | 'doubled'> = [];
 
-  /** Some runs simulate a slow server, and some a slow connection of one computer. */
+  /** In some runs, all requests are slow. In some, only those of `slowDevice` are. */
   const isSlowDay = random() < 0.3;
   const slowDevice = random() < 0.3 ? pick(devices) : null;
   const wayOfRequest = () => {

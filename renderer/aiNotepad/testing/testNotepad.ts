@@ -159,7 +159,7 @@ export const notepad = {
   startOver: (id: Id) => dispatch(regenerateAll(id)),
 
   compose(isOn: boolean): void {
-    // No input method can be active before the note's text is visible.
+    // The user can compose a word, for example in Japanese, only when the note's text is visible.
     isComposing = isOn && openId !== null && lastKnown !== '';
     showNote();
   },

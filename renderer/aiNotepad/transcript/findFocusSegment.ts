@@ -3,7 +3,7 @@ import type { TranscriptLine } from './speakerTurns';
 import { normalizeQuoteText } from './transcriptText';
 
 /**
- * Minimum length of a line that is searched for in a quote. Shorter ones, such as "Yes, sure", occur in too many
+ * Lines that are shorter than this are not searched for in a quote, because texts such as "Yes, sure" occur in too many
  * quotes.
  */
 const MIN_CHARS_IN_QUOTE = 12;

@@ -5,7 +5,7 @@ import type { TranscriptLine } from './speakerTurns';
 
 /**
  * Returns the text that is shown where speech is missing in the transcript. `seconds` is the length of the missing
- * part, or null when the transcription stopped there.
+ * part. Null when the transcription has stopped, so that the missing part has no end.
  */
 export function transcriptGapLabel(seconds: number | null): string {
   if (seconds === null) return translator.__('ai_notepad_transcript_gap_stopped');

@@ -37,8 +37,8 @@ export function UpcomingMeetingStripContainer() {
   const { meetings, takenEventIds } = upcoming;
   const now = useMinuteClock(isActive && meetings.length > 0);
   const latest = isActive ? pickPromptMeeting(meetings, takenEventIds, now) : null;
-  // This offer appears only when the mouse pointer rests. It moves the notes below it down, so the user could otherwise
-  // click the wrong one.
+  // When this offer appears, the notes below it move down. It therefore waits until the mouse pointer rests. Otherwise,
+  // the user could click the wrong note.
   const next = useStillRows({ latest, isStill: areBothShown });
   const eventId = next?.meeting.calendar_event_id ?? null;
   const takingNotes = useSelector((state: RootState) => selectIsCapturingEvent(state, eventId));

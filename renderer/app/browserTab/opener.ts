@@ -5,13 +5,13 @@ interface Opener {
   _the_morel?: string;
   current_user_id?: string | number;
   user_locale?: string;
-  /** Set by this tab when the company's site asks for a reference to it. */
+  /** This tab's window. Set by the tab when the company's site asks for it. */
   webChatWindowRef?: Window;
 }
 
 /**
- * Returns the variables of the page that opened this tab. Null if that page has another origin. If the chat has
- * replaced the company's site in the same tab, the variables come from local storage.
+ * Returns the variables of the page that opened this tab, such as the user's ID. Null if that page has another origin.
+ * If the chat has replaced the company's site in the same tab, the variables come from local storage.
  */
 export function findOpener(): Opener | null {
   if (localStorage.getItem('open_webchat_in_same_tab')) {

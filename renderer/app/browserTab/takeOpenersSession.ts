@@ -18,8 +18,8 @@ const isOpenedBySite = () =>
   (performance.getEntriesByType('navigation')[0] as PerformanceNavigationTiming | undefined)?.type === 'navigate';
 
 /**
- * Signs in with the session of the company's site. Returns false if the site has none for the tab's user, and the tab
- * goes back to the site.
+ * Signs in with the session of the company's site. If the site has no session for the tab's user, returns false, and
+ * the tab goes back to the site.
  */
 export function takeOpenersSession(): boolean {
   const opener = findOpener();

@@ -108,7 +108,8 @@ async function reply(record: NotificationRecord, isGroup: boolean): Promise<void
   const message = replyMessageOf(record, isGroup, { id, name });
   const isShown = await dispatch(sendMessageAsync(message));
   if (isShown || !message.chatId) return;
-  // The message could not be sent and the notification is closed, so the text becomes a draft in the chat.
+  // The reply could not be sent, and the notification that contained it is closed. The text is therefore kept as a
+  // draft in the chat.
   dispatch(putBackDraft({ chatId: message.chatId, html: markupToEditorHtml(message.message) }));
 }
 

@@ -44,8 +44,8 @@ function undoOrRedo(step: unknown): void {
 }
 
 /**
- * Takes the address of the company's server that an installer made for this company, or an administrator, has set. Does
- * nothing while a user is signed in.
+ * Uses the address of the company's server that was set in advance, by an administrator or by an installer made for
+ * this company. Does nothing while a user is signed in.
  */
 function takePrefilledDomain(domain: unknown): void {
   const address = typeof domain === 'string' ? domain.trim() : '';

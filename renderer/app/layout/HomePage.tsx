@@ -66,8 +66,8 @@ function SideColumn() {
 }
 
 /**
- * True once a panel has been drawn over the conversation, which is then blocked. Before that, the panel must remember
- * which button had the keyboard focus.
+ * True once a panel has been drawn over the conversation, which is then blocked. Blocking it earlier would remove the
+ * keyboard focus before the panel has remembered which button had it.
  */
 function useBehindPanel(): boolean {
   const isBehindPanel = useSelector(isConversationCovered);

@@ -72,8 +72,8 @@ const showAskAiAnswer = (): AppThunk => async (dispatch) => {
 };
 
 /**
- * Opens the chats. If the user returns from another app in the rail and can see the selected chat, opens this chat at
- * its first new message.
+ * Opens the chats. When the user returns from another app in the rail, the selected chat opens at its first new
+ * message, unless something covers this chat.
  */
 const openChats = (): AppThunk => (dispatch, getState) => {
   const isBack = isAppOverChats(getState());

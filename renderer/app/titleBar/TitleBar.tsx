@@ -14,7 +14,7 @@ interface TitleBarProps {
   /** A downloaded update, which a restart installs. */
   update: { version: string | null; held: boolean; isRestarting?: boolean } | null;
   onRestartToUpdate: () => void;
-  /** An update that needs an administrator's password on macOS. */
+  /** Set when an update on macOS can only be installed with an administrator's password. */
   allowUpdates: { version: string | null } | null;
   onAllowUpdates: () => void;
   /**

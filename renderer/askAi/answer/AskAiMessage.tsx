@@ -52,7 +52,7 @@ export interface AskAiMessageProps {
 type Action = (...values: unknown[]) => unknown;
 
 /**
- * Wraps each function in the props, so that the wrapper stays the same when the function changes. Otherwise, `memo`
+ * Replaces each function in the props with a wrapper that stays the same when the function changes. Otherwise, `memo`
  * would render the message again each time.
  */
 function useSteadyProps<Props extends object>(props: Props): Props {

@@ -25,7 +25,7 @@ interface FeedbackDialogProps {
   onClosed: () => void;
 }
 
-/** Asks what was wrong with an answer. The feedback is sent even if the user only closes the dialog. */
+/** Asks what was wrong with an answer. The dialog can't be cancelled: closing it also sends the feedback. */
 export function FeedbackDialog(props: FeedbackDialogProps) {
   const { isOpen, isClosing, draft, status, canCorrect, onDraft, onClose, onClosed } = props;
   const content = useRef<HTMLDivElement>(null);

@@ -20,8 +20,8 @@ const CATCH_UP = words(
 const SUMMARY = words('summary', 'summaries', 'summari[sz](?:e|ed|ing)', 'recap', 'tldr', 'tl;dr', 'tl dr', 'tl; dr');
 
 /**
- * Finds a request to the assistant for a summary. The app then offers to ask for this summary privately. Null when the
- * draft contains no such request.
+ * Finds a request for a summary that is addressed to the assistant. The app then offers to send this request privately.
+ * Null when the draft contains no such request.
  */
 export function detectPrivateAsk(markup: string, accountId: number): PrivateAsk | null {
   let isMentioned = false;

@@ -37,7 +37,7 @@ function VerbActions({ chatVerb, turnId, text }: VerbActionsProps) {
   );
 }
 
-/** Buttons below an answer that was requested from a chat, to post it there or use it as a reply. */
+/** Buttons below an answer about a chat, to post the answer in this chat or use it as a reply. */
 export function AskAiChatVerbActions({ message }: { message: AskAiMessageRecord }) {
   const { chatVerb, turnId, partial, content } = message;
   if (!chatVerb || !turnId || partial) return null;

@@ -24,8 +24,8 @@ const selectOffer = (state: RootState) => ({
 });
 
 /**
- * Menu entries that ask the assistant for a summary or a reply that only the user sees. If the company has disabled the
- * panel next to chats, there is only an entry that posts a summary for everyone.
+ * Menu entries that ask the assistant for a summary or a suggested reply. Only the user sees the result. If the company
+ * has disabled the panel next to chats, there is only an entry that posts a summary for everyone.
  */
 export function AskAiChatVerbMenuItems({ chat }: { chat: Chat }) {
   const dispatch = useDispatch<AppDispatch>();

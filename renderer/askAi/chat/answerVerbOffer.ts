@@ -11,7 +11,7 @@ interface AnswerVerbOffer {
 
 const nothing: AnswerVerbOffer = { inThread: false, canPost: false, canUseAsReply: false };
 
-/** Returns whether an answer about a chat can be posted there, or used as a reply. */
+/** Returns whether an answer about a chat can be posted in this chat, or used as a reply. */
 export function answerVerbOffer(state: RootState, chatVerb: AskAiChatVerb): AnswerVerbOffer {
   const { verb, roomId, threadRootId, posted, history } = chatVerb;
   const isForAll = verb === 'summarize' || verb === 'catch_up';

@@ -23,8 +23,8 @@ export const askInChatAsync =
   };
 
 /**
- * Asks the assistant for a summary of the unread messages, which appears in the panel next to the chat. If the company
- * has disabled this panel, opens the assistant's own page with a prepared question instead.
+ * Asks the assistant to summarise the unread messages. The summary appears in the panel next to the chat. If the
+ * company has disabled this panel, opens the assistant's own page with a prepared question instead.
  */
 export const catchUpOnChatAsync =
   (chatId: string, firstUnreadId?: number | null): AppThunk<Promise<void>> =>

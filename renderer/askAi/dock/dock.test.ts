@@ -51,7 +51,7 @@ beforeEach(() => {
 it('a question refers to the chat or thread that the user is looking at', () => {
   expect(context(getState())).toEqual(place(5));
   openThread(70);
-  // The thread now hides the assistant's panel, so questions refer to no chat.
+  // The thread covers the assistant's panel. Questions refer to a chat only while this panel is visible.
   expect([selectAskAiDockShown(getState()), context(getState())]).toEqual([false, null]);
   dispatch(openAskAiDockFocused());
   expect(context(getState())).toEqual(place(5, 70));
@@ -81,7 +81,7 @@ it('the panel always opens with the question field, even if it showed the prompt
   expect(getState().askAi.view.kind).toBe('chat');
 });
 
-it('after the user has removed the chat from a question, questions refer to no chat until another chat is opened', () => {
+it('after the user has removed the reference to a chat, questions refer to no chat until another one is opened', () => {
   dispatch(contextCleared(place(5)));
   expect(context(getState())).toBeNull();
   dispatch(navigation.selectChat('G6'));

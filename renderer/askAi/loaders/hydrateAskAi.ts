@@ -102,8 +102,7 @@ export const resolveAskAiAvailability = (): AppThunk<Promise<Attempt>> => async 
   if (!response) return 'retry';
   const isUndecided = isUntouched() && !isInUnmadeChat(getState().askAi);
   const leftIn = isUndecided ? filledTextOrNull(response.current_conversation?.id) : null;
-  // A conversation that is already shown is replaced only after the messages of the user's last conversation have
-  // loaded.
+  // If a conversation is already shown, it stays until the messages of the user's last conversation have loaded.
   const isFirst = getState().askAi.conversationId === null;
   dispatch(askAiActions.askAiSettingsLoaded({ ...readSettings(response), ...(isFirst && { conversationId: leftIn }) }));
   if (leftIn) await dispatch(loadAskAiHistoryAsync(leftIn));

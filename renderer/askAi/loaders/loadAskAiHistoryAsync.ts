@@ -38,15 +38,15 @@ const lookForAnswer =
     if (isWanted()) await dispatch(loadAskAiHistoryAsync(conversationId));
   };
 
-/** True when the user is writing a question in another conversation. That conversation must then stay open. */
+/** True when the user is writing a question in another conversation, which must therefore stay open. */
 function isWritingElsewhere(state: RootState, conversationId: string): boolean {
   const { conversationId: shown } = state.askAi;
   return shown !== null && shown !== conversationId && selectAskAiDraft(state) !== '';
 }
 
 /**
- * Loads a conversation and shows it, unless the user has a draft in another open conversation, or has asked a question
- * or opened another conversation meanwhile. Resolves to true when it is shown.
+ * Loads a conversation and shows it. Resolves to true when it is shown. It is not shown if the user has a draft in
+ * another open conversation, or has asked a question or opened another conversation meanwhile.
  */
 export const loadAskAiHistoryAsync =
   (conversationId: string): AppThunk<Promise<boolean>> =>

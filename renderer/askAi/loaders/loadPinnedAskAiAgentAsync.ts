@@ -18,8 +18,8 @@ function toPinnedAgent(value: unknown): AskAiPinnedAgent | null {
 }
 
 /**
- * Loads which agent answers in the open conversation. If the user opens another conversation in the meantime, loads the
- * agent again.
+ * Loads which agent answers in the open conversation. If the user opens another conversation in the meantime, the
+ * response is outdated, so the agent is loaded again.
  */
 export const loadPinnedAskAiAgentAsync = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const token = selectSessionId(getState());

@@ -87,7 +87,7 @@ it('keeps showing the old conversation until the messages of the new one are loa
   expect([askAi().conversationId, contents()[0]]).toEqual([second, 'Posters?']);
 });
 
-it('loads questions from another device when the user returns to the app', async () => {
+it('when the user returns to the app, loads the questions that they have asked on another device', async () => {
   const id = await ask('Tent?');
   await dispatch(hydrateAskAi());
   await sendAskAiMessage(page.token, { message: 'Posters?', conversationId: id });

@@ -7,7 +7,8 @@ import { sendAskAiQuestionAsync } from '../turn/sendAskAiQuestionAsync';
 
 /**
  * Sends a question with the chosen attachments and agent. `chatVerb` is the assistant's task in a chat, such as a
- * summary, or null for an ordinary question. If undefined, the task that was prepared for this question is sent.
+ * summary, or null for an ordinary question. If undefined, the task that `heldChatVerb` contains for this question is
+ * used.
  */
 export const askInPanel =
   (question: string, chatVerb?: AskAiChatVerb | null): AppThunk<Promise<void>> =>

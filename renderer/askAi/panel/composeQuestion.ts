@@ -30,8 +30,8 @@ export const sendComposedQuestion =
     const edit = selectAskAiQuestionEdit(getState());
     const quote = selectAskAiQuote(getState());
     const { heldChatVerb } = getState().askAi;
-    // A quote changes the question's text, by which `askInPanel` finds the assistant's task, such as a summary. So the
-    // task is passed explicitly.
+    // `askInPanel` finds the assistant's task, such as a summary, by the question's text. The quote changes this text,
+    // so the task is passed explicitly.
     const held = !edit && quote && heldChatVerb?.question === text ? heldChatVerb.chatVerb : undefined;
     void dispatch(askInPanel(withQuote(text, quote), edit ? verbOfEdit(edit, text) : held));
     if (held) dispatch(askAiActions.askAiHeldChatVerbSent());

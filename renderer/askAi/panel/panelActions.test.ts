@@ -192,7 +192,8 @@ it('after a new sign-in, moves a question and its file back to the draft, unless
   await run(hydrateAskAi());
   await run(resumeAskAiThreadAsync(first));
   page.tenant.isReachable = false;
-  // The conversation already contains this question. If asking it again fails, it must still return to the draft.
+  // The conversation already contains the same question. This one must still return to the draft, because the server
+  // never receives it.
   await run(sendAskAiQuestionAsync('Who printed the posters?', { attachments: [file] }));
   write('And the tent?');
   page.tenant.isReachable = true;

@@ -46,7 +46,7 @@ export interface AskAiSource {
   trustLine?: { text: string; warning: boolean }[];
   changedSince?: true;
   updatedAt?: string;
-  /** Says to whom the source applies. Only set if it doesn't apply to the user. */
+  /** Says to whom the source applies, if it doesn't apply to the user. */
   appliesLabel?: string;
   languageLabel?: string;
 }

@@ -58,7 +58,8 @@ export function toAskAiMessages(list: unknown): AskAiMessageRecord[] {
   return messages.map((message, index) => {
     const answered = messages[index + 1]?.chatVerb;
     if (message.role !== 'user' || !answered) return message;
-    // Copies the answer's task to the question, without `posted` and `history`, which only describe the answer.
+    // Copies the assistant's task, such as a summary, from the answer to its question. `posted` and `history` are left
+    // out, because they only describe the answer.
     const { posted, history, ...chatVerb } = answered;
     return { ...message, chatVerb };
   });

@@ -92,7 +92,7 @@ export interface AskAiState {
   conversationId: string | null;
   /**
    * ID of the new chat in which the user hasn't asked anything yet. Empty until the server has created this chat. Null
-   * when there is none.
+   * when there is no such chat.
    */
   unasked: string | null;
   /** ID that the latest new chat has received from the server. */
@@ -232,7 +232,9 @@ export const initialAskAiState: AskAiState = {
   },
 };
 
-/** Returns the key of the open conversation, under which its draft is stored. Empty while it has no ID. */
+/**
+ * Returns the key of the open conversation, under which its draft is stored. Empty while the conversation has no ID.
+ */
 export const conversationKey = ({ conversationId }: Pick<AskAiState, 'conversationId'>): string => conversationId ?? '';
 
 function joined(before: unknown, added: unknown): unknown {

@@ -111,9 +111,9 @@ const isAwaitingYes = ({ askAi }: RootState) => {
 };
 
 /**
- * If no event arrives within `waitMs` milliseconds, restores the connection. If that was already tried, or the answer
- * is being cancelled, ends the answer with an error. Waits longer while the user still has to confirm an action. Called
- * again after each event.
+ * Starts the time limit for the next event. If no event arrives within `waitMs` milliseconds, restores the connection.
+ * If that was already tried, or the answer is being cancelled, ends the answer with an error. Keeps waiting while the
+ * user still has to confirm an action.
  */
 export const armAskAiWatchdog =
   (waitMs: number = WATCHDOG_MS): AppThunk =>

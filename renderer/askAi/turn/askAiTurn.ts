@@ -16,7 +16,7 @@ export interface AskAiTurn {
   lacksHistory: boolean;
   /** True when the server has received the question. */
   accepted: boolean;
-  /** True once the app has begun to restore the connection. It does this only once for each answer. */
+  /** True once the app has begun to restore the connection. The app does this only once for each answer. */
   recovering: boolean;
   /** True after the connection was lost. A part of the text may be missing, so new parts can't be added. */
   hasGap: boolean;

@@ -12,7 +12,10 @@ import { lastAskAiTurn } from './askAiTurn';
 interface FinishedAnswer {
   /** The question and its answer. */
   turns: [AskAiMessageRecord, AskAiMessageRecord];
-  /** The last event of the answer, which was missed because the connection was lost. */
+  /**
+   * The end of the answer as an event. Created from the loaded messages, because the original event was missed while
+   * the connection was lost.
+   */
   event: AskAiStreamEvent | null;
 }
 
@@ -32,8 +35,8 @@ export const readFinishedAnswerAsync =
     if (asked?.role !== 'user' || answer?.role !== 'assistant' || !answer.content.trim()) return null;
     const place = shown.findLastIndex(({ role }) => role === 'user');
     const question = shown[place]?.content ?? '';
-    // If the last message on the server is already displayed elsewhere in the conversation, it isn't the answer to the
-    // last question. It belongs to an earlier question, a form or a confirmation.
+    // The last message on the server can belong to an earlier question, a form or a confirmation. It is then already
+    // displayed elsewhere in the conversation, and isn't the answer to the last question.
     const others = shown.filter((_, index) => index !== place + 1);
     const isOther = ({ turnId, content }: AskAiMessageRecord) =>
       turnId ? turnId === answer.turnId : content.trim() === answer.content.trim();

@@ -30,8 +30,8 @@ interface AskAiQuestionOptions {
   agentAlias?: string | null;
   attachments?: readonly AskAiAttachment[];
   /**
-   * The task for the assistant in a chat, such as a summary. If undefined, a task that was prepared for this question
-   * is used.
+   * The task for the assistant in a chat, such as a summary. If undefined, the task that `heldChatVerb` contains for
+   * this question is used.
    */
   chatVerb?: AskAiChatVerb | null;
   /** The part of a chat that the question refers to. Default: the part that is open next to the assistant's panel. */
@@ -142,8 +142,8 @@ export const sendAskAiQuestionAsync =
     if (dropped) {
       log.warn('[askAi/thunks]', dropped);
       dispatch(askAiActions.askAiStatusChanged({ statusText: dropped }));
-      // The server has dropped some attachments. Its message is also shown as a toast, because the next status soon
-      // replaces it.
+      // This status says that the server has dropped some attachments. It is also shown as a toast, because the next
+      // status soon replaces it.
       showToast(dropped, 'info');
     }
 

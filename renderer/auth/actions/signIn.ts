@@ -90,7 +90,7 @@ export const trySSOLogin =
     if (!isWanted()) return;
     dispatch(toggleUI());
     if (signIn) dispatch(afterlogin(signIn.user, signIn.conf));
-    // The user may have been signed out for this sign-in, and must notice that it has failed. So the message stays
+    // The previous session may have ended for this sign-in, so the user must notice the failure. The message stays
     // until they close it.
     else showToast('sign_in_link_failed', 'error', { autoClose: false });
   };

@@ -25,8 +25,8 @@ export const carriesToken = ({ sessionID }: Pick<HandedOverSession, 'sessionID'>
   !!sessionID && !['undefined', 'null'].includes(sessionID);
 
 /**
- * True when the server has signed in the account to which the user has agreed. The accounts are compared by email
- * address, or by ID if the link contains no email address.
+ * True when the server has signed in the account that the link names and the user has accepted. Compares the email
+ * addresses, or the IDs if the link contains no email address.
  */
 function isNamed({ userName = '', userID = '' }: HandedOverSession, { email, id }: SignedInUser): boolean {
   if (userName.includes('@')) return userName.trim().toLowerCase() === String(email).trim().toLowerCase();

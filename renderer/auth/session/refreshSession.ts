@@ -58,8 +58,8 @@ function tokenOfOtherWindow(): string | null {
 }
 
 /**
- * Checks whether the token belongs to this tab's user, because tabs of different users share one local storage. If not,
- * signs out this tab and throws. Returns false when the token has expired.
+ * Returns true for a token of this tab's user, and false for an expired one. If the token belongs to another user,
+ * whose tab shares the local storage, signs out this tab and throws.
  */
 async function isOwn(token: string, startedUnder: number): Promise<boolean> {
   const person = tabPerson();
@@ -67,8 +67,8 @@ async function isOwn(token: string, startedUnder: number): Promise<boolean> {
   const response = await ask(AppNav.Get().Domain, apiEndpoints.profile, { method: 'GET', token });
   if (sessionNumber() !== startedUnder) throw overtaken();
   if (response.status === 401) return false;
-  // If the profile can't be loaded, the user stays signed in. With the code `REJECTED`, a status such as 403 would end
-  // the session.
+  // Keeps the user signed in when the profile can't be loaded. The default code, `REJECTED`, would end the session
+  // after a 403, for example.
   if (!response.ok) throw rejected(response, REFRESH_ERROR_CODES.BAD_RESPONSE);
   const { user, user_profile } = asRecord(response.body.ms_response ?? response.body);
   const { id } = asRecord(user ?? asRecord(user_profile).minimal_profile);
@@ -93,8 +93,7 @@ async function renew(startedUnder: number): Promise<string> {
   }
   const { access_token, refresh_token } = checked.data;
   if (new AppNav().RefreshToken !== RefreshToken) throw overtaken();
-  // The stored refresh token may belong to the user of another tab. The new one is stored anyway, because the old one
-  // is no longer valid.
+  // Stores the new refresh token even if it belongs to the user of another tab, because the old one is no longer valid.
   if (refresh_token) AppNav.Set('RefreshToken', refresh_token);
   if (sessionNumber() !== startedUnder) throw overtaken();
   if (!(await isOwn(access_token, startedUnder))) {

@@ -16,7 +16,7 @@ interface Attempt {
 }
 
 interface UnsettledAttempt extends Attempt {
-  /** False when the server has rejected the request. Otherwise, it may have saved the event. */
+  /** True when the server may have saved the event, because it has not rejected the request. */
   isUnanswered: boolean;
 }
 
@@ -79,8 +79,8 @@ export class EventSaving {
   }
 
   /**
-   * Returns the warning to show after saving, for example that a retry can't change the guests of an event that already
-   * exists.
+   * Returns the warning to show after saving, for example that the event has the guests of the first attempt and not
+   * the latest ones.
    */
   private warningFor =
     ({ inviteeIds }: EventDraft) =>

@@ -29,7 +29,7 @@ export interface DrawerState {
   untouched: EventDraft | null;
   chosen: CalendarPerson[];
   invites: { rows: Payload[]; nextCursor: string } | null;
-  /** True when the user has replied since the invitations were loaded, so that the list must be loaded again. */
+  /** True when the invitations must be loaded again, because the user has replied to one since. */
   hasReplied: boolean;
   reply: EventReply | null;
   /** False until the unsaved draft has been restored from disk, if there is one. */

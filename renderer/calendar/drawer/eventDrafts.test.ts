@@ -180,7 +180,7 @@ describe('saving an event', () => {
     ]);
   });
 
-  it('if the server confirms a new event without returning it, saving later edits fails, because it would create a second event', async () => {
+  it('if a retry confirms a new event without returning it, refuses to save later edits, because they would create a second event', async () => {
     const saving = new EventSaving();
     send.mockRejectedValueOnce(lost).mockResolvedValue({});
     await expect(saving.save('t', draft, null)).rejects.toBe(lost);

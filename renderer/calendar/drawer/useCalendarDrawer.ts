@@ -61,8 +61,8 @@ export function useCalendarDrawer(active: boolean, { config, zone, view }: Calen
   /** ID of the toast that reports a failed change after the user has left the calendar. */
   const failureToast = useRef('');
   /**
-   * Identifies the event whose cancellation has failed without a rejection. The server may have cancelled the event
-   * anyway.
+   * Identifies an event that the server may have cancelled although the request has failed, for example after a lost
+   * response.
    */
   const unconfirmedCancel = useRef('');
 
@@ -343,8 +343,8 @@ export function useCalendarDrawer(active: boolean, { config, zone, view }: Calen
     openNewEvent,
     startEventEdit,
     changeDraft: (draft: EventDraft) =>
-      // Typing may have fixed the error, so its message disappears. The message about a conflict with somebody else's
-      // change stays.
+      // Typing may have fixed the error, so its message disappears. It can't fix a conflict with somebody else's
+      // change, so that message stays.
       setState((current) => ({ ...current, draft, error: current.conflict ? current.error : null })),
     pick,
     saveEventDraft,

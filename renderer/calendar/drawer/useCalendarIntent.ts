@@ -22,8 +22,8 @@ const linkedEvent = (eventId: string, occurrenceId: string | null): CalendarEven
 });
 
 /**
- * Opens what a link or another view has requested, for example an event. Opens nothing if a change is being sent at
- * that moment.
+ * Opens what a link or another view has requested, for example an event. Does nothing while a change is being sent,
+ * because the drawer may close afterwards.
  */
 export function useCalendarIntent(
   isReady: boolean,

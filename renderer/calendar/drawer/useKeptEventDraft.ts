@@ -55,8 +55,8 @@ export function useKeptEventDraft({ isOpen, drawer, setDrawer, saving, busy }: K
   }, [isOpen, isRestored, kept, saving, setDrawer]);
 
   /**
-   * Time at which the event was opened or its start was changed. If the start was already in the past then, the user
-   * wanted this, so it is not moved to the future.
+   * Time at which the event was opened or its start was changed. A start that was already in the past at that time is
+   * intended, so it is not moved to the future.
    */
   const writtenAt = useRef(0);
   // biome-ignore lint/correctness/useExhaustiveDependencies: must also run when another event with the same start is opened

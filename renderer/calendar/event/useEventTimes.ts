@@ -19,8 +19,8 @@ const withAllDay = (draft: EventDraft, allDay: boolean): EventDraft => ({
  */
 export function useEventTimes(draft: EventDraft, change: (draft: EventDraft) => void, isHalfTyped: () => boolean) {
   /**
-   * The length of the event is calculated from these times. Only a valid new end or a change of "All day" updates them,
-   * not a new start.
+   * Times from which the length of the event is calculated. They change with a valid new end or with "All day", but not
+   * with a new start.
    */
   const whole = useRef(draft);
   const typedEnd = useRef('');

@@ -45,7 +45,7 @@ export interface CalendarPanelProps {
 }
 
 /**
- * Returns a warning if a selected calendar could not be loaded. Without it, the user would seem to be free. Null for an
+ * Returns a warning if a selected calendar could not be loaded, because missing events look like free time. Null for an
  * empty agenda, which shows its own warning.
  */
 function whyEmpty({ view, events, sources }: CalendarPanelProps): string | null {

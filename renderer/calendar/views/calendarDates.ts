@@ -88,8 +88,8 @@ export const SHORT_DAY = 'ddd, MMM D';
 export const timeLabel = (clock: number): string => formatClock(clock, 'h:mm A');
 
 /**
- * `Intl` knows the short name of a time zone, such as EDT, only in the English of its region. Otherwise, it returns an
- * offset such as GMT-4. So all these variants of English are tried.
+ * Variants of English to try. `Intl` knows the short name of a time zone, such as EDT, only in the English of its
+ * region, and otherwise returns an offset such as GMT-4.
  */
 const PLACES = ['en-US', 'en-GB', 'en-AU', 'en-IN'];
 

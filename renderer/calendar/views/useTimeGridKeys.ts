@@ -19,7 +19,10 @@ export function useTimeGridKeys(days: readonly string[], today: string) {
   const [reached, setReached] = useState({ date: today, hour: FIRST_HOUR });
   const current = days.includes(reached.date) ? reached : { date: days[0] ?? '', hour: FIRST_HOUR };
   return {
-    /** Returns the hour that the Tab key can reach on this date. Null for all dates but one. */
+    /**
+     * Returns the hour that the Tab key can reach on this date. Null for all dates but one, because the arrow keys
+     * reach the others.
+     */
     tabStopOn: (date: string): number | null => (date === current.date ? current.hour : null),
     gridProps: {
       onFocus({ target }: FocusEvent) {

@@ -118,7 +118,7 @@ test('opening the dialog again cancels an "Add" that is still waiting for an ema
   expect([...dialog().selectedUsers.keys()]).toEqual([4]);
 });
 
-test('when a group is full, shows only the error if the user is already converting another group to a channel', async () => {
+test('when a group is full, shows an error instead of the offer to convert it if the user is already converting another group', async () => {
   dispatch(openConvertToChannel({ roomId: 9 }));
   submitTwoPeople({ error: { code: 'group_full', message: 'Full.' }, user_ids: [3, 2] });
   await vi.waitFor(() => expect(dialog()).toMatchObject({ isOpenAddmembersModal: true, error: 'Full.' }));

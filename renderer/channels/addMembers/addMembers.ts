@@ -28,8 +28,8 @@ type Id = string | number;
 /** Changes whenever the dialog opens or closes, so that results for an earlier dialog can be ignored. */
 let openings = 0;
 /**
- * Set while a click on "Add" waits until the typed email addresses are looked up. Contains the value of `openings` at
- * the time of the click.
+ * The value of `openings` at a click on "Add" that is still waiting for typed email addresses to be looked up.
+ * Otherwise null.
  */
 let waitingIn: number | null = null;
 
@@ -129,7 +129,7 @@ const addMembersAsync =
     } catch (failure) {
       if (!stillSignedIn()) return;
       const { code, message } = toServerRefusal(failure);
-      // Offers to convert the full group to a channel, unless this dialog is already open for another group.
+      // Offers to convert the full group to a channel, unless the user is already converting another group.
       if (code === 'group_full' && !getState().channels.convert) {
         const refused = isPayload(failure) && Array.isArray(failure.user_ids) ? failure.user_ids.map(Number) : userIds;
         dispatch(openConvertToChannel({ roomId, userIds: refused, reason: message }));

@@ -24,7 +24,8 @@ export interface CreateChannelForm {
   people: readonly PickerPerson[];
   group: ChannelGroup | null;
   /**
-   * Settings from an imported list, sent to the server. When the user chooses who may post, `im_permission` is deleted.
+   * Settings from an imported list. `im_permission` is deleted when the user chooses who may post, because it would
+   * replace this choice.
    */
   settings: PermissionCodes;
   photoSignedId: string;

@@ -35,7 +35,7 @@ describe('choosing people from an imported list', () => {
     expect(pickedImportPeople(review, unticked).map(({ id }) => id)).toEqual([1, 2]);
   });
 
-  it('when the user selects another list in the imported text, selects all clear matches in it and forgets choices for other lists', () => {
+  it('switching to another list of the imported text selects all its clear matches and forgets choices for other lists', () => {
     const review = reviewOf([ready(1, 'A'), ready(2, 'B'), pick([person(3)], 'A'), pick([person(4)], 'B')]);
     const none = { ...newImportSelection(review, 'room'), ticked: new Set<number>() };
     const inB = selectionForImportList(review, none, 'B');

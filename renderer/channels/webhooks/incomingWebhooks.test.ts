@@ -62,7 +62,7 @@ it('does not show a new webhook if the dialog was closed and opened again before
   expect(dialog()).toMatchObject({ created: null, adding: false, webhooks: [{ id: 3 }] });
 });
 
-it('revokes a webhook, even if somebody else has already revoked it', async () => {
+it('revoking a webhook succeeds if somebody else has already done so', async () => {
   remove.mockRejectedValueOnce(refusal('other'));
   expect(await dispatch(revokeIncomingWebhookAsync(3))).toBe(false);
   expect(dialog()).toMatchObject({ revokeError: 'chat_webhooks_failed', revokingId: null, webhooks: [{ id: 3 }] });

@@ -18,7 +18,7 @@ import { removeChatIdFromOpened, updateChat } from './chatUpdates';
 const selectNone = (): AppThunk => (dispatch, getState) => {
   const { showAskAiPanel } = getState().navigation;
   dispatch(navigation.selectChat(''));
-  // The user may be busy in Ask AI, which `selectChat` has just closed.
+  // Opens Ask AI again, which `selectChat` has just closed, because the user may be busy there.
   if (showAskAiPanel) dispatch(navigation.openAskAiPanel(true));
 };
 

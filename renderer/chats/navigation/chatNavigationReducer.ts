@@ -8,8 +8,8 @@ interface ChatSearchScope {
   roomId: number;
   name: string;
   /**
-   * Time at which the user chose this conversation for the search. A new time focuses the search box again, even if the
-   * conversation stays the same.
+   * Time at which the user limited the search to this conversation. If they do so again, the new time focuses the
+   * search box again.
    */
   requestedAt: number;
 }

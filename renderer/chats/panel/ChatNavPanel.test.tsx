@@ -121,7 +121,7 @@ it('scrolls to a chat that was opened from a search, and returns to the old scro
     list().scrollTop = top;
     return act(async () => list().dispatchEvent(new Event('scroll')));
   };
-  // The second time, the chat is already open, but the list must scroll to it again.
+  // In the second round, the chat is already open, but the list must scroll to it again.
   for (const _ of ['closed', 'open']) {
     await scrollTo(0);
     await type('room 90');
@@ -143,7 +143,7 @@ it('scrolls to a chat that was opened from a search, and returns to the old scro
   }
 });
 
-it('a section without search results says so if another section has results', async () => {
+it('a section says "No results found" only if another section has results', async () => {
   await show(['alpha', 'beta']);
   await dispatch(setOpenedList(['G2']));
   await dispatch(addPinnedList(['G1']));
@@ -323,7 +323,7 @@ it('the arrow keys move a pinned chat while its drag handle is focused', async (
   expect(listed()).toHaveLength(3);
 });
 
-it('limits a search to one conversation, unless another conversation is open', async () => {
+it('can limit a search to the open conversation, but not to another one', async () => {
   await show(['alpha', 'beta']);
   await click('alpha');
   await dispatch(chatNavigationActions.setChatSearchScope('1', 'alpha'));

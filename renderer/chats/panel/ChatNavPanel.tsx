@@ -57,12 +57,12 @@ export function ChatNavPanel() {
   const written = useSelector((state: RootState) => state.chats.chatSearchString);
   // The search text is deferred, so that typed letters appear at once and the list follows a moment later.
   const searchText = useDeferredValue(written);
-  // The latest search text whose first result can no longer change. Enter waits for this, because it would otherwise
-  // open the wrong result.
+  // The latest search text whose first result is final. After Enter, the app waits for this, so that it doesn't open
+  // the wrong result.
   const [settledText, setSettledText] = useState('');
   const search = searchText.trim().toLowerCase();
   const isSearching = search !== '';
-  // Deferred, because showing only unread chats changes many rows, and the clicked button would react late.
+  // Deferred, because showing only unread chats changes many rows. Otherwise, the clicked button would react late.
   const isOnlyUnread = useDeferredValue(panel.isShowOnlyUnreadChats);
   const sections = useChatSections({ search, isOnlyUnread, hideMuted });
   const all = allSections(sections);

@@ -46,7 +46,7 @@ interface ChatViewPillsProps {
 }
 
 /**
- * Buttons under the search box: most open views such as the saved messages, and one limits the list to unread chats.
+ * Buttons under the search box. One limits the list to unread chats, the others open views such as the saved messages.
  */
 export function ChatViewPills(props: ChatViewPillsProps) {
   const pills = [

@@ -136,12 +136,12 @@ it.each([
   expect(still.channels.unread).toBe(latest.channels.unread);
 });
 
-it('the first chats appear in an empty list at once, even while the pointer moves', () => {
+it('the first chats appear in an empty list at once, although other changes wait while the pointer moves', () => {
   const latest = sectionsOf(['group 1', 'direct 1'], []);
   for (const groups of [[], [work]]) expect(areChatsStill(sectionsOf([], [], false, groups), latest)).toBe(true);
 });
 
-it('while the pointer moves, a group that gets collapsed keeps its rows, so that the rows below stay in place', () => {
+it('a group that is collapsed on another device keeps its rows while the pointer moves, so that the rows below stay in place', () => {
   const before = sectionsOf(['group 1', 'direct 1'], []);
   expect(areChatsStill(before, withRowsOf(sectionsOf(['group 1', 'direct 1'], [], true), before))).toBe(true);
 });

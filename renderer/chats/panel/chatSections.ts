@@ -8,8 +8,8 @@ export interface SectionChats {
   shown: string[];
   unread: Set<string>;
   /**
-   * The unread chats that a collapsed group still shows. Unlike `unread`, not updated while this would move a row under
-   * the pointer.
+   * The unread chats that a collapsed group still shows. Updated later than `unread` if a row would otherwise move
+   * under the pointer.
    */
   unfolded: Set<string>;
 }

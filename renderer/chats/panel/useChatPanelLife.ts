@@ -55,8 +55,8 @@ export function useChatPanelLife(searchInput: RefObject<HTMLInputElement | null>
     return () => {
       removeEventListener('focus', onFocus);
       endFind();
-      // Resets the search when the chat list closes, because a reset when it opens could delete a search that has just
-      // begun in a conversation.
+      // Resets the search when the chat list closes, not when it opens, because a search in a conversation opens the
+      // list and must not be lost.
       dispatch(chatNavigationActions.clearChatSearchScope());
       dispatch(clearChatSearchString());
       dispatch(setChatSearchResultsProgress(null));

@@ -45,11 +45,11 @@ export function useChatSections({ search, isOnlyUnread, hideMuted }: Filter): Ch
   const version = useDeferredValue(useSelector((state: RootState) => places.update(state)));
   const newestOpenChatIds = useSelector((state: RootState) => state.chats.openChatIds);
   const settledOpenChatIds = useDeferredValue(newestOpenChatIds);
-  // Shows the first chats at once. Otherwise, the pinned chats would appear alone and look like the whole list.
+  // The first open chats aren't deferred. Otherwise, the pinned chats would appear alone and look like the whole list.
   const openChatIds = settledOpenChatIds.length > 0 ? settledOpenChatIds : newestOpenChatIds;
   const groups = useSelector(selectRoomGroups);
-  // Selecting a chat changes the rows only if it is archived, or if muted chats are hidden. In all other cases, the IDs
-  // below stay empty, so that the chats aren't sorted again.
+  // Each change of the two IDs below sorts the chats again. So they are only set when selecting a chat can change the
+  // rows: if it is archived, or if muted chats are hidden.
   const openArchivedId = useSelector(({ navigation: { selectedChatId } }: RootState) =>
     places.get(selectedChatId)?.isArchived ? selectedChatId : '',
   );
@@ -77,7 +77,7 @@ export function useChatSections({ search, isOnlyUnread, hideMuted }: Filter): Ch
     choice: `${hideMuted} ${isOnlyUnread} ${search}`,
     openGone(row) {
       const chatId = row.querySelector<HTMLElement>('[data-chat-id]')?.dataset.chatId ?? '';
-      // The clicked row has just disappeared from the list. The chat still opens if it exists.
+      // The row disappeared just before the click. Its chat opens nevertheless if it still exists.
       if (getState().chats.byId.has(chatId)) dispatch(chooseChat(chatId));
       else takeKeysAway();
     },

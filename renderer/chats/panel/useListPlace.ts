@@ -19,7 +19,7 @@ atSessionEnd(() => {
   for (const place of Object.values(places)) Object.assign(place, atTop);
 });
 
-/** Makes the list scroll to the next chat that the user opens, even if that chat is already open. */
+/** Makes the list scroll to the chat that is chosen next, even if this chat is already open. */
 export const forgetShownChat = (): void => {
   for (const place of Object.values(places)) place.shownId = '';
 };

@@ -18,9 +18,7 @@ export async function asLocalChange<Result>(change: () => Promise<Result>): Prom
   }
 }
 
-/**
- * Returns a function that returns true if no change to the groups was running at this call, and none has begun since.
- */
+/** Returns a function that returns false if a change to the groups was running at this call or has begun since. */
 export function watchLocalChanges(): () => boolean {
   const { begun, underWay } = changes;
   return () => underWay === 0 && changes.underWay === 0 && changes.begun === begun;

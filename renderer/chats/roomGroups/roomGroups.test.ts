@@ -105,7 +105,7 @@ it("a failed change to a group doesn't undo a later change to the same group", a
   expect(collapsed()).toBe(false);
 });
 
-it('puts a chat into a group, and leaves it there when the server refuses to take it out', async () => {
+it('puts a chat into a group, and keeps it there when the server refuses to remove it', async () => {
   const assign = vi.spyOn(chatService, 'setRoomGroup').mockResolvedValue(undefined);
   await dispatch(assignRoomGroupAsync('G5', null));
   expect(assign).not.toHaveBeenCalled();
@@ -134,7 +134,7 @@ it("moves a chat into a group that was created for it, and loads all groups if t
   expect([list.mock.calls.length, groups()]).toEqual([1, ['B']]);
 });
 
-it('keeps the dialog open when the server refuses a new group name, and removes the chats from a deleted group', async () => {
+it('keeps the dialog open when the server refuses a new group name, and keeps the chats when their group is deleted', async () => {
   vi.spyOn(chatService, 'updateRoomGroup').mockRejectedValueOnce(refusal);
   dispatch(openRenameRoomGroupDialog(1));
   await dispatch(saveRoomGroupDialogAsync('Job'));

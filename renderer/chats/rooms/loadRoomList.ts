@@ -21,7 +21,7 @@ import { loadRoomGroups } from '../roomGroups/roomGroupThunks';
 import { finishRoomList, type RoomListRun, takeRoomPage } from './roomListRun';
 import { type RoomRow, toRoomRows } from './roomRows';
 
-/** Rooms on the first page: enough to fill the visible chat list. If more chats are open, `LONG_PAGE` is used. */
+/** Rooms on the first page, enough to fill the window. For a chat list with more chats, `LONG_PAGE` is used. */
 const SHORT_PAGE = 30;
 const LONG_PAGE = 100;
 const MOST_ROOMS = 1500;

@@ -11,7 +11,7 @@ interface RoomPage {
   chats: Record<string, Chat>;
   pinned: string[];
   open: string[];
-  /** Chats that the user has closed, and that have no newer, unread or unconfirmed message. */
+  /** Chats without a message since the user closed them, and without unread or unconfirmed messages. */
   closed: string[];
 }
 
@@ -38,7 +38,7 @@ export function splitRoomPage(rows: readonly RoomRow[], known: Table<Chat>, aske
 }
 
 interface Placing {
-  /** The chats on the newly loaded page that belong to this list, in the server's order. */
+  /** The pinned or open chats on the newly loaded page, in the server's order. */
   arrived: readonly string[];
   /** Chats that now belong to another list, for example because they were pinned. */
   left: readonly string[];

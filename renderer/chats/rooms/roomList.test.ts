@@ -154,7 +154,7 @@ it('removes a deleted room even if the server was first too busy to say whether 
   expect([lists().openChatIds, getState().chats.byId.has('G3')]).toEqual([['G1', 'G2'], false]);
 });
 
-it('after a restart, tells the server which chats the user had read before, except chats with newer messages', async () => {
+it('if the app was closed before it reported a chat as read, does so after the restart, unless there are newer messages', async () => {
   const mark = vi.spyOn(chatService, 'markRead').mockResolvedValue(undefined as never);
   details[2] = { last_message_id: 9 };
   const reads = [1, 2].map((room) => [String(room), room]);

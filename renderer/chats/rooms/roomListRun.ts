@@ -91,7 +91,7 @@ async function isRoomGone(token: Token, roomId: number): Promise<boolean | null>
 
 /**
  * Removes the chats of rooms that the user has left, in case the event about this was lost. Asks the server about each
- * missing room, because a room can also be missing after it moved to another page during the load.
+ * room missing from the pages, because it may only have moved to another page during the load.
  */
 const leaveGoneRooms =
   (run: RoomListRun): AppThunk<Promise<void>> =>
@@ -101,7 +101,7 @@ const leaveGoneRooms =
       const asked = askedNow();
       const isGone = await isRoomGone(getState().auth.sessionId, teamId);
       if (!run.isLatest()) return;
-      // The chat stays if the user has joined the room again since the request.
+      // The chat stays if the user joined the room again during the request.
       if (isGone && !isRereadSince(id, asked)) dispatch(roomDeleted({ roomId: teamId }));
       // The request has failed, so it is unknown whether the user is still in the room. `refreshRoom` makes up to
       // `MOST_TRIES` more attempts.

@@ -105,8 +105,8 @@ export const ChatSectionRow = memo(function Row({ chatId, isPinned, isSearching 
           type="button"
           className={styles.close}
           title={translator.__('close_word')}
-          // After a left click, the composer keeps the focus, because this button disappears. After a middle click, it
-          // must not, because Linux would paste text there.
+          // A left click leaves the focus in the composer, because this button disappears. A middle click takes it
+          // away, because Linux would paste text there.
           onMouseDown={(event) => event.button === 0 && event.preventDefault()}
           onClick={({ currentTarget, detail }) => {
             const isByKeyboard = detail === 0;

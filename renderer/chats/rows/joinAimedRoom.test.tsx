@@ -22,7 +22,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-it('subscribes to a room when the pointer rests on its row, so that its messages are not loaded again after the click', async () => {
+it('subscribes to a room when the pointer rests on its row, so that a click loads its messages only once', async () => {
   vi.useFakeTimers();
   KV.api = { ipc: { send() {}, invoke: async () => null, on: () => () => {} } } as never;
   const service = createTestPushService();
@@ -57,8 +57,8 @@ it('subscribes to a room when the pointer rests on its row, so that its messages
   await pass(3000);
   entered?.click();
   await pass(3000);
-  // The app subscribes to room 7 only when its chat opens. It then loads the messages again, in case an event was
-  // missed.
+  // Room 7 has no subscription when its chat opens. So its messages are loaded again after the subscription, in case an
+  // event was missed.
   const readings = sent.flatMap(({ line }) => /rooms\/(\d)\/messages/.exec(line)?.[1] ?? []);
   expect(readings).toEqual(['6', '7', '7']);
 });

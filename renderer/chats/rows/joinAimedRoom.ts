@@ -9,9 +9,8 @@ const TIMER = 'aimed room';
 export const leaveAimedRoom = (): void => stopSessionTimer(TIMER);
 
 /**
- * Subscribes to the events of a room when the pointer or the keyboard focus stays on its row, because the user will
- * probably open the chat. After a later subscription, the messages would have to be loaded again, in case an event was
- * missed.
+ * Subscribes to a room's events when the pointer or the keyboard focus stays on its row, because the user will probably
+ * open the chat. A later subscription would load the messages a second time, in case an event was missed.
  */
 export function joinAimedRoom({ teamId }: Chat): void {
   // If the server has refused the subscription, this function doesn't try again. Opening the chat does.

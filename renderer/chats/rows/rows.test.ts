@@ -61,7 +61,7 @@ it("takes the name and photo of a direct chat from the other user's profile, or 
   expect(directChatPerson(aChat(), nobody)).toBeNull();
 });
 
-it("if the server doesn't say whether a direct chat belongs to a service account, an approval request in the chat means that it does", () => {
+it('a direct chat that contains an approval request belongs to a service account, unless the server says otherwise', () => {
   const { serviceAccountKind: _, ...untold } = direct({ messageIds: ['k'] });
   const approval = withMessage({ card: { id: 1 } as never });
   expect(serviceAccountKindOf(untold as Chat, approval)).toBe('approvals');

@@ -42,8 +42,8 @@ interface ChatNavSearchPanelProps {
   /** Matching chats that the chat list already shows. They are not repeated below it. */
   listedChatIds: readonly string[];
   /**
-   * Called with the search text when the first result is final, so that Enter can open it. Until then, called with an
-   * empty string.
+   * Called with the search text when the first result can no longer change, so that Enter can open it. Until then,
+   * called with an empty string.
    */
   onFirstKnown?: (searchText: string) => void;
   onOpenConversation: (id: number, isGroupChat: boolean) => void;

@@ -55,7 +55,7 @@ export const hitAuthors = (hits: readonly ChatSearchResultPayload[]) =>
   ]);
 
 /**
- * Returns the names and people that the search results show, so that the rows are created again only when these change.
+ * Returns the chat names and people that the search results show. The rows are created again only when these change.
  */
 export const hitRecords = (state: RootState, hits: readonly ChatSearchResultPayload[]) => [
   ...hits.map(({ room_id: roomId }) => chatDisplayName(state, findChatByRoomId(state, roomId))),

@@ -10,7 +10,7 @@ const muted = () => ['G1', 'G2', 'G3'].filter((id) => getState().chats.byId.get(
 
 afterEach(() => void vi.useRealTimers());
 
-it('unmutes a chat when its mute ends, even if the user has changed the end of the mute in the meantime', () => {
+it('unmutes a chat when its mute ends, and not earlier if the user has extended the mute', () => {
   vi.useFakeTimers({ now: 1_000_000 });
   const mute = (id: string, muteEndTime: string | number | null) => aChat({ id, isMuted: true, muteEndTime });
   dispatch(addChats({ G1: mute('G1', 1_060_000), G2: mute('G2', null) }));

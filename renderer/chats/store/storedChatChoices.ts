@@ -61,7 +61,7 @@ export function saveOpenChats(ids: readonly string[]): void {
   unsaved = ids;
 }
 
-/** Cancels a delayed save, which would restore the open chats after they were removed from local storage. */
+/** Cancels a delayed save. Otherwise, it would write the open chats to local storage again after they were removed. */
 export function forgetUnsavedOpenChats(): void {
   unsaved = null;
 }

@@ -98,7 +98,7 @@ it('the quick switcher opens with its shortcut, and lets the user open a convers
   expect([dialog(), store.getState().chats.chatSearchString]).toEqual([null, 'al']);
 });
 
-it('finds notes in the switcher, including cached notes that are not loaded yet', async () => {
+it('finds notes in the switcher, including those that are only in the notes cache', async () => {
   store.dispatch(authSliceActions.setCredentials({ isLoggedIn: true, currentUserId: 7, sessionId: 't' }));
   store.dispatch(setOpenedList([]));
   store.dispatch(meetingUpserted(aNote(5, { title: 'Tent plan' })));

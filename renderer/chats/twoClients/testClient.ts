@@ -141,7 +141,10 @@ const ownMessage = () => {
   return keys.map((key) => messages.byId.get(key)).findLast((message) => message?.userId === auth.currentUserId);
 };
 
-/** Actions of a user in one room. `playTwoClients` logs the keys, and searches them for words such as "opens". */
+/**
+ * Actions of a user in one room. `playTwoClients` logs the keys. Words in them, such as "opens", show which actions can
+ * open a room.
+ */
 const onRoom: Record<string, (chat: Chat, roomId: number) => unknown> = {
   opens: ({ id }) => dispatch(selectChatId(id)),
   'opens once more': ({ id }) => dispatch(selectChatId(id)),

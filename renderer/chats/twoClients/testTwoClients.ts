@@ -70,8 +70,8 @@ function separateTimers(): void {
 }
 
 /**
- * Makes the push library's listeners for network changes use the storage of the test client that has added them,
- * because both clients share the library.
+ * Makes each listener for network changes use the storage of the test client that has added it, because both clients
+ * share the push library.
  */
 function separateNetwork(): void {
   const network = Pusher.Runtime.getNetwork();
@@ -274,8 +274,8 @@ export async function playTwoClients(number: number, log: (line: string) => void
     marked.delete(`${author.id} ${room.id}`);
   };
   /**
-   * Actions of other users and devices, and network failures. The keys are logged, and searched for words such as
-   * "deletes".
+   * Actions of other users and devices, and network failures. The keys are logged. Words in them, such as "deletes",
+   * show which actions can close a chat.
    */
   const events: Record<string, () => unknown> = {
     'somebody writes': () => write(pick(rooms), pick(people), `Hello ${below(1000)}`),

@@ -13,7 +13,8 @@ import { unreadsViewActions } from './unreads/unreadsViewSlice';
 import { refreshMentionsBadge, refreshThreadsBadge } from './viewBadges';
 
 /**
- * Threads exist only in channels. False when the company has turned off group chats and the user has no channel left.
+ * Threads exist only in channels. False when the user has no channel and can't get one, because the company has turned
+ * off group chats.
  */
 const selectHasThreads = ({ auth, chats }: RootState): boolean =>
   auth.conf.GroupChatsEnabled !== false || chats.byId.rows().some(isChannelChat);

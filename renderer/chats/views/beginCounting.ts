@@ -9,10 +9,7 @@ const loaded = {
 };
 type Counted = keyof typeof loaded;
 
-/**
- * Keyed by the name of a number, for example `unreadThreads`: the `Asked` number of the request that returned the
- * displayed value.
- */
+/** Shows when the displayed numbers were requested. Keyed by their names, for example `unreadThreads`. */
 const taken = new Map<Counted, Asked>();
 
 /**

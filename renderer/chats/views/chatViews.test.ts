@@ -266,7 +266,7 @@ it('shows that a message was edited or deleted, even if an older response arrive
   expect(views().mentions.rows.map(({ text }) => text)).toEqual(['@Ann see']);
 });
 
-it('loading the first page of threads again removes a thread missing from it, and keeps the older pages', async () => {
+it('when the first page of threads is loaded again, removes a thread that it no longer contains, and keeps the older pages', async () => {
   const page = (from: number, count: number) =>
     Array.from({ length: count }, (_, at) =>
       thread(from - at, { last_reply_at: new Date((from - at) * 1000).toISOString() }),

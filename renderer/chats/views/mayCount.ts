@@ -4,15 +4,16 @@ import type { RootState } from '../../foundation/store/store';
 type Counted = 'threads' | 'mentions';
 
 /**
- * Names of the requests that load the numbers of unread threads and mentions. `isBeingRead(name)` is true meanwhile.
+ * Names of the requests that load the numbers of unread threads and mentions. `isBeingRead(name)` is true while the
+ * request is running.
  */
 export const countReadings = { threads: '[chatViews/badge]', mentions: '[chatViews/mentions-badge]' } as const;
 
 const counts = { threads: 'unreadThreadCount', mentions: 'unreadMentionCount' } as const;
 
 /**
- * False when the number of unread threads or mentions is 0 and can't fall. But always true while it is being loaded or
- * its list is open.
+ * True when the number of unread threads or mentions must be loaded again after an event that could lower it. False
+ * when the number is 0, unless it is being loaded or its list is open.
  */
 export function mayCount({ chatViews }: RootState, counted: Counted): boolean {
   const isListRead = chatViews.open === counted || chatViews[counted].status === 'loading';

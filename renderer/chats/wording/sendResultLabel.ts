@@ -10,8 +10,8 @@ function resultLabel(count: number, names: Names, noneKey: string, oneKey: strin
 }
 
 /**
- * Returns a text such as "Sent to 2 conversations.", followed by `names`: the reasons why other conversations refused
- * the message.
+ * Returns a text such as "Sent to 2 conversations.", and adds why other conversations refused the message. `names`
+ * contains these reasons.
  */
 export const sendResultLabel = (count: number, names: Names = []): string =>
   resultLabel(count, names, 'chat_send_nothing_sent', 'chat_sent_to_one', 'chat_sent_to_n');

@@ -2,7 +2,7 @@
 import { expect, it } from 'vitest';
 import { newReplyFromLabel, roomLabel, threadsYouFollowLabel } from './threadLabels';
 
-it('labels in the list of threads contain the number of threads, the author of a new reply or the name of the room', () => {
+it('the list of threads has labels for its heading, for new replies and for rooms', () => {
   expect([threadsYouFollowLabel(null, 20, true), threadsYouFollowLabel(0, 20, true)]).toEqual([
     'Threads you follow · 20+',
     'Threads you follow · 0',

@@ -3,7 +3,7 @@ const WIDTH = 160;
 const HEIGHT = 140;
 
 /**
- * Returns a thumbnail of an image file as a data URL. The host doesn't draw it, because it would block the page while
+ * Returns a thumbnail of an image file as a data URL. It isn't drawn by the host, which would block the page while
  * reading a large photo.
  */
 export async function drawThumbnail(file: Blob): Promise<string> {

@@ -27,8 +27,8 @@ import { backupCaches } from './backupCaches';
 const minutesByLabel: Record<string, number> = { '1 hour': 60, '2 hours': 120, '4 hours': 240, '1 day': 1440 };
 
 /**
- * Returns the waiting time in minutes before the backup person is notified. If the chosen time is unknown, it is
- * estimated from the remaining time. Undefined means the default.
+ * Returns after how many minutes the backup person is notified. If the chosen time is unknown, it is estimated from the
+ * remaining time. Undefined when the dialog must show the default.
  */
 function waitOf(serverId: number, note: Escalation | null): number | undefined {
   if (!note) return undefined;

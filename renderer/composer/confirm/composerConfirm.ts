@@ -14,7 +14,7 @@ function settle(token: number, isAgreed: boolean): void {
   answer?.(isAgreed);
 }
 
-/** Asks the user to confirm something. If another question is still open, it is closed and counts as refused. */
+/** Asks the user to confirm something. If another question is still open, that one is closed and counts as refused. */
 export const askComposerConfirm =
   (kind: ConfirmKind, count?: number, name?: string): AppThunk<Promise<boolean>> =>
   (dispatch, getState) => {

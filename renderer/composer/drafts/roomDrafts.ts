@@ -73,8 +73,8 @@ export function noteSaved(room: RoomDraft, body: string): void {
 }
 
 /**
- * Called when it is unknown which draft the server has. After a failed save, the server may have stored `sent`, even if
- * it has responded with an error.
+ * Called when it is unknown which draft the server has, for example after a failed save: the server may have stored
+ * `sent` in spite of the error.
  */
 export function noteUnknown(room: RoomDraft, known: string | null, sent?: OutdatedBody): void {
   const former = known === null ? [] : [{ digest: known, until: 0 }];

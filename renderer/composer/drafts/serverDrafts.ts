@@ -130,8 +130,7 @@ function join(state: RootState, roomId: number, here: string, there: string): st
   const known = knownDigest(state, roomId);
   const isKnown = (body: string) => body !== '' && draftDigest(body) === known;
   const isThereOutdated = isOutdated(room, there) || (here !== '' && isKnown(there));
-  // A different draft on the server is newer, unless a delayed request may have stored an old one. Both texts are then
-  // kept.
+  // A different draft on the server is newer. But if a delayed request may have stored an old one, both texts are kept.
   const isHereSaved = isKnown(here) && (there === '' || !room.outdated.some(({ until }) => until > 0));
   return joinDrafts({ here, there, isHereSaved, isThereOutdated });
 }
@@ -186,8 +185,8 @@ const mayReplace =
       return isRefused(failure) ? null : undefined;
     });
     if (roomDraft(roomId) !== room || !room.pending || there === undefined) return undefined;
-    // If the server refuses to return the draft, the save is sent anyway. The server will refuse it too, which ends the
-    // retries.
+    // If the server refuses to return the draft, it will refuse the save too. The save is still sent, because its
+    // refusal ends the retries.
     if (there === null) return true;
     const { body } = room.pending;
     if (join(getState(), roomId, body, there) !== body) return false;
@@ -238,8 +237,8 @@ const flushAfter =
   };
 
 /**
- * Saves or deletes a draft again after a pause, unless the user has changed it since. Otherwise, a sent message could
- * remain a draft on other devices.
+ * Tries again to save or delete a draft after a pause, unless the user has changed it since. Without the retry, a sent
+ * message could remain a draft on other devices.
  */
 const tryLater =
   (roomId: number, change: DraftChange): AppThunk =>

@@ -7,8 +7,8 @@ import type { Chat } from '../../server/chatAdapters/records';
 import { roomDraft } from './roomDrafts';
 
 /**
- * Returns the fields to update in a chat whose draft has changed. If the server has the same text, `writtenPreview` is
- * null, and the chat list shows `draftPreview`.
+ * Returns the fields to update in a chat whose draft has changed. `writtenPreview` is null if the server has the same
+ * text. The chat list then shows the server's preview, `draftPreview`.
  */
 export function writtenIn(roomId: number | null | undefined, html: string): Partial<Chat> {
   const { body, text } = editorHtmlToMarkup(html);

@@ -55,7 +55,7 @@ it('accepts an edited message of up to 4000 characters', async () => {
   expect(input()).toBeNull();
 });
 
-it('saves an edited message in its thread if the chat has not loaded it, but in its chat if it has no server ID yet', async () => {
+it('treats an edited message as a thread reply if the chat has not loaded it, unless it has no server ID yet', async () => {
   const updateMessageAsync = vi.fn(() => () => {});
   const { getChatsActions } = lateBound;
   lateBound.getChatsActions = () => ({ updateMessageAsync }) as never;

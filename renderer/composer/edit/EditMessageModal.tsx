@@ -70,8 +70,8 @@ function Editor(props: EditMessageModalProps) {
         </Button>
         <Button
           disabled={!isChanged || isTooLong || !text.trim()}
-          // The input's own `extractMentionsAndText` isn't used, because it also clears the input. If editing was
-          // switched off, the dialog stays open and must keep its text.
+          // The input's own `extractMentionsAndText` would also clear the input. But the text must stay, because the
+          // dialog remains open if editing was switched off.
           onClick={() => onUpdate(extractMentionsAndText(input.current?.getContent() ?? ''))}
         >
           {translator.__('update_word')}

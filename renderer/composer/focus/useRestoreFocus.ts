@@ -7,8 +7,8 @@ const canTakeFocus = (element: HTMLElement) => element.isConnected && !element.m
 
 /**
  * Moves keyboard focus back to the button that started an action when `isActive` becomes false, unless another element
- * has the focus. If the button is gone, `fallback` gets the focus. Not needed for buttons that are only disabled during
- * the action.
+ * has the focus. If the button is gone, `fallback` gets the focus. Buttons that are only disabled during the action
+ * don't need this, because `watchDisabledControls` handles them.
  */
 export function useRestoreFocus(isActive: boolean, fallback: () => HTMLElement | null | undefined): void {
   const remembered = useRef<HTMLElement | null>(null);

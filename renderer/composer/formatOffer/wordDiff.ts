@@ -30,7 +30,8 @@ export function wordDiff(oldText: string, newText: string): DiffRun[] {
   const width = now.length + 1;
   if ((old.length + 1) * width > MOST_CELLS) return diffMiddle(old, now);
 
-  // For each position in the old and in the new text: the number of words that the remaining parts have in common.
+  // For each pair of positions, one in the old and one in the new text: how many words the remaining parts of the texts
+  // have in common.
   const common = new Uint16Array((old.length + 1) * width);
   const commonFrom = (oldAt: number, nowAt: number) => common[oldAt * width + nowAt] as number;
   for (let oldAt = old.length - 1; oldAt >= 0; oldAt -= 1) {

@@ -14,7 +14,7 @@ import { useGifSearch } from './useGifSearch';
 interface GifPickerProps {
   isOpen: boolean;
   onToggle: () => void;
-  /** True when the picker shows a chosen GIF once more before sending it. */
+  /** True when the user has chosen a GIF, and can look at it before sending it. */
   showPreview: boolean;
   previewUrl: string;
   onSelect: (gif: Omit<Gif, 'title'> & { description: string }) => void;
@@ -145,7 +145,7 @@ function GifPreview({ previewUrl, onToggle, onBack, onSend }: Omit<GifPickerProp
 }
 
 /**
- * Lets the user search for a GIF, and shows the chosen one once more before it is sent. When the picker is opened
+ * Lets the user search for a GIF, and shows a preview of the chosen one before it is sent. When the picker is opened
  * again, it still shows the last search.
  */
 export function GifPicker(props: GifPickerProps) {

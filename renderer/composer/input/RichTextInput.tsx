@@ -33,8 +33,8 @@ export interface MentionWiring {
 export interface RichTextInputProps extends MentionWiring {
   elementId?: string;
   /**
-   * Identifies the draft. If the input shows another draft while the user is typing, the rest of their sentence isn't
-   * added to it.
+   * Identifies the draft. If another draft is shown while the user is typing, the rest of their sentence isn't added to
+   * the new draft.
    */
   draft?: string;
   placeholder?: string;
@@ -45,7 +45,7 @@ export interface RichTextInputProps extends MentionWiring {
   className?: string;
   wrapperClassName?: string;
   disabled?: boolean;
-  /** When false, a new input takes keyboard focus only if it was recreated while the user was typing in it. */
+  /** When false, a new input doesn't take keyboard focus, unless it replaces the one in which the user was typing. */
   takesFocus?: boolean;
   /** When false, Enter begins a new line. */
   submitOnEnter?: boolean;

@@ -29,8 +29,8 @@ function handleDocumentClick(field: EditableField, event: MouseEvent, lists: rea
     pasteSuggestions(field, target.closest<HTMLElement>('.item'));
     return;
   }
-  // While a typed word is waiting for its mention, a click outside the input doesn't close the popup. Otherwise, the
-  // word would stay plain text.
+  // A click outside the input normally closes the popup. But while the suggestions for a typed word are loading, this
+  // would leave the word as plain text.
   const isLeaving = field.awaited !== null && !isWithin;
   if (field.settings.isShowSuggestions && !isLeaving) field.settings.showMentionsSuggestions?.(false);
   if (isWithin || target?.closest('.editableDiv')) field.rememberCaret();

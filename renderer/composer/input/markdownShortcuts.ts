@@ -25,8 +25,8 @@ export function markdownFormatOf(event: KeyboardEvent, isMac = isMacPlatform): M
 }
 
 /**
- * Returns the DOM position before or behind a character. At the end of a mention, this matters: behind its last
- * character is inside the mention, before the next character is outside.
+ * Returns the DOM position before or behind a character. These differ at the end of a mention: the position behind its
+ * last character is inside the mention, and the one before the next character is outside.
  */
 function placeBeside(input: HTMLElement, index: number, side: 'before' | 'behind'): [node: Node, offset: number] {
   const texts = document.createTreeWalker(input, NodeFilter.SHOW_TEXT);
@@ -76,8 +76,8 @@ function isBetween(text: string, from: number, to: number, marker: string): bool
 }
 
 /**
- * If the caret is before a closing mark such as **, moves it behind the mark. Spaces before the mark are moved too.
- * Deletes the marks if there is no text between them. False when there is no closing mark.
+ * Moves the caret, and the spaces before it, behind a closing mark such as **. If there is no text between the marks,
+ * deletes them instead. False when the caret isn't before a closing mark.
  */
 function leaveMarks(input: HTMLElement, caret: Range, at: number, marker: string): boolean {
   const { length } = marker;

@@ -21,7 +21,7 @@ interface ListLine {
   content: string;
 }
 
-/** Finds the line of the plain text that belongs to each list item. The result is keyed by line index. */
+/** Finds the line of the clipboard's plain text for each list item in its HTML. The result is keyed by line index. */
 function matchItems(lines: readonly string[], items: readonly Item[]): Map<number, ListLine> {
   const matched = new Map<number, ListLine>();
   const forms = lines.map((line) => [line, line.replace(LIST_MARKER, '')].map((form) => form.trim()));

@@ -40,7 +40,7 @@ export function handleCurrentNodeWhenMention(input: HTMLElement, element: Elemen
       setCaretIndex(input, caret);
     } else {
       const caret = getCaretIndex(input);
-      // Wrapped in a <span>, because Chromium would otherwise keep the mention and only replace the name in it.
+      // The text is wrapped in a <span>. Otherwise, Chromium would keep the mention and only replace the name in it.
       replacePill(pill, `<span>${escapeHtmlText(text)}</span>`);
       setCaretIndex(input, caret);
     }

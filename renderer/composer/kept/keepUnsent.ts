@@ -41,7 +41,7 @@ export const keepUnsent = (): AppThunk<Promise<void>> => async (dispatch) => {
 
 /**
  * Called at sign-out. Deletes stored drafts that the server has as well. If the session has expired, only hides them,
- * in case the user has lost access to the room by the next sign-in.
+ * because the user may lose access to the room, and to the server's draft, before the next sign-in.
  */
 const leaveSavedDrafts = (account: string, wasUnasked: boolean) =>
   keep(async (db) => {
@@ -51,7 +51,8 @@ const leaveSavedDrafts = (account: string, wasUnasked: boolean) =>
       if (draft.account !== account || !draft.isSaved || hasMore) continue;
       if (wasUnasked) await change.store.put({ ...draft, isParked: true });
       else await change.store.delete([account, draft.chatId]);
-      // Deletes the draft's hash, so that text typed after the next sign-in is added to the server's draft.
+      // Deletes the draft's hash. Otherwise, text that is typed after the next sign-in would replace the server's draft
+      // instead of being added to it.
       if (draft.teamId) storeDigest(account, draft.teamId, '');
     }
     await change.done;

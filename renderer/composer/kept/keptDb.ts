@@ -36,8 +36,8 @@ export interface KeptDraft {
   /** True when the server had the same text at the time when the draft was stored. */
   isSaved?: boolean;
   /**
-   * True for a draft that was hidden when the session expired. At the next sign-in, the server's draft replaces it. It
-   * is shown again only if the server refuses access to the room.
+   * True for a draft that was hidden when the session expired. At the next sign-in, the server's draft replaces it. But
+   * if the server refuses access to the room, its draft can't be read, so this one is shown again.
    */
   isParked?: boolean;
   /**

@@ -87,7 +87,7 @@ export const writeTyped = (): AppThunk => (dispatch) => {
   for (const chatId of chatIds) dispatch(keepDraft(chatId));
 };
 
-/** Called after the stored drafts were restored or could not be read. Stores the text typed meanwhile. */
+/** Called after the stored drafts were restored or could not be read. Stores the text that was typed until then. */
 export const startKeepingDrafts = (): AppThunk => (dispatch) => {
   areEarlierRead = true;
   dispatch(writeTyped());

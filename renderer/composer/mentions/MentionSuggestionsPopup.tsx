@@ -92,7 +92,7 @@ export function MentionSuggestionsPopup() {
       role="listbox"
       aria-label={translator.__('chat_mention_suggestions')}
       style={position}
-      // Keeps keyboard focus in the input, which also handles the click.
+      // Keeps keyboard focus in the input. A listener of the input inserts the clicked row.
       onMouseDown={(event) => event.preventDefault()}
     >
       {suggestions.map((suggestion, index) => (

@@ -23,8 +23,8 @@ export interface AwaitedMention {
   start: number;
   timer: ReturnType<typeof setTimeout>;
   /**
-   * Called if no suggestion arrives and nothing was typed after the word. If the user has pressed Enter, this sends the
-   * message.
+   * Called if no suggestion for `word` arrives and the user hasn't typed anything after it. If they had pressed Enter,
+   * this sends the message.
    */
   otherwise?: () => void;
 }

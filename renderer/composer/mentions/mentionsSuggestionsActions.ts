@@ -94,10 +94,7 @@ const readPeople =
     return found;
   };
 
-/**
- * Adds Ask AI at the top of the suggested users if it isn't a member of the room. If it is a member, only adds its
- * description.
- */
+/** Adds Ask AI at the top of the suggested users. If it is already among them, only adds its description. */
 const withAskAi =
   (people: readonly Mentionable[]): AppThunk<readonly Mentionable[]> =>
   (dispatch, getState) => {

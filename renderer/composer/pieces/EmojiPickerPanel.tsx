@@ -64,7 +64,7 @@ function EmojiPicker({ onEmojiSelect, autoFocus, onLeave }: Omit<PanelProps, 'sh
       const data = emojiCatalogue()?.data;
       if (!isShown || !data) return;
       dress(parent);
-      // The new object isn't stored, because its constructor adds the picker to `parent`.
+      // The constructor adds the picker to `parent`, so the new object isn't needed.
       new Picker({
         parent,
         data,

@@ -8,7 +8,7 @@ import styles from './FileCard.module.css';
 interface FileCardProps {
   name: string;
   size?: number;
-  /** A link to the file, which replaces the size if that is unknown. */
+  /** A link to the file. Shown in place of an unknown size. */
   mlink?: string;
   /** Name of the user who uploaded the file. It is shown together with `updatedAt`, in place of the size. */
   uploaderName?: string;

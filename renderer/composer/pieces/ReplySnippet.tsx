@@ -46,8 +46,8 @@ function selectAuthor(state: RootState, { userId, userName }: QuotedRecord): str
 }
 
 /**
- * The icons for important messages and read receipts, keyed by the server's names and codes. The composer also uses the
- * codes T and R.
+ * The icons for important messages and read receipts. The server may use any of these keys, the composer uses only T
+ * and R.
  */
 const ackMarks: Record<string, { icon: typeof Star; titleKey: string }> = {
   T: { icon: Star, titleKey: 'important_message' },

@@ -152,7 +152,7 @@ const changePoll =
       if (!stillSignedIn()) return false;
       const changed = toPoll(response?.poll);
       const now = shown();
-      // If an event has changed the poll during the request, the event is newer than the response. Only the user's own
+      // If an event has changed the poll during the request, the event is newer. In this case, only the user's own
       // votes are taken from the response, because events don't contain them.
       const newest = now && now !== before ? { ...now, myVotes: changed?.myVotes ?? now.myVotes } : changed;
       if (changed) dispatch(patchMessageByServerId(roomId, serverId, { poll: newest }));
@@ -176,8 +176,8 @@ function choiceAfter({ myVotes, allowMultiple }: Poll, index: number, known: rea
 }
 
 /**
- * Returns the user's current votes, which a new vote replaces. If a poll allows several votes, they are loaded first,
- * because no event reports votes from the user's other devices.
+ * Returns the user's current votes. If the poll allows several, they are loaded first. Otherwise, a new vote would
+ * remove those from the user's other devices, which no event reports.
  */
 async function ownVotes(token: string | null, { roomId, serverId, poll }: PollAddress): Promise<readonly number[]> {
   if (!poll.allowMultiple) return poll.myVotes;

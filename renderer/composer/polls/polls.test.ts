@@ -81,7 +81,7 @@ it('posts a poll only once if the response is lost', async () => {
     return posting;
   };
   expect(await post()).toBe(false);
-  // The first request has reached the server late, so the app finds the poll and doesn't post it again.
+  // The first request has reached the server by now. So the second attempt finds the poll and doesn't post it again.
   list.mockResolvedValue({ messages: [other, posted] } as never);
   expect(await post()).toBe(true);
   expect([create.mock.calls.length, getState().composer.poll]).toEqual([1, null]);

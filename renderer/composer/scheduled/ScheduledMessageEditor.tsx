@@ -25,8 +25,8 @@ export function ScheduledMessageEditor({ edit, ...wiring }: EditorWiring & { edi
   // biome-ignore lint/correctness/useExhaustiveDependencies: sets the text only once, because the user edits it afterwards
   useEffect(() => {
     input.current?.setContent(markupToEditorHtml(edit.text));
-    // If the user was typing in the composer, keyboard focus stays there after a click on "Edit". The editor must
-    // therefore take the focus.
+    // A click on "Edit" leaves keyboard focus in the composer if the user was typing there. So the editor must take the
+    // focus itself.
     if (hasLeftCaret()) input.current?.placeCaretAtEnd();
   }, []);
   const labelId = `scheduled-edit-label-${id}`;

@@ -31,8 +31,8 @@ const changes = new Map<string, number>();
 const loadedAt = new Map<string, number>();
 const dueTimers = new Map<string, ReturnType<typeof setTimeout>>();
 /**
- * Account for which the server has sent an event about changed scheduled messages. From then on, these messages are no
- * longer reloaded by timer.
+ * Account for which the server has sent an event about changed scheduled messages. Such a server reports each change,
+ * so these messages are no longer reloaded by timer.
  */
 let toldAccount: string | null = null;
 

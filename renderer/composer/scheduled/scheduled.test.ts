@@ -175,7 +175,7 @@ it('does not schedule a message twice if the response is lost', async () => {
   expect([await scheduling, create.mock.calls.length]).toEqual([true, 1]);
 });
 
-it('if scheduling has failed once and the second response is lost, finds the message on the server by its new time', async () => {
+it('when scheduling is tried again after a failure and the response is lost, finds the message on the server by its new time', async () => {
   const create = vi.spyOn(service, 'createScheduledMessage').mockRejectedValue({ status: 500 });
   list.mockResolvedValue({ scheduled_messages: [] });
   const scheduleInOneHour = () =>

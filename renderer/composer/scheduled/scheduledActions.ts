@@ -108,8 +108,8 @@ export const scheduleMessageAsync =
         known: () => ({ sendAtMs, ids: listed() }),
         async find(known) {
           const response = requireResponse(await listScheduledMessages(token(), roomId));
-          // The server may have stored an earlier attempt, when "in 1 hour" was an earlier time. So a message with
-          // either time is accepted.
+          // After a failed attempt, the user may choose "in 1 hour" again, which is now a later time. The server may
+          // have stored the message with either time.
           const times: unknown[] = [known.sendAtMs, sendAtMs];
           const isIt = (each: ScheduledMessage) => each.body === body && times.includes(each.sendAt);
           const items = eachOf(response.scheduled_messages, toScheduledMessage);
@@ -160,8 +160,8 @@ export const closeScheduledEdit = (): AppThunk => (dispatch, getState) => {
 };
 
 /**
- * Returns the new time of an edited scheduled message. Undefined when the time is unchanged, null when it is invalid or
- * too soon, like the unchanged time of a failed message.
+ * Returns the new time of an edited scheduled message. Null when it is invalid or too soon. Undefined when it is
+ * unchanged, unless the message has failed and needs a new time.
  */
 function newSendAt(
   stored: ScheduledMessage | undefined,

@@ -12,6 +12,6 @@ export const selectScheduledBusy = (state: RootState) => state.scheduled.busy;
 export const selectScheduledRowErrors = (state: RootState) => state.scheduled.rowErrors;
 export const selectScheduledEditing = (state: RootState) => state.scheduled.editing;
 
-/** False when the panel is closed, or when something covers it, for example another app. */
+/** False when the panel is closed, or when something covers it, for example the notepad. */
 export const isScheduledPanelVisible = (state: RootState): boolean =>
   state.scheduled.panel !== null && canShowSidePanel(state, state.scheduled.panel.chatId);

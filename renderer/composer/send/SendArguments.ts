@@ -32,7 +32,7 @@ export interface SendArguments {
   msgSubType?: 'GIF' | null;
   /** "T" for important, "R" for a read receipt. */
   ackType?: 'T' | 'R' | '';
-  /** Is notified unless everybody confirms an important message within `escalateAfterMinutes`. */
+  /** ID of the user who is notified unless everybody confirms an important message within `escalateAfterMinutes`. */
   escalateToUserId?: Id | null;
   escalateAfterMinutes?: number | null;
   /** The quoted message. Like `backup`, only used to restore the composer if the message isn't sent. */

@@ -6,8 +6,8 @@ import { requireResponse } from '../../server/requireResponse';
 
 const PAGE_SIZE = 50;
 /**
- * How much this computer's clock may differ from the server's. A larger value could match an older message with the
- * same content.
+ * Milliseconds by which this computer's clock may differ from the server's. With a larger value, an older message with
+ * the same content could be mistaken for the new one.
  */
 const CLOCKS_APART_MS = 60_000;
 

@@ -25,8 +25,8 @@ export const inItsRoom =
   };
 
 /**
- * Before the files of a new chat's first message can be uploaded, waits until the server has created the room. Null
- * when the user has cancelled the message.
+ * Waits until the server has created the room of a new chat, because the files of its first message can't be uploaded
+ * before that. Null when the user has cancelled the message.
  */
 export const untilInItsRoom =
   (given: SendArguments, clientUuid: string, sleep: SleepWatch): AppThunk<Promise<SendArguments | null>> =>

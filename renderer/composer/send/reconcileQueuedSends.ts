@@ -78,8 +78,8 @@ export const takeInSends =
   };
 
 /**
- * Called after the last search of a room's history. Marks missing messages as failed, but starts the searches again for
- * messages that were sent in the meantime.
+ * Called after the last search of a room's history. Marks missing messages as failed. For those that were sent after
+ * the searches had begun, the searches start again.
  */
 const giveUpSends =
   (target: SendTarget): AppThunk =>

@@ -67,7 +67,7 @@ beforeEach(() => {
   dispatch(addChats({ G5: { ...aChat(), messageIds: ['m'], lastMsgId: '5_1_2', lastMsgPreview: 'Newest' } }));
   post.mockReset();
   list.mockReset().mockResolvedValue({ messages: [] });
-  // Requests other than those for messages succeed.
+  // Tests set the responses for sending and listing messages. All other requests succeed.
   AppNav.Set('domain', 'acme.example.com');
   vi.stubGlobal('fetch', async () => Response.json({}));
   vi.spyOn(chatService, 'sendMessage').mockImplementation(post);
@@ -124,7 +124,7 @@ it('marks a message as failed if the server has accepted it but it never appears
   expect(shown().at(-1)).toMatchObject({ isSendFailed: true });
 });
 
-it('keeps searching for a queued message after one that was sent minutes earlier is marked as failed', async () => {
+it('when a queued message is marked as failed, keeps searching for one that was sent minutes later', async () => {
   post.mockResolvedValue({ status: 'queued' });
   await send({ message: 'First' });
   await vi.advanceTimersByTimeAsync(350_000);
@@ -267,7 +267,7 @@ it.each([
   },
 );
 
-it('sends the next message only after a retry of the previous one, but waits no longer than ten seconds', async () => {
+it('the next message waits for the retry of a failed one, but no longer than ten seconds for a slow response', async () => {
   const order: string[] = [];
   post.mockImplementation(async (_token, _room, { body }) => {
     order.push(body);
@@ -283,7 +283,7 @@ it('sends the next message only after a retry of the previous one, but waits no 
   expect(order.at(-1)).toBe('Four');
 });
 
-it('if a request hangs during an outage, does not send the next message, even when the network is back', async () => {
+it('if a request hangs during an outage, the next message waits for it even when the network is back, to keep the order', async () => {
   let isThere = false;
   vi.stubGlobal('fetch', async () => (isThere ? Response.json({}) : Response.error()));
   post.mockReturnValue(new Promise(() => {}));
@@ -341,7 +341,7 @@ it('puts a failed message back into the composer once, and sends it again with t
   expect(await dispatch(takeBackFailedMessage('G5', key))).toBe(true);
   expect(await dispatch(takeBackFailedMessage('G5', key))).toBe(false);
   expect(getState().chats.byId.get('G5')?.messageBody).toBe('Hi');
-  // When the chat is opened, the composer gets the message's read receipt setting back, but only once.
+  // Opening the chat turns the message's read receipt setting on again, but only the first time.
   const isReadReceipt = ['G6', 'G5', 'G5'].map((chatId) => {
     dispatch(cleanData(chatId));
     return getState().sendBar.isReadReceipt;
@@ -395,7 +395,7 @@ it('when the user is removed from a room, moves unsent messages to the drafts vi
   expect(list).not.toHaveBeenCalled();
 });
 
-it('if the server refuses access to a chat, closes the chat, and still marks the message in another chat as sent', async () => {
+it('if the server refuses access to one chat, closes it, and still marks a message to another chat as sent', async () => {
   dispatch(addChats({ G6: { ...aChat(), id: 'G6', teamId: 6 } }));
   post.mockRejectedValue({ status: 403, error: { code: 'forbidden' } });
   for (const room of [5, 6]) await send({ chatId: `G${room}`, teamId: room, message: `To ${room}` });

@@ -46,7 +46,7 @@ export type { QuotedMessage, SendArguments };
 const TAG = '[sendBar Actions] sendMessageAsyncTarnis';
 
 interface Uploaded {
-  /** The message, with only those files that were uploaded. If there is a `failure`, with all files. */
+  /** The message with the files that were uploaded, or with all its files if there is a `failure`. */
   args: SendArguments;
   mediaIds: number[];
   attachments: Attachment[];
@@ -150,7 +150,7 @@ const failed =
   (dispatch, getState) => {
     const text = (failure as Error | null)?.message;
     log.error(TAG, text ?? failure);
-    // If the message is no longer pending, a realtime event or the history has already confirmed it, or the user is no
+    // A message is no longer pending when a realtime event or the history has confirmed it, or when the user is no
     // longer in the room.
     if (!getState().sendBar.pendingSends[clientUuid]) {
       dispatch(chatMediaUploadCleared({ chatId: clientUuid }));

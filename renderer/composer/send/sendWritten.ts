@@ -52,8 +52,8 @@ const askBefore =
   };
 
 /**
- * Sends a message from the composer, after asking the user if necessary. The caller must clear the composer. If the
- * message never appears in the chat or thread, it is put back, unless it is a GIF.
+ * Sends a message after the user has confirmed it, if that is necessary. The caller must clear the composer. A message
+ * that never appears in the chat or thread returns to the composer, unless it is a GIF.
  */
 export const sendWritten =
   (written: WrittenMessage): AppThunk<Promise<void>> =>

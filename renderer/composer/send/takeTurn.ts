@@ -4,8 +4,8 @@ import { askWhetherCutOff, isCutOff } from '../../server/connectivity/noteRespon
 /** Maximum time for which the next messages wait for a slow upload or response. */
 const MOST_WAIT_SECONDS = 10;
 /**
- * When a message has taken this long, the app checks whether the connection is lost. The result is then known before
- * `MOST_WAIT_SECONDS` have passed.
+ * If a message takes this long, the app checks whether the connection is lost. If it is, the next messages must wait
+ * longer than `MOST_WAIT_SECONDS`.
  */
 const ASK_AFTER_SECONDS = 4;
 
@@ -18,8 +18,8 @@ export interface Turn {
 }
 
 /**
- * Queues a message behind earlier ones to the same chat or thread, so that they arrive in the right order. While the
- * connection is lost, there is no time limit for waiting.
+ * Queues a message behind earlier ones to the same chat or thread, so that they arrive in the right order. A slow
+ * message delays the next one by at most `MOST_WAIT_SECONDS`, unless the connection is lost.
  */
 export function takeTurn(placeKey: string): Turn {
   let end = () => {};

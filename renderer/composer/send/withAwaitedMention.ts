@@ -6,8 +6,8 @@ import type { SendArguments } from './SendArguments';
 import { sendBarActionTypes as types } from './sendBarActionTypes';
 
 /**
- * If the user list had not loaded before a message was sent, turns its typed name into a mention now. Also updates the
- * message in the chat.
+ * Turns a typed name such as "@isa" into a mention if the user sent the message before the suggestions had arrived.
+ * Also updates the message in the chat.
  */
 export const withAwaitedMention =
   (args: SendArguments, clientUuid: string): AppThunk<Promise<SendArguments>> =>

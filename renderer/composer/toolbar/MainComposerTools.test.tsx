@@ -108,7 +108,7 @@ it('when the user opens another chat, closes the schedule menu even if it shows 
   expect(find('schedule-menu')).toBeNull();
 });
 
-it('closes the schedule menu during an outage, and does not reopen it afterwards', async () => {
+it('closes the schedule menu when an outage begins, and does not reopen it afterwards', async () => {
   await click('sendbar-schedule');
   expect(find('schedule-menu')).not.toBeNull();
   for (const disabled of [true, false]) await draw(<MainComposerTools disabled={disabled} emptyInput={emptyInput} />);

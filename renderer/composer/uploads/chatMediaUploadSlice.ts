@@ -25,7 +25,7 @@ export interface MediaUploadItem {
 }
 
 interface ChatMediaUpload {
-  /** Despite its name, usually the UUID of the message whose files are uploaded. */
+  /** Despite its name, the key of the upload, usually the UUID of the message with the files. */
   chatId: string;
   /** Key of the composer that shows the progress, see `placeKeyOf`. */
   placeKey: string;

@@ -15,7 +15,10 @@ interface DiskWriter {
   onerror: Failed;
   readonly error: unknown;
   write(content: Blob): void;
-  /** Stops writing. This also calls `onwriteend`, so callers must check whether the upload was cancelled. */
+  /**
+   * Stops writing. This also calls `onwriteend`, as if the copy were complete, so callers must check whether the upload
+   * was cancelled.
+   */
   abort(): void;
 }
 

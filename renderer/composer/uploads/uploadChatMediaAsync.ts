@@ -124,8 +124,8 @@ const uploadFile =
       log.error(TAG, failure);
       const why = classifyMediaUploadError(failure);
       dispatch(chatMediaItemFailed({ chatId, localId, ...why }));
-      // `isRefused` misses refusals after a lost response, because `repeatUntilKnown` sets their status to 0. So the
-      // reason is checked too.
+      // After a lost response, `repeatUntilKnown` sets the status of a refusal to 0. `isRefused` then misses the
+      // refusal, so the reason is checked too.
       return isRefused(failure) || why.failReason !== 'network' ? null : 'broken';
     } finally {
       copy?.drop();

@@ -173,7 +173,7 @@ const image = (id: number, more: Partial<Attachment> = {}) =>
     ...more,
   }) as Attachment;
 
-it('in a message with several images, shows the images in a grid and a link to a call as a normal link', async () => {
+it('a message with several images shows them in a grid, and a link to a call as a normal link instead of an invitation', async () => {
   const attachments = [image(1), image(2), image(3), image(4), image(5), image(6, { contentType: 'text/plain' })];
   const page = await draw(`https://${domain}/msc/4 @5`, { attachment: attachments[0], attachments });
   expect(page.querySelectorAll('[data-tiles="4"] > *')).toHaveLength(4);

@@ -15,8 +15,8 @@ interface RecordingMessageCardProps {
 }
 
 /**
- * Shows a card for a shared recording. The card replaces a text that was written by the app, and is shown below any
- * other text.
+ * Shows a card for a shared recording. If the app has written the message's text, the card replaces the text.
+ * Otherwise, the card is below it.
  */
 export function RecordingMessageCard({ recording, body, context }: RecordingMessageCardProps) {
   const { isComposed, note, ...shown } = recording;

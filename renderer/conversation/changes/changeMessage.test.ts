@@ -85,7 +85,7 @@ it.each([
     if (isStored && there) there.reactions = [{ emoji: '👍', user_ids: [7] }];
     throw lost;
   });
-  // The app then checks whether the server has the change, and the first check fails too.
+  // After the lost response, the app checks whether the server has the change. The first check fails too.
   vi.mocked(messages.readOneMessage).mockRejectedValueOnce(lost);
   const reacting = react('👍');
   await vi.advanceTimersByTimeAsync(10_000);

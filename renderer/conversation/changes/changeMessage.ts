@@ -63,8 +63,8 @@ export const changeMessage =
       const message = isOvertaken ? null : messageOf?.(response);
       if (message) dispatch(showTold(roomId, serverId, message));
       else dispatch(showMessageFields(roomId, serverId, shown));
-      // The server has sent the message before the response, for example in a push event. This may be an older version,
-      // so the message is loaded again.
+      // If a version without the change has arrived during the request, for example in a push event, it may be
+      // outdated. So the message is loaded again.
       if (isOvertaken && !isIn(told)) await dispatch(rereadMessage(roomId, serverId));
       return true;
     } catch (failure) {

@@ -13,8 +13,8 @@ const KeptChange = z.object({
   /** The new text, in which mentions have the form `@[Ann](mention:5)`. Null for a deletion. */
   body: z.string().nullable(),
   /**
-   * The texts before this edit. After a restart, the edit is sent again only if the message still has one of them, or
-   * if this list is empty because the earlier text is unknown.
+   * The earlier texts of the message. Empty when they are unknown. Otherwise, the edit is sent again after a restart
+   * only if the message still has one of them.
    */
   before: z.array(text),
   at: z.number(),

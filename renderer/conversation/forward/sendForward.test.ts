@@ -52,7 +52,7 @@ beforeEach(() => {
   vi.spyOn(recorderService, 'updateRecording').mockResolvedValue({ id: 9, visibility: 'company' } as Recording);
 });
 
-it('when the user sends a private recording, makes it visible to the whole company', async () => {
+it('makes a private recording visible to the whole company when the user sends it, so that the recipients can open it', async () => {
   open(recording);
   expect(await dispatch(sendForward())).toBe(true);
   expect(recorderService.updateRecording).toHaveBeenCalledWith('t', 9, { visibility: 'company' });

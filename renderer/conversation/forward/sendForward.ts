@@ -27,8 +27,8 @@ interface Sending extends RecordingSendOptions {
 }
 
 /**
- * Returns the selected chats and options. Ignores `openToChats` when the dialog doesn't show this option, because it
- * may still be set.
+ * Returns the selected chats and options. Ignores `openToChats` when the dialog doesn't show this option, because it is
+ * on by default.
  */
 function sendingOf(state: RootState, { source, selected, note, link, openToChats }: ForwardState): Sending {
   const isOpened = openToChats && link === 'company' && canOpenSourceToChats(source);

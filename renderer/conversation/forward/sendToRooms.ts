@@ -27,8 +27,8 @@ export async function postOnce<Result>(
   what: string,
   post: (clientUuid: string) => Promise<Result>,
   /**
-   * ID for the first attempt. Passed if the app may post this message again after a restart, so that the server
-   * recognises it.
+   * ID for the first attempt. Callers that may post the message again after a restart pass a fixed ID, so that the
+   * server recognises the message.
    */
   firstUuid = createUuid(),
 ): Promise<Result> {

@@ -3,7 +3,7 @@ import { addNamedPeople } from '../../people/addNamedPeople';
 import { checkName } from '../../people/checkName';
 import type { Message } from '../../server/chatAdapters/records';
 
-/** Adds the authors of messages to the known people. The app may know some of them only from their messages. */
+/** Adds authors to the known people if their names are still unknown. Their messages contain the names. */
 export const addUnknownAuthors =
   (messages: readonly Message[]): AppThunk =>
   (dispatch, getState) => {

@@ -220,7 +220,7 @@ describe('the history of a chat', () => {
     expect(chatService.listMessages).not.toHaveBeenCalled();
   });
 
-  it('a chat that could not be loaded still counts as incomplete when the user has written a message in it', async () => {
+  it('the history of a chat that could not be loaded still counts as missing when the user has written a message', async () => {
     vi.spyOn(chatService, 'listMessages').mockRejectedValueOnce({ error: { code: 'busy', message: 'Too busy' } });
     await openChat();
     dispatch(addMessages({ pending_a: aMessage({ id: 'pending_a', serverId: null }) }));
@@ -309,7 +309,7 @@ describe('loading an open chat again', () => {
   });
 
   it.each([130, 250])(
-    "shows new messages even if the missed ones can't be loaded yet, and adds the missed ones later (%s messages on the server)",
+    'after a connection loss, shows new messages even if the missed ones can only be loaded later (%s messages on the server)',
     async (count) => {
       vi.spyOn(chatService, 'listMessages').mockRejectedValueOnce({ error: 'Too busy', status: 429 });
       room = upTo(count);

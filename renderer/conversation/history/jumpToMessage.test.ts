@@ -81,8 +81,8 @@ it('when the user jumps to a cached message, shows it at once and then updates i
   const owner = { isGroupChat: true, teamId: 5, userId: null, date: 1 };
   await (await iDBConnection()).put('chatHistoryStore', { id: 'G5', messages: kept as never, ...owner });
   const scrollBy = drawRow(50);
-  // The newest message is still being sent and has no server ID. The chat must notice nevertheless that it doesn't show
-  // the latest messages.
+  // The newest message is still being sent and has no server ID. After the jump, the chat must know nevertheless that
+  // newer messages aren't loaded.
   dispatch(updateChat({ id: 'G5', lastMsgId: 'pending_a' }));
   await dispatch(jumpToMessageInChat('G5', '5_50000'));
   await vi.waitFor(() => expect(shown()).toEqual(upTo(70, 20).filter((id) => id !== 40)));

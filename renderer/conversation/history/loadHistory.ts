@@ -18,7 +18,7 @@ interface HistoryLoad {
   chatId: string;
   place: Place;
   aroundServerId?: number;
-  /** Key of the message to which the list scrolls, with or without the server ID at its end. */
+  /** Key of the message to which the list scrolls. The server ID at the end of the key may be missing. */
   notificationId?: string;
   showLoader?: boolean;
   /** True when a failed message is being sent again. The chat is then loaded even if it isn't open. */
@@ -79,13 +79,13 @@ const readPage =
       return;
     }
     if (place === 'around') {
-      // The user wants to jump to a deleted message, so the chat keeps its loaded messages. If these are outdated, the
-      // newest page is loaded instead.
+      // The message to which the user wants to jump was deleted, so the chat keeps its loaded messages. If these are
+      // outdated, loads the newest page.
       if (getState().chats.byId.get(chatId)?.isDirty) await dispatch(readPage({ ...load, place: 'newest' }));
       return;
     }
-    // The page doesn't continue the loaded messages, so it was ignored. If the loaded message next to it was deleted
-    // during the request, requests the page again.
+    // The page was ignored, because it doesn't continue the loaded messages. If the loaded message next to it was
+    // deleted during the request, requests a page that continues the others.
     const joint = messageAddress({ teamId: chat.teamId, serverId: request.beforeId ?? request.afterId });
     if (getState().messages.deleted.has(joint)) await dispatch(readPage(load));
   };

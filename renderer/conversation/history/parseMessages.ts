@@ -14,13 +14,13 @@ import { addMessages } from '../store/messageUpdates';
 import { type ListOwner, legacyMessageRecord, legacyPerson } from './legacyMessageRecord';
 
 /**
- * Milliseconds. If a message on the server has the same text as a failed one, but is older by more than this, it is
- * another message.
+ * Milliseconds. A message on the server that is older than a failed one by more than this is another message, even if
+ * both have the same text.
  */
 const SAME_MESSAGE_MS = 3000;
 
 interface MessageList extends ListOwner {
-  /** Oldest first. These are messages from the local database, or messages in the server's older format. */
+  /** Messages from the local database or in the server's older format, oldest first. */
   messages: readonly (Message | Payload)[];
   users?: readonly Payload[];
   notPeopleUpdate?: boolean;
@@ -123,7 +123,7 @@ export const parseMessages =
       const others = shownKeys.filter((key) => !arrived.includes(key));
       const keys = downside ? [...others, ...page] : [...page, ...others];
       if (replaceIds) {
-        // The local database contains more messages of this chat. Saving this list would replace them all.
+        // Saving this list would replace all messages of the chat in the local database, which contains more of them.
         dispatch(updateChat({ id: chatId, messageIds: uniqueList(keys) }));
         return;
       }

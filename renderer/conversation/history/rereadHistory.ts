@@ -71,8 +71,8 @@ const rereadFrom =
   };
 
 /**
- * Returns one request that replaces both: it starts at the newer message, and the older pages follow anyway. Without
- * `beforeId`, a request starts at the newest message.
+ * Combines two reload requests into one that starts at the newer message, because all older pages follow anyway.
+ * Without `beforeId`, a request starts at the newest message.
  */
 function lowerOf(one: PageRequest | null, { beforeId }: PageRequest): PageRequest {
   if (!one) return { beforeId };

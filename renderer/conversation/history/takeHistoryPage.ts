@@ -61,8 +61,8 @@ export const shownRange = (state: RootState, chat: Shown) =>
   serverIdRange(joinedKeys(state, chat).map((key) => state.messages.byId.get(key)));
 
 /**
- * True when the user has written a message that follows a gap in the loaded messages. The user is then looking at the
- * end of the chat, not at older messages.
+ * True when the user has written a message after a gap in the loaded messages. The user is then at the end of the chat,
+ * so the newest page can replace the loaded messages.
  */
 const hasWrittenBelow = ({ messages, auth }: RootState, { messageIds, looseFrom }: Chat): boolean =>
   looseFrom !== undefined &&
@@ -220,7 +220,7 @@ const layPage =
         isTopScroll: isJoined && lowest < page.from ? chat.isTopScroll : page.from > 0,
         isBottomScroll,
         ...(!isLoose && { looseFrom: undefined }),
-        // The chat is up to date after its newest page was loaded, or after a page has replaced all its messages.
+        // The chat is up to date after its newest page was loaded, or after a page has replaced all outdated messages.
         ...((page.isNewest || !isJoined) && { isDirty: false }),
         // If the newest messages could not be loaded, the error stays until they are loaded.
         ...((page.isNewest || !chat.isDirty) && { historyLoadError: null }),

@@ -11,7 +11,7 @@ interface MessageReference {
 
 export const roomLink = (domain: string, roomId: number) => `${urlScheme}://${domain}/apps/chat/rooms/${roomId}`;
 
-/** Returns the URL of a message. Without `permalink`, null when the domain or an ID is missing. */
+/** Returns `permalink`, or else a URL made of the domain and the IDs. Null when one of these is missing. */
 export function messagePermalink({ roomId, serverId, permalink }: MessageReference, domain: string): string | null {
   if (permalink) return permalink;
   if (!domain || !roomId || !serverId) return null;

@@ -26,10 +26,7 @@ const SAME = 1.5;
 const QUIET_MS = 200;
 /** For this many milliseconds after a click or a wheel, key or touch event, scrolling counts as done by the user. */
 const HAND_MS = 1000;
-/**
- * More messages are loaded when less than the height of the list is left to scroll, but always below this number of
- * pixels.
- */
+/** Pixels. More messages are loaded when less than this, or less than the height of the list, is left to scroll. */
 const LEAST_AHEAD = 50;
 /** When the user is at the end of the chat, older messages are unloaded. This many above the rendered ones stay. */
 const KEPT_ABOVE = 200;
@@ -70,7 +67,8 @@ export class ListScroll {
     private readonly store: Store,
     private readonly onEnd: (isNearEnd: boolean) => void,
   ) {
-    // Leaves out the highlighted message, so that the first call of `follow` treats it as new and scrolls to it.
+    // Starts without the highlight, so that the first call of `follow` treats it as new and scrolls to the highlighted
+    // message.
     this.shown = { ...chat, highlightMessageId: null };
     this.held = ((chat.lastScrollTop ?? 0) > 0 && leftPlaceOf(chatId)) || 'end';
   }
@@ -106,9 +104,9 @@ export class ListScroll {
   settle(rows: DrawnRows): boolean {
     const box = rows.box.current;
     if (!box) return true;
-    // If the user has just scrolled up, the list must not return to its end, even if no scroll event has arrived yet.
-    // If the content has shrunk, or the scrolling element is higher or has another width, the browser may have scrolled
-    // by itself instead.
+    // Finds out whether the user has just scrolled up, even before the scroll event. The list must then not return to
+    // its end. If the content has shrunk, or the scrolling element is higher or has another width, the browser may have
+    // scrolled, not the user.
     const isByHand = performance.now() - this.handAt < HAND_MS;
     const isHigher = box.scrollTop < this.sentTo - SAME && box.scrollHeight >= this.sentHeight;
     const isOtherBox = box.clientHeight > this.sentBoxHeight || box.clientWidth !== this.sentBoxWidth;
@@ -265,15 +263,15 @@ export class ListScroll {
     const isLoading = this.isPaging || this.store.getState().chats.historyLoads.includes(this.chatId);
     if (!box || isLoading || isDirty || messageIds.length === 0) return;
     const ahead = Math.max(box.clientHeight, LEAST_AHEAD);
-    // True while the first unread message isn't loaded. Older messages are then loaded until it is, or until
-    // `MOST_AT_ONCE` in `useScrolledChat.ts` is reached.
+    // True while older messages must be loaded to find the first unread one. This ends at `MOST_AT_ONCE` messages, see
+    // `useScrolledChat.ts`.
     const isLanding = Boolean(openUnreadCount);
     if (isTopScroll && (isLanding || box.scrollTop < ahead)) {
       const loaded = messageIds.length;
       void this.load(false).then(() => {
         const { shown } = this;
-        // Continues if the first unread message is still missing, or if newer messages are needed. These had to wait
-        // until the older ones were loaded.
+        // Continues if the first unread message is still missing, or if there are newer messages to load. These had to
+        // wait for the older ones.
         const hasCome = shown.messageIds.length > loaded || !shown.isTopScroll;
         if (hasCome && (isLanding || shown.isBottomScroll)) this.loadFurther(rows);
       });
@@ -282,7 +280,7 @@ export class ListScroll {
 
   private async load(isNewer: boolean): Promise<void> {
     this.isPaging = true;
-    // Saves the delayed changes now, because they would no longer be right after more messages have been loaded.
+    // Saves the delayed changes now, because loading more messages makes them outdated.
     this.changeNow();
     await this.store.dispatch(loadMoreHistoryDataAsync(isNewer));
     this.isPaging = false;

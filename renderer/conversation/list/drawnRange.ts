@@ -25,8 +25,8 @@ export function followRange({ first, end }: Range, earlier: Keys, keys: Keys): R
 }
 
 /**
- * Adds rows above and below the range to fill the given heights in pixels. An end whose height is 0 or less gets no
- * rows, any other at least `ROWS_AT_ONCE`.
+ * Adds rows at both ends of the range to fill the given heights in pixels. Each end gets at least `ROWS_AT_ONCE` rows,
+ * but none if its height is 0 or less.
  */
 export function growRange(rows: Rows, { first, end }: Range, above: number, below: number): Range {
   const { heights } = rows;

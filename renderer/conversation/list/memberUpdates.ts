@@ -14,7 +14,7 @@ export interface MemberUpdateFold {
 export interface MessageKeys {
   keys: readonly string[];
   messageOf: (key: string | undefined) => Message | undefined;
-  /** Key of the first new message. Notices above and below the "new messages" line are not combined. */
+  /** Key of the first new message. Notices above the "new messages" line are not combined with those below it. */
   newMessagesLineId?: string | null;
 }
 
@@ -23,7 +23,7 @@ export const foldKeyOf = (firstMessageId: string): string => `fold:${firstMessag
 export const isMemberUpdate = (message: Message | undefined): boolean =>
   message?.systemKind === 'org_synced' && message.isSystemMsg && isVisibleMessage(message);
 
-/** True for a notice that can be combined with the ones above it, and for hidden messages between them. */
+/** True when notices about members can be combined across this message: it is another such notice, or it is hidden. */
 export function mayContinueRun({ keys, messageOf, newMessagesLineId }: MessageKeys, index: number): boolean {
   const key = keys[index];
   if (index <= 0 || key === undefined || key === newMessagesLineId) return false;

@@ -13,8 +13,8 @@ const NEXT = 1;
 const AHEAD = 3;
 const KEPT = 8;
 /**
- * When rows are farther away than this multiple of the visible height, all rows beyond `KEPT` are removed. Removing
- * many at once is as fast as removing a few.
+ * When rows are farther away than this multiple of the visible height, all rows beyond `KEPT` are removed together.
+ * This is as fast as removing a few.
  */
 const MOST = KEPT + AHEAD;
 /**
@@ -122,8 +122,8 @@ export function useDrawnRows(loaded: LoadedRows, { startKey, toWhole }: Options)
     show(growRange(rows, { first: index, end: index + 1 }, height / 2, 2 * height));
   };
 
-  // If all visible rows are new, the browser keeps the empty space around them in place when heights change, and the
-  // rows would move. Scrolling by one pixel makes it choose a row instead.
+  // When heights change, the browser keeps one element in place. If all visible rows are new, this is the empty space
+  // around them, and the rows would move. Scrolling by one pixel makes the browser choose a row.
   // biome-ignore lint/correctness/useExhaustiveDependencies: only once for each range, or the view would slowly scroll away
   useLayoutEffect(() => {
     if (!(isElsewhere.current || isReplaced) || !box.current) return;

@@ -17,8 +17,8 @@ export function useListReadMarking(roomId: number | null, messageCount: number, 
     if (roomId && messageCount > 0 && seesNewest) dispatch(markRoomReadAsync(roomId));
   }, [dispatch, roomId, messageCount, seesNewest]);
 
-  // Marks the room as read as soon as the user stops reading. Later, the server would also mark messages that have
-  // arrived since, because it can only mark the whole room.
+  // Marks the room as read as soon as the user stops reading. The server can only mark the whole room, so a later
+  // request would include messages that have arrived since.
   useEffect(() => {
     if (!roomId || !seesNewest) return;
     const flush = () => dispatch(flushRoomRead(roomId));

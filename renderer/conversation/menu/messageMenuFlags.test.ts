@@ -123,7 +123,7 @@ describe('the menu of a message', () => {
     expect([77, 79].map((serverId) => flagsOf({ serverId }).canSummarizeThread)).toEqual([true, false]);
   });
 
-  it('for an important message, a backup person can be chosen within two weeks, unless one was already notified', () => {
+  it('a backup person can be chosen until two weeks after an important message, unless one was already notified', () => {
     const important = message({ isImportant: true, createdAt: 0 });
     const escalation = { state: 'notified' } as never;
     expect(isBackupChoosable(important, 14 * DAY_MS)).toBe(true);

@@ -44,8 +44,8 @@ function canResend(scene: MessageScene): boolean {
   const { msg, person } = scene;
   const isPlainText = Boolean(msg.message) && !hasAttachment(msg) && !msg.forwardedFrom && !msg.poll;
   const isAllowed = !isChatDisabledForMessaging(scene) && !person.isRestricted;
-  // A failed message returns to the composer with its files. A sent one returns only as text, so it can be sent again
-  // only if it is plain text.
+  // To be sent again, a failed message returns to the composer with its files, but a sent one only with its text. So a
+  // sent one must be plain text.
   if (msg.isSendFailed) return isOwnMessage(scene) && isAllowed;
   return isOwnMessage(scene) && isAllowed && isPlainText && isEditableText(msg) && !isCall(scene);
 }

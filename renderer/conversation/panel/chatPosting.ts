@@ -25,7 +25,7 @@ export function selectCanPostIn(state: RootState, chat: Chat): boolean {
   return canPostIn({ chat, team, person }, state.auth.conf.AllowPrivateChats);
 }
 
-/** True when nobody else can join the group, and the user may convert it to a channel. */
+/** True when the group is full and the user has the right to convert it to a channel. */
 export function isGroupFull(
   { chat, team, person }: PostingContext,
   { canCreateChannels, limit }: { canCreateChannels: boolean; limit: number },

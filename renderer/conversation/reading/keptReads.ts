@@ -14,7 +14,7 @@ type KeptReads = readonly (readonly [room: string, seenServerId: number])[];
 
 /** The account whose rooms are in `roomReadState`. */
 let account: string | null = null;
-/** True when the rooms in local storage were added to `roomReadState`. Until then, they must stay in local storage. */
+/** True when the rooms in local storage were added to `roomReadState`. Until then, they must not be overwritten. */
 let hasKeptReads = false;
 
 export function noteReader(state: RootState): void {
@@ -51,8 +51,8 @@ export function keepUntoldReads(): void {
 }
 
 /**
- * Adds the saved rooms to `roomReadState`, so that `flushAllReads` tells the server that the user has read them. Call
- * this after the chat list was loaded, because the list shows which rooms have new messages.
+ * Adds the saved rooms to `roomReadState`, so that `flushAllReads` reports them as read. The chat list must be loaded
+ * first, because it shows which rooms have new messages. These aren't reported.
  */
 export function resumeKeptReads(state: RootState): void {
   noteReader(state);

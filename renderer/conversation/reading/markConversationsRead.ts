@@ -79,8 +79,8 @@ export const markSingleConvAsRead = (): AppThunk<Promise<void>> => async (dispat
   if (!chat?.teamId) return;
   const stillSignedIn = whileSignedIn(getState);
   try {
-    // The room is marked as read at the same time as its messages are confirmed, and not afterwards. Otherwise,
-    // messages that arrive during the confirmations would be marked as read too.
+    // The room is marked as read without waiting for the confirmations of its messages. Otherwise, messages that arrive
+    // meanwhile would be marked as read too.
     await Promise.all([chatService.markRead(auth.sessionId, chat.teamId), dispatch(confirmAll(chat))]);
     if (stillSignedIn()) showToast('mark_con_as_read_success_message', 'success');
   } catch (failure) {

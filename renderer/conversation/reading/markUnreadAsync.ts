@@ -18,7 +18,8 @@ const resumeRoomRead =
   (roomId: MessageAddress['roomId'], wasUntold: boolean): AppThunk =>
   (dispatch, getState) => {
     dispatch(releaseRoomRead(roomId));
-    // If only the response was lost, the room is now unread on the server. So it must be reported as read again.
+    // The failed request may have reached the server, and the room is then unread there. So it must be reported as read
+    // again.
     Object.assign(recordOf(String(roomId)), { toldServerId: null }, wasUntold && { dirty: true });
     if (isReadingRoom(getState(), findChatByRoomId(getState(), roomId)?.id)) dispatch(markRoomReadAsync(roomId));
     else dispatch(flushRoomRead(roomId));

@@ -65,8 +65,8 @@ const sendMarkRead =
   (room: string, isLast = false): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const record = recordOf(room);
-    // After a connection loss, there may be new messages that this client doesn't know. When the session ends, there is
-    // no time to ask for them, so the room is reported as read only after the next start.
+    // After a connection loss, this client may not know the newest messages. At the end of the session, there is no
+    // time to ask for them. So the room is reported as read only after the next start.
     if (isLast && (record.isUnsure || record.failures > 0)) {
       record.dirty = true;
       return;
@@ -83,7 +83,7 @@ const sendMarkRead =
     record.telling += 1;
     try {
       const tell = async () => {
-        // Checks again for unseen messages, because one may have arrived while this request waited for earlier ones.
+        // Checks again for unseen messages, because one may have arrived while this request waited in the queue.
         if (isUnseen() || !(isLast || (await dispatch(isAllSeen(room))))) return false;
         // `isUnsure` is reset before the request. Otherwise, a connection loss during the request would be forgotten.
         record.isUnsure = false;
@@ -183,8 +183,8 @@ export const flushRoomRead =
   (dispatch) => {
     const room = String(roomId);
     const { dirty = false, telling = 0 } = roomReadState.get(room) ?? {};
-    // When the page closes, reports that are still waiting in the queue are lost. So their rooms are reported again at
-    // once.
+    // A report that still waits in the queue is lost when the page closes. So the room is now reported without the
+    // queue.
     const isWaiting = dirty || (isLast && telling > 0);
     if (isWaiting && !heldRooms.has(room)) dispatch(readNow(room, isLast));
   };
@@ -207,9 +207,9 @@ export const readRoomNow =
   };
 
 /**
- * Tells the server about all rooms that the user has read, if it doesn't know this yet. Call this after the chat list
- * was loaded, because the list shows which rooms have new messages. Set `isLast` when the session ends or the page
- * closes.
+ * Tells the server about all rooms that the user has read, if it doesn't know this yet. The chat list must be loaded
+ * first, because it shows which rooms have new messages. These aren't reported. Set `isLast` when the session ends or
+ * the page closes.
  */
 export const flushAllReads =
   (isLast = false): AppThunk =>

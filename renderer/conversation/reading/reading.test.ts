@@ -73,7 +73,7 @@ beforeEach(() => {
 });
 afterEach(() => vi.useRealTimers());
 
-it('tells the other person in a direct chat at once that the user has read the messages, but the server only once a minute unless the chat was unread', async () => {
+it('tells the other person in a direct chat at once that messages were read, but the server only if the chat was unread, and otherwise once a minute', async () => {
   for (let times = 0; times < 3; times += 1) dispatch(markRoomReadAsync(DIRECT));
   dispatch(markRoomReadAsync(GROUP));
   await pass(1);
@@ -98,7 +98,7 @@ it('tells the other person in a direct chat at once that the user has read the m
   expect(await tellings()).toEqual(['6:63', '6']);
 });
 
-it('tells the server that a room was read only if the user is looking at the window and has not marked the room as unread', async () => {
+it('reports a room as read only if the user is looking at the window and has not marked the room as unread', async () => {
   KV.isOnFocus = false;
   vi.spyOn(document, 'hasFocus').mockReturnValue(false);
   dispatch(markRoomReadAsync(GROUP));
@@ -115,7 +115,7 @@ it('tells the server that a room was read only if the user is looking at the win
   expect(await tellings()).toEqual(['5']);
 });
 
-it('tells the server that a room was read as soon as the user stops reading it, or after the outage if the server is down', async () => {
+it('when the user stops reading a room, tells the server at once that it was read, or after the outage if the server is down', async () => {
   dispatch(markRoomReadAsync(GROUP));
   dispatch(flushRoomRead(GROUP));
   expect(await tellings()).toEqual(['5']);
@@ -250,7 +250,7 @@ it('asks the server for new messages if the connection was lost while a room was
   expect([await tellings(), vi.mocked(chatService.getRoom).mock.calls.length]).toEqual([['5'], 1]);
 });
 
-it("doesn't mark a room as read if the user marks it as unread on another device before the waiting request is sent", async () => {
+it('drops a waiting request to mark a room as read when the user marks the room as unread on another device', async () => {
   let respond = () => {};
   const taken = new Promise<void>((resolve) => {
     respond = resolve;
@@ -442,7 +442,7 @@ it('keeps showing the open chat as read when the server counts a new message in 
   expect(getState().chats.byId.get('G5')?.unreadCount).toBe(0);
 });
 
-it("doesn't mark the open chat as read just because the user returns to the window", () => {
+it('when the user returns to the window, leaves it to the message list to mark the open chat as read', () => {
   dispatch(navigationSliceActions.selectChat('G5'));
   dispatch(updateChat({ id: 'G5', unreadCount: 3, isUnread: true, hasImportantMessages: true }));
   dispatch(sendFullAckOfSelectedChat());

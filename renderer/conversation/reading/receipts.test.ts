@@ -37,7 +37,7 @@ const open = (messageId: string) => {
   return dispatch(readReceiptReportActions.fetchReportAsync());
 };
 
-it('shows the readers of the message that was opened last, even if the response for an earlier message arrives later', async () => {
+it('if the user opens the list of readers for two messages, shows the second list, even if its response arrives first', async () => {
   const resolvers: Array<(response: object) => void> = [];
   askReport().mockImplementation(() => new Promise((resolve) => resolvers.push(resolve as never)));
   const reading = [open('a'), open('b')];

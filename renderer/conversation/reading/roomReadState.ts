@@ -5,13 +5,13 @@ import type { Chat } from '../../server/chatAdapters/records';
 /** What the user has read in a room, and how much of it the server knows. */
 interface ReadRecord {
   /**
-   * For `ms` milliseconds after `since`, the server is not told again that the room was read while the user keeps
-   * reading it.
+   * Pause between two reports to the server while the user keeps reading the room. It lasts `ms` milliseconds from
+   * `since`.
    */
   pause: { since: number; ms: number };
   /** Number of failed requests since the last successful one. */
   failures: number;
-  /** True when the server must still be told that the room was read. False while a request does this. */
+  /** True when the room must still be reported as read. Reset when the report is sent or queued. */
   dirty: boolean;
   /** Number of requests that report the room as read, including those that still wait in the queue. */
   telling: number;
@@ -27,8 +27,8 @@ interface ReadRecord {
   /** ID of the newest message when the user last looked at the room. */
   seenServerId: number;
   /**
-   * True when the server has confirmed that the user has marked the room as unread. If the server later reports no
-   * unread messages, the user has read the room on another device.
+   * True when the server knows that the user has marked the room as unread. If it later reports no unread messages, the
+   * user has read the room on another device.
    */
   isMarkTold: boolean;
 }

@@ -12,8 +12,8 @@ import { recordOf, roomReadState, stopReadTimers } from './roomReadState';
  */
 
 /**
- * Keeps a room unread until the user opens it again. Returns true when the user had read the room before, but the
- * server didn't know this yet.
+ * Keeps a room unread until the user opens it again. Returns true when the server still had to be told that the user
+ * had read it.
  */
 export const holdRoomRead =
   (roomId: Room): AppThunk<boolean> =>
@@ -34,8 +34,8 @@ export const releaseRoomRead =
     void heldRooms.delete(String(roomId));
 
 /**
- * Called when the server reports unread messages in a room. Keeps the room unread if the user has marked it as unread.
- * Without `isMarked`, the user is assumed to have done so if the room is open and was already reported as read.
+ * Keeps a room unread if the user has marked it as unread. Set `isMarked` if this is certain. Otherwise, it is assumed
+ * when the server reports unread messages in the open room, although the room was already reported as read.
  */
 export const followUnreadMark =
   (roomId: Room, isMarked = false): AppThunk =>

@@ -52,8 +52,8 @@ export function MessageRow({ msg, startsRun, endsRun, tabIndex, onRequestDelete 
 
   const { isOwn, isEditingInline, isSelecting } = row;
   const choose = ({ action, preset }: MenuChoice) => {
-    // The menu's button disappears with the menu, so the row gets the focus. If the user has opened a dialog from the
-    // menu, the dialog can later return the focus to the row.
+    // Moves the focus to the row, because the menu's button disappears with the menu. A dialog that opens from the menu
+    // can later return the focus to the row.
     document.getElementById(msg.id)?.focus({ preventScroll: true });
     dispatch(
       handleMenuAction(
@@ -70,8 +70,8 @@ export function MessageRow({ msg, startsRun, endsRun, tabIndex, onRequestDelete 
     const entries = buildMessageMenu(messageMenuFlags(messageScene(store.getState(), msg)));
     showMessageContextMenu(event, entries, { messageId: msg.id, onChoice: choose });
   };
-  // React also reports pointer events from the row's menu here, although the menu isn't inside the row's element. The
-  // pointer has then left the row.
+  // React also calls this for the row's menu, although the menu's element is outside the row. The pointer has then left
+  // the row.
   const onPointerOver = ({ currentTarget, target }: PointerEvent) => setPointed(currentTarget.contains(target as Node));
   // Ignores the focus of an editor inside the row. An editor is removed without a blur event, so the row's toolbar
   // would stay visible afterwards.

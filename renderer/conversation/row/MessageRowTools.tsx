@@ -50,7 +50,7 @@ function usePointerGone(onGone: () => void) {
 
 const NAME_GAP = 8;
 
-/** Moves the toolbar of a short message to the right of the author's name, as far as there is space. */
+/** Keeps the toolbar of a short message from covering the author's name, as far as there is space. */
 function useRoomForName(tools: RefObject<HTMLElement | null>, isFloating: boolean): void {
   useLayoutEffect(() => {
     const rail = tools.current;

@@ -12,8 +12,8 @@ const forwardSourceKeys: Partial<Record<NonNullable<ForwardedFrom['roomKind']>, 
 };
 
 /**
- * Describes the room from which a message was forwarded. If it is a group or channel of which the user is a member,
- * this is its name.
+ * Describes the room from which a message was forwarded. Returns its name if the user is a member of this group or
+ * channel.
  */
 export function forwardSourceLabel(state: RootState, { roomId, roomKind, roomLabel }: ForwardedFrom): string {
   const chat = findChatByRoomId(state, roomId);

@@ -23,7 +23,8 @@ export interface MessageRowState {
   domain: string;
   reader: Partial<Pick<Person, 'id' | 'mention' | 'isRestricted'>>;
   /**
-   * Returns the names to show for mentioned people. Null when the message neither mentions anybody nor was forwarded.
+   * Returns the names to show for mentioned people. Null when the message has neither mentions nor a forwarded text,
+   * which may contain some.
    */
   mentionNamer: MemberNamer | null;
   downloads: Record<string, number> | undefined;

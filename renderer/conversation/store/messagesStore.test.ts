@@ -29,7 +29,7 @@ describe('the message store', () => {
     expect([find(77), find(78)]).toEqual([undefined, undefined]);
   });
 
-  it('finds the key of a message by its server ID, even if the store contains only the key', () => {
+  it('finds the key of a message by its server ID, even if the message itself is not loaded', () => {
     dispatch({ type: 'ADD_CHATS', chats: { G5: aChat({ messageIds: ['pending_99', '5_1_99', 'odd'] }) } });
     dispatch({ type: 'ADD_MESSAGE', message: aMessage({ id: 'odd', serverId: 98 }) });
     const find = (serverId: number | null) => findMessageKeyByServerId(store.getState(), 'G5', serverId);

@@ -24,8 +24,8 @@ export const noteOwnDeletion = (roomId: Id, serverId: Id, message: Message | nul
 export const isBeingDeleted = (roomId: Id, serverId: Id): boolean => deleted.has(addressOf(roomId, serverId));
 
 /**
- * Returns a message that the user has deleted in this window, and forgets it. Null for a reply that is shown only in
- * its thread. Undefined when the message was deleted elsewhere, or when its deletion was already handled.
+ * Returns the message that the user has deleted in this window, or null if it wasn't loaded. Undefined when it was
+ * deleted elsewhere, or when this function was already called for it.
  */
 export function takeOwnDeletion(roomId: Id, serverId: Id): Message | null | undefined {
   const message = deleted.get(addressOf(roomId, serverId));

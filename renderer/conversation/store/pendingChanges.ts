@@ -52,7 +52,7 @@ export function beginChange(roomId: Id, serverId: Id, known: object, lay: Lay): 
   return laidFields(message);
 }
 
-/** Returns a number that increases each time the server sends the message while a change by the user is unconfirmed. */
+/** Returns how often the server has sent the message while the user's changes to it were unconfirmed. */
 export const tellingsOf = (roomId: Id, serverId: Id): number => changedOf(roomId, serverId)?.tellings ?? 0;
 
 /**

@@ -15,8 +15,8 @@ const changes = new Map<string, number>();
 /** Sequence number of the latest request whose response contained the message. Keyed by room and server ID. */
 const readings = new Map<string, number>();
 /**
- * Sequence number of the last time when push events may have been missed. Keyed by room ID, or by `ALL_ROOMS` if every
- * room is affected.
+ * Sequence number of the latest possible loss of push events. Keyed by room ID, or by `ALL_ROOMS` if every room is
+ * affected.
  */
 const losses = new Map<string, number>();
 
@@ -38,7 +38,8 @@ export function endReading(reading: number): void {
 }
 
 /**
- * Saves a sequence number, to compare it with those of the running requests. Does nothing when no request is running.
+ * Saves the sequence number of an event. Does nothing when no request is running, because no response can then be
+ * outdated.
  */
 function note(times: Map<string, number>, key: string | null, time = ++count): void {
   if (key !== null && running.size > 0) times.set(key, Math.max(time, times.get(key) ?? 0));

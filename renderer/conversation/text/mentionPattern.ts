@@ -3,7 +3,7 @@ import { escapeRegExpText, longestFirst } from '../body/linkify';
 
 export interface MentionOptions {
   mentionTags?: MentionTags | null;
-  /** Names that mention the user without a mention tag, for example the user's own name. */
+  /** Names that mention the user even if `mentionTags` doesn't contain them, for example the user's own name. */
   highlightNames?: readonly string[];
   currentUserId?: string | number | null;
   mentionNamer?: MentionNamer | null;

@@ -13,8 +13,8 @@ const withoutSlashes = (url: string) => url.trim().replace(/(?<!\/)\/+$/, '');
 export const sameUrl = (one: string, other: string): boolean => withoutSlashes(one) === withoutSlashes(other);
 
 /**
- * Returns the part after " · ". In the site name of a link preview, this is the kind of the linked item, for example
- * "report". Null when there is none.
+ * Returns the part after " · ", or null. The site name of a link preview contains the kind of the linked item there,
+ * for example "report".
  */
 export function labelAfterSeparator(text: string): string | null {
   const place = text.indexOf(' · ');

@@ -26,7 +26,7 @@ function repeatsTitle(line: string, title: string | null): boolean {
   return written === known || (known.endsWith('...') && written.startsWith(known.slice(0, -3).trimEnd()));
 }
 
-/** Reads a message whose last line is the link to the shared record. */
+/** Returns the record from another app that a message shares by a link in its last line. */
 function parseLinkLine(lines: readonly string[], { tag, linkPreview }: ShareSources): SharedRecord | null {
   const url = lines.at(-1)?.trim() ?? '';
   if (!BARE_URL_LINE.test(url)) return null;

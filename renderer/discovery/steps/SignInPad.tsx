@@ -110,8 +110,8 @@ export function SignInPad(props: SignInPadProps) {
   const { tenant, providers, isSubmitting, errorText, onProvider, onNotYourCompany } = props;
   const [isFormOpen, setIsFormOpen] = useState(providers.length === 0 || Boolean(errorText));
   const error = useRef<HTMLDivElement>(null);
-  // Runs after the effect that scrolls the form into view. If the window is too small for the form and the error
-  // message, the message is then visible.
+  // This must run after the effect that scrolls to the form. In a small window, the error message could otherwise be
+  // out of sight.
   // biome-ignore lint/correctness/useExhaustiveDependencies: runs for each new error
   useEffect(() => {
     error.current?.scrollIntoView({ block: 'nearest' });

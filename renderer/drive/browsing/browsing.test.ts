@@ -131,7 +131,7 @@ describe('browsing the folders of a drive', () => {
   });
 });
 
-it('sends no request if the search text is too short, or if the user goes back before opening a folder', async () => {
+it('sends no request if the search text is too short, or if there is nothing to go back to', async () => {
   await dispatch(searchDriveAsync(' a '));
   await dispatch(moveDriveHistoryAsync('back'));
   await dispatch(clearDriveSearchAsync());

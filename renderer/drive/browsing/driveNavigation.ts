@@ -26,8 +26,7 @@ function crumbsTo({ location, crumbs }: DriveState, driveId: string, folder: Dri
   if (driveId !== location.driveId) return [crumb];
   const known = crumbs.findIndex(({ id }) => id === folder.id);
   if (known >= 0) return crumbs.slice(0, known + 1);
-  // A folder that was found by a search may be outside the current one. So only the breadcrumbs up to its parent are
-  // kept.
+  // Keeps the breadcrumbs up to the folder's parent. None are kept if a search has found the folder somewhere else.
   const parentId = folder.parent_id === undefined ? location.parentId : folder.parent_id;
   const parent = crumbs.findIndex(({ id }) => id === parentId);
   return [...crumbs.slice(0, parent + 1), crumb];
@@ -48,8 +47,8 @@ export const openFolderAsync =
   };
 
 /**
- * Returns the action that stores the error of a failed request, and which request to retry. A request that the server
- * has refused isn't retried.
+ * Returns the action that stores the error of a failed request. It also stores which request to retry, unless the
+ * server has refused it.
  */
 function notRead(reading: DriveReading, failure: unknown) {
   const { message, isRefusal } = toDriveApiError(failure);

@@ -87,7 +87,7 @@ describe('saving files of a message', () => {
     expect([drive().picker, rows()[0]?.newFile]).toEqual([null, undefined]);
   });
 
-  it('repeats a save request with the same ID if the response is lost, but not if the server has refused the request', async () => {
+  it('repeats a save request with the same ID if the response is lost, but gives up if the server refuses', async () => {
     const ids: unknown[] = [];
     const failures = [new Error('offline'), { error: { code: 'full', message: 'No room.' }, status: 422 }];
     server.handlers['post /save_attachment'] = (body) => {
@@ -200,7 +200,7 @@ describe('sending a file to chats', () => {
     expect(forward()?.driveReach).toMatchObject({ loading: false, error: 'Not here', rooms: [] });
   });
 
-  it('gives chat members access to a file only after checking who can’t open it, and unticks this option when another chat is selected', async () => {
+  it('the option to give chat members access to a file works only once the app knows who can’t open it, and is unticked when another chat is selected', async () => {
     const sent: Array<Record<string, unknown>> = [];
     server.handlers['post /drives/1/items/5/chat_reach'] = () => reach([3, 4]);
     server.handlers['post /drives/1/items/5/send_to_chat'] = (body) => {

@@ -81,8 +81,8 @@ export const followAttachmentSaveAsync =
       } catch (failure) {
         if (!work.isCurrent()) return;
         const { message, isGone } = toDriveApiError(failure);
-        // While the transfer has a token, a retry only asks the server for the status of the copy. Without a token, the
-        // user must choose a folder and start again.
+        // With a token, a retry only asks for the status of the copy. So the token is removed if the copy no longer
+        // exists, and the user must choose a folder and start again.
         show({ ...following, status: 'failed', error: message, ...(isGone && { source: withoutToken }) });
         // The list of transfers is not visible in a chat, so the error is also shown as a toast.
         showToast(message, 'error');

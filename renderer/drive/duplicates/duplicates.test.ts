@@ -181,7 +181,7 @@ it('shows the result of a move to the trash that was started before the app was 
   expect([tool().receipt, server.asked.at(-1)]).toEqual([null, 'delete /duplicates/receipts/receipt']);
 });
 
-it('ignores an outdated response about the last move to the trash', async () => {
+it('ignores the response about the last move to the trash if the user moves files meanwhile', async () => {
   const slow = slowResponse();
   server.handlers['get /duplicates/receipts/latest'] = () => slow.promise;
   const loading = dispatch(loadLatestDuplicatesReceiptAsync());

@@ -115,7 +115,7 @@ it('a running scan for duplicates adds groups without changing those that are sh
   expect(other.duplicates.ticks).toEqual({});
 });
 
-it('if the server has skipped a copy because it is shared, ticking it again confirms its removal', () => {
+it('after the server has skipped a shared copy, the user confirms its removal by ticking it again', () => {
   const skipped = [{ id: 'b', reason: 'shared_not_confirmed' }];
   const finished = driveActions.duplicatesTrashFinished({ account, mine: true, receipt: aReceipt({ skipped }) });
   const state = toolAfter(

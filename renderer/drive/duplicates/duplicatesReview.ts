@@ -88,7 +88,8 @@ interface ShownGroup {
 }
 
 /**
- * True for a copy that is ticked by default unless it is kept. The user may keep another copy than the server suggests.
+ * True for a copy that is ticked by default if the user keeps another one, even if the server suggests to keep this
+ * copy.
  */
 const isExtraCopy = ({ kind }: DuplicateGroup, file: DuplicateFile): boolean =>
   kind === 'identical' && file.in_scope && !isShared(file) && (file.suggested === 'trash' || file.suggested === 'keep');

@@ -26,8 +26,8 @@ import { isDriveDuplicatesAvailable } from './isDriveDuplicatesAvailable';
 
 const LOOKUPS_AT_ONCE = 2;
 /**
- * Milliseconds that a check for copies may wait to start, and then wait for its result. Later, the user no longer
- * expects a hint about the upload.
+ * Maximum milliseconds until a check for copies starts, and again until it has a result. The user wouldn't expect a
+ * later hint about the upload.
  */
 const LONGEST_WAIT_MS = 30_000;
 

@@ -70,7 +70,8 @@ export function copyOnce(
     key: `drive copy ${id} ${driveId} ${parentId}`,
     isWanted,
     post: () => moveDriveItem(token, drive_id, id, driveId, parentId, true),
-    // Uses only the items that are already loaded, because listing a large folder before each copy would take too long.
+    // Only loaded items are known to be older than the copy. Listing a large folder before each copy would take too
+    // long.
     known: () => ({ since: Date.now() - CLOCKS_APART_MS, ids: idsOf(pages[driveLocationKey(folder)]?.items) }),
     find: async ({ since, ids }) => {
       const isNew = ({ id, created_at }: DriveItem) => !ids.has(id) && Date.parse(created_at ?? '') > since;

@@ -19,7 +19,7 @@ it.each([
   [true, ['1', '2', 'held']],
   [false, ['1', '2']],
 ])(
-  'requests a file that is still being scanned for malware only as part of a zip (zips enabled: %s, requested files: %j)',
+  'requests files that are still being scanned for malware only in a zip, where the server skips them (zips enabled: %s, requested files: %j)',
   async (zipEnabled, expected) => {
     const download = vi.fn<DrivePanelModel['download']>();
     const state = { ...initialDriveState(), selected: items.map(({ id }) => id) };

@@ -36,8 +36,8 @@ const toSession = (
 });
 
 /**
- * Milliseconds between two reloads of the listing. Without this pause, the user could not load further pages of a long
- * folder.
+ * Milliseconds between two reloads of the listing. A reload interrupts the loading of further pages, which would never
+ * end without this pause.
  */
 const LIST_PAUSE_MS = 1000;
 

@@ -79,7 +79,7 @@ it('renders only the rows near the visible area, but the arrow keys reach all of
   expect(focused()).toBe(String(FILES - 2));
   await press('Home');
   expect(focused()).toBe('f');
-  // If the checkbox of a row has the keyboard focus, the arrow keys move the focus to the first item of the list.
+  // The arrow keys move between names. From a checkbox, they move the focus to the first item of the list.
   await act(async () => find('[data-drive-row="2"] input')?.focus());
   await press('ArrowUp');
   expect(focused()).toBe('f');

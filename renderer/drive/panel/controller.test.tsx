@@ -199,7 +199,7 @@ it('accepts dropped files only in folders that the user may change', async () =>
   expect(canDrop()).toEqual([false, false, false]);
 });
 
-it('if somebody else has changed the file, shows their version, and closes the dialog only after the working copy was uploaded', async () => {
+it('if somebody else has changed the edited file, shows their version, and keeps the dialog open until the upload succeeds', async () => {
   const copy: WorkingCopy = {
     id: 'c',
     driveId: '1',

@@ -86,7 +86,7 @@ const checkDialogItem =
 
 /**
  * Runs an action for an item. From the menu of a row, actions such as a download first load the item again, in case it
- * has changed. `isWanted` returns false when the user has started another action.
+ * has changed. Stops if `isWanted` returns false, because the user has started another action.
  */
 export const runRowAction =
   (item: DriveItem, action: DriveActionId, fromRow: boolean, isWanted: () => boolean): AppThunk<Promise<void>> =>

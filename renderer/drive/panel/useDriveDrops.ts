@@ -16,7 +16,7 @@ const keyOf = ({ driveId, parentId, name, size }: TransferRow) => JSON.stringify
 /** Returns the dropped files whose uploads the host has not reported yet. */
 export function pendingDropsOf(drops: PendingDrop[], transfers: TransferRow[]): PendingDrop[] {
   if (drops.length === 0) return drops;
-  // The uploads that are newer than a drop. Keyed by `previousIds`, an array that all files of one drop share.
+  // The uploads that are newer than a drop, keyed by `previousIds`. Files that were dropped together share this array.
   const arrivedSince = new Map<string[], Set<string>>();
   const arrived = ({ previousIds }: PendingDrop) => {
     let keys = arrivedSince.get(previousIds);

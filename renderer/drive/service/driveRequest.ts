@@ -34,7 +34,7 @@ export class DriveApiError extends Error {
     return isNotGiven(this);
   }
 
-  /** True when `isRefusal` is true, or when the server no longer has the item (status 410). */
+  /** Like `isRefusal`, but also true for status 410: the server no longer has the item. */
   get isGone(): boolean {
     return this.isRefusal || this.status === 410;
   }
@@ -113,8 +113,8 @@ export const driveRequest = <Schema extends z.ZodType>(
 const TAG = '[Drive]';
 
 /**
- * Sends a change, and repeats the request if the response is lost. Use it only for changes that the server makes once,
- * even if it gets the request twice.
+ * Sends a change, and repeats the request if the response is lost. Use it only if a repeated request does no harm,
+ * because the server may already have made the change.
  */
 export const driveChange = <Schema extends z.ZodType>(
   token: Token,

@@ -266,7 +266,8 @@ export function endReadingFailure(state: DriveState, reading: DriveReading): voi
 
 /** Opens a folder, search or list, and restores its selection and scroll position. */
 export function applySnapshot(state: DriveState, { folder, ...place }: DrivePlace): void {
-  // The first folder opens automatically. An earlier error, for example about an invalid link, must then stay visible.
+  // Opening a folder clears the last error. But the first folder opens automatically, so an earlier error, for example
+  // about an invalid link, must stay visible.
   if (isSomewhere(state.location)) state.actionError = null;
   clearAccessData(state);
   clearPreview(state);

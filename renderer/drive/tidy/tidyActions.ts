@@ -179,7 +179,8 @@ const failMoves =
     const { account, tidy } = getState().drive;
     log.warn(TAG, `Apply failed: ${code}`);
     if (isOfRequest(getState, requestId)) {
-      // If the server no longer has the proposal, it is marked as expired, so that the user starts again.
+      // If the server no longer has the proposal, it is marked as expired. The user then needs a new proposal to move
+      // the files.
       const proposal = isGone && tidy.proposal ? { ...tidy.proposal, status: 'expired' } : null;
       if (proposal) dispatch(driveActions.tidyProposalLoaded({ account, proposal }));
       dispatch(driveActions.tidyFailed({ account, message }));

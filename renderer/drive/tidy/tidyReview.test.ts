@@ -64,7 +64,7 @@ it('lists existing folders first, and does not tick files if the move would chan
   expect(tidyApplyGroups(review(), 'top')[0]?.items[1]).toEqual({ id: '4', confirm_access: true });
 });
 
-it('adds new groups to the current proposal, and discards the user’s changes when the server sends another proposal', () => {
+it('keeps the user’s changes when new groups are added to the proposal, but discards them when the server sends another proposal', () => {
   run(tidyTicked({ id: '3', ticked: false }));
   load({ status: 'preparing', groups: [{ ...bills, items: [] }, group('art', { kind: 'existing', id: 'a' }, ['7'])] });
   expect(shown()).toEqual(['bills: 3 4', 'trip: 1* 2*', 'art: 7*', 'left: 5 6']);
@@ -97,7 +97,7 @@ describe('file for which the user chooses another folder', () => {
     expect(shown()).toEqual(expected);
   });
 
-  it('ticks a file at once when the user chooses a new folder for it, without checking who could open it there', () => {
+  it('when the user moves a file to a folder that does not exist yet, ticks the file at once, without checking who could open it there', () => {
     send('6', { kind: 'group', key: 'trip' });
     expect(shown()).toEqual(['bills: 3* 4', 'trip: 1* 2* 6*', 'left: 5']);
   });

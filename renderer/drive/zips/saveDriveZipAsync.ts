@@ -21,7 +21,7 @@ export const revealDriveZipAsync =
     await driveNative.zipReveal(destinationId).catch(() => log.warn(TAG, 'Could not show the saved zip'));
   };
 
-/** Polls the server until the zip is ready. If the user has already chosen a location, the zip is then saved there. */
+/** Polls the server until the zip is ready, and then saves it if the user has already chosen a location. */
 export const followDriveZipAsync =
   (zipId: string): AppThunk<Promise<void>> =>
   (dispatch, getState) =>

@@ -191,7 +191,7 @@ function domainFields(domain: Fields, configuration: Fields): Fields {
   };
 }
 
-/** False when the reactions' keys are words, as on older servers. The page can only show emoji. */
+/** False when the reactions' keys are words, as on older servers, because the page can only show emoji. */
 function areUsableReactions(reactions: unknown): boolean {
   return (
     Array.isArray(reactions) &&

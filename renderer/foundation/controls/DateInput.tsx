@@ -60,8 +60,8 @@ function DateField({ type, value, onChange, ...props }: DateInputProps) {
       onBlur={({ currentTarget: field, relatedTarget: next }) => {
         const { form } = field;
         if (!form) setTyped(null);
-        // Completes the date, unless the user leaves the form, which may be closing. Without the delay, a date field
-        // that gets the focus next would lose it again.
+        // Completes the date, for example the year 27 to 2027, if the focus stays in the form. If it leaves the form,
+        // the form may be closing. Without the delay, a date field that gets the focus next would lose it again.
         else if (form.contains(next) || next?.contains(form)) setTimeout(() => finish(field));
       }}
       onChange={({ currentTarget: { value: text, validity } }) => {

@@ -28,8 +28,7 @@ export function LateMenu({ button, children, onChange, ...menu }: LateMenuProps)
       // The focus must return before the selected entry opens a dialog. Otherwise, the dialog would later try to return
       // it to the closed menu.
       giveBack();
-      // If a click outside closes the menu, it also removes the focus afterwards, so the focus is returned a second
-      // time.
+      // A click outside the menu closes it and then removes the focus, so the focus is returned a second time.
       setTimeout(giveBack);
     }
     setIsOpen(open);

@@ -40,8 +40,9 @@ export function WidthHandle(props: WidthHandleProps) {
     remembered: width,
   });
   /**
-   * Returns the new width while the user drags the handle. In a narrow window, the column can be narrower than its
-   * remembered width. If the user makes it a little wider, the remembered width must not shrink.
+   * Returns the new width when the user moves the handle. In a narrow window, a column with a remembered width of 400
+   * pixels may be drawn with 300. If the user makes it a little wider, the remembered width must stay 400, and not
+   * become 310.
    */
   const widthAt = (x: number, grip: Grip) => {
     const wanted = grip.width + direction * (x - grip.x);

@@ -42,11 +42,11 @@ export function useGoneRow({ keys, rowOf, isGone = () => true, keyNow = (key) =>
     onRowFocus: (list: HTMLElement, key: string) => {
       held.current = { list, key };
     },
-    // Forgets the row when the focus leaves the list. React reports no blur event for a removed row, so this row stays
-    // known, and the next one can get the focus.
+    // Forgets the row when the user leaves the list. If the focused row is removed, React reports no blur event. So the
+    // row isn't forgotten, and the next row can get the focus.
     onBlur: ({ target, currentTarget, relatedTarget }: FocusEvent<HTMLElement>) => {
-      // The focused button was only disabled during its action, so the user hasn't left the row. The row is still
-      // remembered, because the action may remove it.
+      // The button has lost the focus only because it was disabled during its action. The row is still remembered,
+      // because the action may remove it, and the next row must then get the focus.
       if (target.matches(':disabled')) return;
       // The menu of a row is rendered outside the list. When the focus moves to the menu, the user hasn't left the
       // list.

@@ -7,8 +7,8 @@ export function useIsNear(element: RefObject<HTMLElement | null>, margin = MARGI
   const [isNear, setNear] = useState(typeof IntersectionObserver === 'undefined');
   useEffect(() => {
     if (isNear || !element.current) return undefined;
-    // `rootMargin` must be added around the element that cuts off the content: the window for menus and dialogs,
-    // otherwise the body.
+    // `rootMargin` enlarges `root`, so `root` must be the element that cuts off the content. For menus and dialogs,
+    // this is the window (null), otherwise the body.
     const root = element.current.closest('[data-portal]') ? null : document.body;
     const observer = new IntersectionObserver(
       (entries) => {

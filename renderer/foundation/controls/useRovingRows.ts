@@ -109,8 +109,8 @@ export function useRovingRows({ keys, startsAtTop, stopsBetween, onReachTop, isG
     // then seem to come from outside the list.
     const cameFromOutside = !goneRow.isFocused();
     const wanted = current === undefined ? null : rowWith(list, current);
-    // If the user enters the list with Tab at a button of another row, the focus moves on to the row that is the tab
-    // stop. A text box keeps the focus, because the user wants to write there.
+    // The list's tab stop is a single row. If Tab leads from outside the list to a button of another row, the focus
+    // moves on to the tab stop. A text box keeps the focus, because the user wants to write there.
     const isPassing = event.target !== row && !event.target.matches('[role="textbox"]');
     if (cameFromOutside && !isPointer.current && isPassing && wanted && wanted !== row) {
       focusRow(wanted);

@@ -72,7 +72,7 @@ export const deleteUnloadedMessageIndexDB = (roomId: Id, deletedServerId: number
     return id ? { id, deletedMessageIds: [], deletedServerId } : null;
   });
 
-/** Marks a cached message as acknowledged, unless the page has loaded it. */
+/** Marks a cached message as acknowledged. For a message that the page has loaded, `updateMessageIndexDB` does this. */
 export const updateMarkAsAckMessageIndexDB = (to: Id, msgID: Id, count: number) =>
   post('updateMarkAsAckMessageIndexDB', types.HISTORY_SET_UPDATEMESSAGE, (state) => {
     const chatId = chatIdOfRoom(state, to);

@@ -10,8 +10,8 @@ interface ChangesSchema extends DBSchema {
 }
 
 /**
- * Stores changes to cached chats, because writing a whole chat again for each change would be slow. They are in a
- * separate database, because a new store would change the version of the main one.
+ * Stores changes to cached chats, because writing a whole chat again for each change would be slow. They have their own
+ * database: a new store in the main one would need a new version, which older versions of the app couldn't open.
  */
 const changesDb = reopening((terminated) =>
   openDB<ChangesSchema>(NAME, 1, {
@@ -37,8 +37,8 @@ export async function forgetChanges(chatId?: string): Promise<void> {
 }
 
 /**
- * Removes deleted data from the disk. Chromium does this when three databases are deleted. The second must be older
- * than the data, so it is that of `changesDb`, which contains only cached data.
+ * Removes deleted data from the disk. Chromium does this only when three databases are deleted, the second of which
+ * must be older than the data. The database of `changesDb` is used for that, because it contains only cached data.
  */
 export async function tidyStorage(): Promise<void> {
   const [first, last] = ['TidyFirst', 'TidyLast'];

@@ -44,8 +44,8 @@ export async function loadDateLocale(language: string): Promise<void> {
 }
 
 /**
- * Sets the language of dates, or English if `loadDateLocale` hasn't loaded the language yet. Must be called again
- * afterwards.
+ * Sets the language of dates. If `loadDateLocale` hasn't loaded the language yet, sets English instead. Call this again
+ * once the language is loaded.
  */
 export function setDateLocale(language: string | null | undefined): void {
   const wanted = toDateLocale(language);

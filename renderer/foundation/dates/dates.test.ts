@@ -46,7 +46,7 @@ describe('names of time zones', () => {
     [5, null],
   ])('reads the time zone name %j as %s', (name, zone) => expect(resolveTimeZone(name)).toBe(zone));
 
-  it('treats "Asia/Calcutta" and "Asia/Kolkata" as the same time zone, but not the server’s name "Tokyo" and "Asia/Tokyo"', () => {
+  it('recognizes two standard names of the same time zone, such as "Asia/Calcutta" and "Asia/Kolkata", but not the server’s own names, such as "Tokyo"', () => {
     expect(isSameTimeZone('Asia/Calcutta', 'Asia/Kolkata')).toBe(true);
     expect(isSameTimeZone('Tokyo', 'Asia/Tokyo')).toBe(false);
   });

@@ -3,8 +3,8 @@ import { storage } from '../session/storage';
 const formatters = new Map<string, Intl.DateTimeFormat>();
 
 /**
- * Returns a cached formatter, because creating one is slow. Without a time zone, creates a new one, because the
- * computer's time zone may have changed.
+ * Returns a cached formatter, because creating one is slow. Without a time zone, returns a new formatter each time,
+ * because the computer's time zone may have changed.
  */
 export function zonedFormatter(
   language: string | undefined,

@@ -40,7 +40,7 @@ test.each([
   [['picture', 'card'], true, []],
   [['picture', 'form', 'card'], false, ['picture', 'form']],
 ])(
-  'a click on a notification closes the dialogs %j from the top, but stops at a form',
+  'with the dialogs %j open, a click on a notification closes the topmost ones, but no form and nothing below it',
   async (dialogs, isFree, left) => {
     let open = dialogs;
     const draw = pageForTest();
@@ -132,7 +132,7 @@ test.each([
   ['outside the dialog', '.mantine-Modal-overlay', false],
   ['on the close button', '.mantine-Modal-close', true],
 ])(
-  'after a click %s, the text field of a form has the focus, unless the user discards the changes',
+  'after a click %s, the text field of a form still has the focus if the user keeps editing',
   async (_where, selector, isAsked) => {
     const onClose = vi.fn();
     await pageForTest()(

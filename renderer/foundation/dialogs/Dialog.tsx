@@ -103,9 +103,9 @@ function MadeDialog({
       overlayProps={{ backgroundOpacity: 0.45, ...leavesKeys }}
       closeButtonProps={{
         'aria-label': translator.__('close_word'),
-        // The close button may open a question first, so a click on it leaves the focus in the text field. With
-        // `isPassing`, there is no question. The text field then loses the focus, because some settings are saved only
-        // then.
+        // The dialog may ask a question and stay open, so a click on the close button leaves the focus in the text
+        // field. With `isPassing`, the dialog always closes. The text field must then lose the focus, because some
+        // settings are saved only by that.
         ...(!isPassing && leavesKeys),
         ...closeButtonProps,
       }}

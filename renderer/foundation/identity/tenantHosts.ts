@@ -32,7 +32,7 @@ function allowedTenantHosts(domain: string, company: CompanyHosts | null | undef
 
 /**
  * Returns the company's main host, so that the app can switch to it. Null when `domain` is already the main host, when
- * `hosts` lacks one of the two, or when the app can't trust the main host.
+ * `hosts` doesn't contain both `domain` and the main host, or when the app can't trust the main host.
  */
 export function primaryHostSwitch(domain: string, company: CompanyHosts | null | undefined): string | null {
   const own = normalizeTenantHost(domain);

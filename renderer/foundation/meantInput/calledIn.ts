@@ -18,8 +18,8 @@ export function callIn(): void {
 }
 
 /**
- * True for a few seconds after a click on a notification, for example. Views that open by themselves must not cover the
- * message that the click has opened.
+ * True for a few seconds after the user has opened something from outside the window, for example with a notification.
+ * Views that open by themselves must not cover it.
  */
 export const wasJustCalledIn = (): boolean => isWithin(ARRIVAL_MS, calledAt);
 

@@ -13,8 +13,8 @@ export const isFocusComingBack = (): boolean => left?.isConnected === true;
 
 function heedDisabled(): void {
   const { activeElement } = document;
-  // Remembers the control while it still has the focus, because in a background window, the browser takes the focus
-  // away without an event.
+  // The disabled control still has the focus, so it is remembered now. In a background window, no event reports that
+  // the browser takes the focus away.
   if (activeElement instanceof HTMLElement && activeElement.matches(':disabled')) left = activeElement;
   if (!left || left.matches(':disabled')) return;
   if (left.isConnected && isFocusFree()) left.focus({ preventScroll: true });
@@ -28,7 +28,7 @@ function heedDisabled(): void {
 export function stayInDialog({ key }: KeyboardEvent): void {
   if (key !== 'Tab' || !isFocusFree()) return;
   const dialogs = [...document.querySelectorAll<HTMLElement>('[aria-modal="true"]')];
-  // A closed dialog may still be in the page. It can't get the focus, so the dialog before it is tried.
+  // The last dialog in the page may already be closed. It then can't get the focus, so the one before it is tried.
   while (isFocusFree() && dialogs.length > 0) dialogs.pop()?.focus();
 }
 

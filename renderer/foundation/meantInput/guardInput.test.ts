@@ -77,7 +77,7 @@ it('ignores a quick second Enter after the focus has moved, even if a busy page 
   expect(press('Enter', {}, time - 700)).toBe(false);
 });
 
-it('a quick second Enter works if the view has not changed, or after another key or a click', () => {
+it('ignores a quick second Enter if the view has changed since the first one, unless another key or a click came in between', () => {
   find('text').focus();
   expect([press('Enter'), press('Enter')]).toEqual([true, true]);
   viewHasChanged();
@@ -188,7 +188,7 @@ test.each<[string, Iterable<string>, number, boolean]>([
   ['moves the caret', ['o', 'ArrowLeft'], 300, false],
   ['has pressed Tab', ['o', 'Tab'], 300, true],
 ])(
-  'Space and Enter press a dialog’s button only after a pause in typing or after Tab: the user %s',
+  'Space and Enter do not press a dialog’s button until the user stops typing or presses Tab: the user %s',
   (_who, keys, pause, isTaken) => {
     find('join').focus();
     for (const key of keys) {
@@ -223,7 +223,7 @@ it('Space does not press a button in a dialog right after the Enter that has ope
   press('Enter');
   find('join').focus();
   wait(200);
-  // The space isn't typed into the text box either, because no message begins with a space.
+  // A letter would return the focus to the text box. A space doesn't, because no message begins with a space.
   expect([press(' '), focused()]).toEqual([false, 'join']);
 });
 
@@ -231,7 +231,7 @@ it.each([
   ['has sent the message', 'Enter', {}],
   ['moves the caret', 'ArrowLeft', {}],
   ['pastes', 'v', { ctrlKey: true }],
-])('a letter moves the focus from a new dialog back to the text after the user %s', (_who, key, more) => {
+])('the user %s, and a dialog opens: the next letter moves the focus back to the text', (_who, key, more) => {
   find('text').focus();
   press('a');
   press(key, more);
@@ -254,7 +254,7 @@ it('typing does not return the focus from a dialog to a text field that now show
   expect(focused()).toBe('chat');
 });
 
-it('the focus stays in a new dialog when the user presses Delete, or types a letter after Tab', () => {
+it('Delete leaves the focus in a new dialog, and so do letters after Tab, although other letters return it to the text', () => {
   find('text').focus();
   press('Enter');
   find('join').focus();
@@ -435,7 +435,7 @@ it.each<[string, () => unknown]>([
   happen();
   press('a');
   expect(focused()).toBe('more');
-  // After another click, letters go to the text box again if no menu is open and `comingViews` is empty.
+  // Once the view has loaded and the menu is closed, letters go to the text box again after the next click.
   comingViews.clear();
   find('more').setAttribute('aria-expanded', 'false');
   clickOn('more');
@@ -443,7 +443,7 @@ it.each<[string, () => unknown]>([
   expect(focused()).toBe('box');
 });
 
-it('letters go to the text box again when the view that the user has opened cannot be found', async () => {
+it('if the view that the user has opened cannot be found, the next letter moves the focus to the text box', async () => {
   clickOn('more');
   awaitView(Promise.reject(new Error('not found')));
   await settle();

@@ -66,14 +66,15 @@ export function guardInput(): void {
   });
   listen('mousedown', (event) => {
     if (leavesCaret(event)) event.preventDefault();
-    // The second click of a double click would end the wait for a view that the first click has opened.
+    // Leaves out the second click of a double click. It would end the wait for a view that the first click has opened,
+    // and letters could go to another text box.
     if (event.detail < 2) notePlace(event);
   });
   listen('click', () => setTimeout(settleCaret));
   for (const type of ['pointermove', 'dragover'] as const) listen(type, noteHand);
   const act = (target: EventTarget | null | undefined) =>
     target instanceof Element && mayOrderRows(target) && noteDeed();
-  // Uses `pointerup`, because `click` comes too late: a dragged row would jump back for a moment.
+  // Uses `pointerup`, because `click` comes too late after a drag: the row would jump back for a moment.
   listen('pointerup', () => act(lastPress()?.target));
   // A button that is pressed with the keyboard causes a click, but no pointer event, so clicks must be handled too.
   listen('click', ({ target, detail }) => detail === 0 && act(target));

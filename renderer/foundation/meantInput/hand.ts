@@ -1,8 +1,8 @@
 /** Milliseconds without a movement after which the pointer counts as resting. */
 const REST_MS = 500;
 /**
- * Milliseconds after a click in which rows move at once, because the click is the likely cause. Long enough for a
- * response from the server.
+ * Milliseconds after a click in which rows move without waiting until the pointer rests, because the click has probably
+ * caused the move. Long enough for a response from the server.
  */
 const DEED_MS = 1000;
 
@@ -43,8 +43,9 @@ export function rowMovesByItself(): void {
 export const isDeed = (): boolean => performance.now() - didAt < DEED_MS;
 
 /**
- * Runs `work`, which moves rows, as soon as the pointer rests, so that the user doesn't click the wrong row. Whether it
- * rests is checked in a new frame, when the browser has reported all movements. Returns a function that cancels `work`.
+ * Runs `work`, which moves rows, as soon as the pointer rests, so that the user doesn't click the wrong row. Checks the
+ * pointer in a new frame, because the browser has reported all its movements by then. Returns a function that cancels
+ * `work`.
  */
 export function whenHandRests(work: () => void): () => void {
   let timer: ReturnType<typeof setTimeout> | undefined;

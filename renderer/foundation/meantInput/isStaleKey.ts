@@ -78,8 +78,8 @@ export function isStaleKey(event: KeyboardEvent): boolean {
     // window.
     return earlier?.view !== count && !isMove(event);
   }
-  // The user was typing a sentence. A space continues it in the text field, or is ignored if that isn't possible. Enter
-  // is always ignored.
+  // The key would press a button in a dialog that has opened while the user was typing. A space is typed into the text
+  // instead, or is ignored if that isn't possible. Enter is always ignored.
   if (isWord) return key !== ' ' || !goOnWriting();
   const isSecond = earlier && isPress && now - Math.max(earlier.at, changedAt) < SECOND_PRESS_MS;
   if (isSecond && earlier.view !== count) {

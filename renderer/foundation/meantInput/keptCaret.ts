@@ -27,8 +27,8 @@ export function focusAtCaret(element: HTMLElement, focus: () => void): void {
   if (isNew) element.selectionStart = element.value.length;
   if (!caret || document.activeElement !== element) return;
   const { startContainer: node, startOffset: offset } = caret;
-  // If the whole text was replaced meanwhile, the stored position has moved to the start. The caret then belongs at the
-  // end.
+  // If the whole text was replaced meanwhile, the browser has moved the stored position to the start. The caret is put
+  // at the end instead.
   if (node === element && offset === 0) selection?.collapse(element, element.childNodes.length);
   else selection?.collapse(node, offset);
 }

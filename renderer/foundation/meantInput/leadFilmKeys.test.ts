@@ -28,7 +28,7 @@ function pressFilm(deed: string): string[] {
 test.each([
   ['', 'film'],
   ['see you', 'text'],
-])('after writing "%s", a click on a video’s built-in button moves the focus to "%s"', (words, place) => {
+])('when the text box contains "%s", a click on a video’s built-in button moves the focus to "%s"', (words, place) => {
   find<HTMLTextAreaElement>('text').value = words;
   find('text').focus();
   find('text').dispatchEvent(new KeyboardEvent('keydown', { key: 'u', bubbles: true }));

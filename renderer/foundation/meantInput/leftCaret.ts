@@ -28,13 +28,14 @@ const isSelecting = (text: Element) =>
     : getSelection()?.isCollapsed === false;
 
 /**
- * Returns true when a click on a button must leave the focus in the text that the user is writing. Otherwise, after a
- * click on "Play" beside a note, the next Enter would press "Play" again. False if the button's panel has another text
- * box, because the user may want to type there.
+ * Returns true when a click on a button must leave the focus in the text that the user is writing. If the focus moved
+ * to the button, for example "Play" beside a note, the next Enter would press it again. Returns false if the button's
+ * panel has another text box, because the user may want to type there.
  */
 export function leavesCaret({ target, button }: MouseEvent): boolean {
   const { activeElement: text } = document;
-  // A right click presses no button, so it leaves the focus in the text even for buttons that `BUTTON` excludes.
+  // A right click doesn't activate the clicked button, so the focus stays in the text even for buttons that `BUTTON`
+  // excludes.
   const pressable = button === 2 ? 'button' : BUTTON;
   const control = target instanceof Element ? target.closest<HTMLElement>(`${pressable}, ${CONTROL}`) : null;
   // A middle click must not leave the focus in the text, because on Linux, it pastes into the focused element.
@@ -45,8 +46,8 @@ export function leavesCaret({ target, button }: MouseEvent): boolean {
 }
 
 /**
- * Called after each click. Moves the focus to the clicked button if the text that kept the focus has disappeared, or if
- * the opened view is still loading.
+ * Called after each click. If the click has left the focus in a text, moves it to the clicked button when that text has
+ * disappeared, or while the opened view is still loading.
  */
 export function settleCaret(): void {
   if (document.activeElement === document.body || isViewAwaited()) pressed?.focus({ preventScroll: true });

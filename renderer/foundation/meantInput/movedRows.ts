@@ -15,7 +15,7 @@ const UNSEEN_MS = 280;
 const LIST = '[data-moving-rows]';
 /**
  * Matches rows, and buttons between them. Leaves out the buttons of a search, such as "Show more": if a new result
- * takes their place, a click is meant for the result.
+ * takes the place of such a button, a click must open the result.
  */
 const ROWS = 'li, button:not(li button, [data-search-row])';
 
@@ -68,8 +68,8 @@ export function moveRows(change: () => void, openGone: OpenGone = takeKeysAway):
   const now = performance.now();
   const view = { lists, until: Number.POSITIVE_INFINITY, openGone };
   views = [...views.filter(({ until }) => until > now), view];
-  // The time limit begins when the moved rows are painted, because the user can't see them before. On a busy page, that
-  // can be much later.
+  // `UNSEEN_MS` starts only when the moved rows are painted, because the user can't see them before. On a busy page,
+  // that can be much later.
   afterPaint(() => {
     view.until = performance.now() + UNSEEN_MS;
   });
@@ -93,8 +93,8 @@ export function openMeantRow(click: MouseEvent): boolean {
   if (click.detail === 0 || !pressed) return false;
   const target = click.target as Element;
   const listNow = target.closest(LIST);
-  // A busy page receives a click late. So the time at which the mouse button was pressed decides which rows the user
-  // saw.
+  // Uses the time at which the mouse button was pressed to find the rows that the user saw, because a busy page
+  // receives the click later.
   const view = listNow && views.find(({ until }) => pressed.timeStamp < until);
   const list = view?.lists.find((each) => isIn(each, click));
   if (!view || !list) return false;

@@ -1,8 +1,8 @@
 import { isTextField } from './writing';
 
 /**
- * Prevents the browser from opening a file or link that no drop target accepts. Rich text editors accept images, so
- * files can be dragged over them. Other files are refused when they are dropped.
+ * Prevents the browser from opening a file or link that no drop target accepts. Files can be dragged over rich text
+ * editors, because these accept images. Other files are refused only when they are dropped.
  */
 export function refuseStrayDrop(event: DragEvent): void {
   const { type, defaultPrevented, dataTransfer } = event;

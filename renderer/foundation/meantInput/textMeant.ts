@@ -74,7 +74,7 @@ const isSentence = ({ element, panel: own, isWritten }: Text) => hasWords(elemen
 
 /**
  * True when the user will probably continue the text after a click on the button: if the text is half-written, or if it
- * is a note and the button opens a menu. If false, Space usually presses the button, for example "Play".
+ * is a note and the button opens a menu. Otherwise, a space is usually meant for the button, for example "Play".
  */
 const goesOn = (text: Text, button: Element | null) =>
   isSentence(text) || (text.panel === null && button?.matches('[aria-haspopup]') === true);
@@ -84,8 +84,8 @@ export const hadCaretLast = (text: Element): boolean => texts[0]?.element === te
 
 /**
  * True when the user will probably continue this text after a click on the button. False if the button is in another
- * panel with its own text box, where they may want to type. Also false while a message is being edited, because an
- * Escape for the button's menu would discard the edit.
+ * panel with its own text box, where they may want to type. Also false while a message is being edited: with the focus
+ * in the text, the Escape that should only close the button's menu would discard the edit.
  */
 export function goesOnBeside(text: EventTarget | null, button: Element | null): text is HTMLElement {
   const own = texts.find(({ element }) => element === text);
@@ -122,7 +122,7 @@ export function noteWords(field: Element | null): void {
 
 /**
  * Called for each key. Notes when the user moves the focus with the keyboard. Arrow keys in a text field don't count,
- * and neither do keys in a menu or dialog, because a click may have opened it.
+ * because they only move the caret. Keys in a menu or dialog don't count either, because a click may have opened it.
  */
 export function noteLead(key: string, focused: Element | null): void {
   const isLead = key === 'Tab' || (/^(Arrow|Home$|End$)/.test(key) && !focused?.matches(`input, ${LONG_TEXT}`));

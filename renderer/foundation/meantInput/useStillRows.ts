@@ -10,7 +10,7 @@ interface StillRows<Rows> {
   isStill: (shown: Rows, latest: Rows) => boolean;
   /** The search or filter that the user has chosen. When it changes, the new rows are shown immediately. */
   choice?: string;
-  /** Called when the user clicks a row that has just disappeared. */
+  /** Called when the user clicks the place of a row that has just disappeared, because they meant that row. */
   openGone?: (row: HTMLElement) => void;
 }
 
@@ -21,7 +21,9 @@ interface StillRows<Rows> {
 export function useStillRows<Rows>(options: StillRows<Rows>): Rows {
   const { latest, isStill, choice = '', openGone = takeKeysAway } = options;
   const drawn = useRef({ rows: latest, choice });
-  /** The latest rows while they aren't shown yet. `isOwn` is true when the user has caused the change. */
+  /**
+   * The latest rows, while the list still shows the previous ones. `isOwn` is true when the user has caused the change.
+   */
   const awaited = useRef<{ rows: Rows; isOwn: boolean } | null>(null);
   /** True when the next render must show the new order, because the pointer rests or the user has caused the change. */
   const mayMove = useRef(false);

@@ -21,8 +21,8 @@ interface Field {
 }
 
 /**
- * The field in which the user is typing. Null after a click, and after keys that type nothing, except modifier keys
- * such as Shift. After `takeKeysAway`, `element` is null, and letters do nothing.
+ * The field in which the user is typing. Null after a click, or after a key that types nothing, such as an arrow key.
+ * Modifier keys such as Shift don't reset it. After `takeKeysAway`, `element` is null, and letters do nothing.
  */
 let written: Field | null = null;
 /** The element that a dialog wanted to focus while the user was typing. Tab, Escape or Enter moves the focus there. */
@@ -48,8 +48,8 @@ export function presentField(field: HTMLElement): HTMLElement {
 export const awaitsKeys = (element: Element): boolean => written !== null && isWrittenIn(element);
 
 /**
- * True while the user is typing in this window, and after `takeKeysAway` until they do something other than typing.
- * Meanwhile, views that open by themselves must not cover the text.
+ * True while the user is typing in this window. Also true after `takeKeysAway`, until they do something other than
+ * typing, such as a click. Meanwhile, views that open by themselves must not cover the text.
  */
 export const isWriting = (): boolean => written !== null && document.hasFocus();
 
@@ -70,8 +70,8 @@ export function whileNotWriting(): () => boolean {
  */
 export function takeKeysAway(): void {
   written = { element: null, draft: null };
-  // Letters must not move the focus to a text box until the user clicks, not even after an arrow key, which resets
-  // `written`. So this also waits for a view that never loads.
+  // An arrow key resets `written`. Letters could then move the focus to a text box before the user clicks. Waiting for
+  // a view that never loads prevents this.
   void awaitView(new Promise(() => {}));
 }
 
@@ -89,8 +89,8 @@ export function endWriting(): void {
 }
 
 /**
- * Called when an element has got the focus. If the user was typing elsewhere, they or their screen reader must have
- * moved the focus, because `focus()` has no effect then. So the typing has ended.
+ * Called when an element has got the focus. If the user was typing in another one, this ends the typing: `focus()` has
+ * no effect then, so the user or their screen reader has moved the focus.
  */
 export function noteFocus(target: EventTarget | null): void {
   if (written && target instanceof Element && !isWrittenIn(target)) endWriting();
@@ -162,15 +162,15 @@ export function noteKey(event: KeyboardEvent): boolean {
   if (['Shift', 'Control', 'Alt', 'AltGraph', 'Meta', 'CapsLock'].includes(key)) return false;
   const isLetter = isText(event);
   const isWord = isLetter || isPaste(event);
-  // Letters and Enter are ignored while a view is loading. Otherwise, Enter or Space would again press the button that
-  // has opened the view.
+  // Letters, Space and Enter are ignored while a view is loading. Otherwise, Space or Enter would again press the
+  // button that has opened the view.
   const isForComing = comingViews.size > 0 && !isTextField(document.activeElement);
   if (isForComing && (isWord || key === 'Enter')) return true;
   endLeftCaret(key);
   noteLead(key, document.activeElement);
   if (isLetter && document.activeElement === document.body) awayFields.get(written?.draft ?? '')?.();
-  // Enter, Backspace and Delete don't move the focus to a text, because they would change a text that the user isn't
-  // looking at.
+  // Letters move the focus to the text that the user probably means. Enter, Backspace and Delete don't, because they
+  // would change a text that the user isn't looking at.
   const isWritten = isWord && !['Enter', 'Backspace', 'Delete'].includes(key);
   // The focus has moved to the text, where the space is typed. The element that had the focus before must not react to
   // the space.

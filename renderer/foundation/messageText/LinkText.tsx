@@ -24,8 +24,8 @@ function decoded(path: string): string {
 }
 
 /**
- * Returns the recipient of a mail link if its text shows another address or contains characters of `TURNING`. Otherwise
- * null.
+ * Returns the recipient of a mail link if the link's text shows another address, or contains characters that change its
+ * direction (`TURNING`). Otherwise null.
  */
 function hiddenRecipient(text: string, path: string): string | null {
   const recipient = decoded(path).trim();
@@ -34,9 +34,9 @@ function hiddenRecipient(text: string, path: string): string | null {
 }
 
 /**
- * Returns the host of a link, or the recipient of a mail link, if the text shows another one or contains characters of
- * `TURNING`. Otherwise null. Links to the company's own pages are trusted, because their text is often a file name,
- * which looks like a host.
+ * Returns the host of a link, or the recipient of a mail link, if the text shows another one or contains characters
+ * that change its direction (`TURNING`). Otherwise null. Links to the company's own pages are trusted, because their
+ * text is often a file name, which looks like a host.
  */
 export function hiddenHost(content: ReactNode, address: string): string | null {
   const target = URL.parse(address);

@@ -109,8 +109,8 @@ const MOST_ACTIVE = 300;
  * rendered elsewhere.
  */
 export function detectedSpans(text: unknown): Array<DetectedItem & { kind: ActiveKind }> {
-  // Each reference, time or phone number contains a digit, "noon" or "midnight". Most messages contain none of these,
-  // which saves a slow search.
+  // Every reference, time or phone number contains a digit, "noon" or "midnight". Most messages contain none of these,
+  // so they need no slow search.
   if (typeof text !== 'string' || !/\d|noon|midnight/i.test(text)) return [];
   return detectItems(text)
     .filter((item): item is DetectedItem & { kind: ActiveKind } =>

@@ -14,7 +14,7 @@ interface TreeNode {
 const MOST_CELLS = 10_000;
 
 /**
- * Prevents short rows from being filled with empty cells if the tables of the text would then have more than
+ * Prevents short table rows from being filled up with empty cells, once the tables of the text would have more than
  * `MOST_CELLS` cells.
  */
 function endRows(text: TreeNode): void {

@@ -69,7 +69,7 @@ it('recognizes Markdown, but ignores single characters with another meaning, as 
   expect(plain.filter(hasMarkdownSyntax)).toEqual([]);
 });
 
-it('recognizes an invitation to a call by its type or its link, and gives the same result when it checks the message again', () => {
+it('recognizes an invitation to a call by its type or its link, even when the same message is checked twice', () => {
   const isCall = (message: string, msgSubType: string | null = null) =>
     isCallKindMessage({ message, msgSubType }, patterns);
   expect([isCall(call), isCall(call), isCall(screen), isCall('', 'AVC'), isCall('hello')]).toEqual([

@@ -2,7 +2,10 @@ import { useEffect, useState } from 'react';
 import { useDiscardGuard } from '../controls/useDiscardGuard';
 import { fillTemplate } from '../text/fillTemplate';
 
-/** Tells a sharing dialog which name is in its search field, but hasn't been added yet. */
+/**
+ * Tells a sharing dialog the name in its search field, so that the dialog can warn before it closes if this person
+ * hasn't been added.
+ */
 export function useNamed(name: string, onNamed: (name: string) => void): void {
   useEffect(() => {
     onNamed(name);

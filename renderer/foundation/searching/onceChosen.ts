@@ -18,8 +18,8 @@ const tell = () => {
 };
 
 /**
- * Called when nobody was found for a name that the user has confirmed with Enter. A form that is waiting for this name
- * is then not sent.
+ * Call this when nobody was found for a name that the user has confirmed with Enter. A form that waits for this name is
+ * then not sent, because the person would be missing.
  */
 export function noteMiss(): void {
   misses += 1;

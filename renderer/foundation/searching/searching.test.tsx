@@ -124,7 +124,7 @@ test('before a form is sent, adds the names confirmed with Enter, and asks wheth
   await wait();
   const told = vi.mocked(showToast).mock.calls;
   expect([input().value, told, onSend.mock.calls.length]).toEqual(['Ray', [['Not added: Zoe', 'warning']], 1]);
-  // This time, the name that isn't found stays in the field, so there is no second toast.
+  // The user has typed no other name after "Zoe". So "Zoe" stays in the field, and there is no second toast.
   await wait();
   await type('Zoe');
   await press('Enter');

@@ -12,8 +12,8 @@ interface FirstFound {
   /** Selects the first result. Returns false if nobody was found. People who are already selected count as found. */
   take: () => boolean;
   /**
-   * Called when the text of the search changes. Only needed for a field that accepts several names: the user can then
-   * type the next name while the search for the previous one is still running.
+   * Called with the next text to search for. Only needed for a field that accepts several names, so that the user can
+   * type a name while the previous one is still being searched for.
    */
   onQuery?: (query: string) => void;
   /**
@@ -25,14 +25,14 @@ interface FirstFound {
 
 /**
  * Selects the first result on Enter. If the results haven't arrived yet, the first one is selected as soon as they do.
- * A second Enter does nothing, because it must not send the form.
+ * A second Enter does nothing. Otherwise, it would send the form.
  */
 export function useFirstByEnter({ query, isUpToDate, take, onQuery, leadsAway = false }: FirstFound) {
   /**
    * The names that the user has confirmed with Enter, but that aren't added yet. The first one is being searched for.
    */
   const ended = useRef<string[]>([]);
-  /** The text that was typed after the last confirmed name. */
+  /** The text that the user has typed since pressing Enter, while earlier names are still being searched for. */
   const typed = useRef<string | null>(null);
   /** The text that the user types while an earlier name is being searched for. Null when the field shows `query`. */
   const [text, setText] = useState<string | null>(null);
@@ -48,7 +48,7 @@ export function useFirstByEnter({ query, isUpToDate, take, onQuery, leadsAway = 
   const takeWanted = () => {
     const [name, next] = ended.current;
     if (name === undefined) return;
-    // The user has emptied the field or typed another name, so nobody is selected.
+    // The user has deleted or changed the name since pressing Enter, so nobody is selected.
     if (name !== query.trim()) return forget();
     if (!isUpToDate) return;
     ended.current.shift();

@@ -30,8 +30,8 @@ interface Matches {
    */
   hasChosen?: boolean;
   /**
-   * Called when the text of the search changes. Only needed for a field that accepts several names: the user can then
-   * type the next name while the search for the previous one is still running.
+   * Called with the next text to search for. Only needed for a field that accepts several names, so that the user can
+   * type a name while the previous one is still being searched for.
    */
   onQuery?: (query: string) => void;
   /** The index of the match that is marked initially, or -1 for none. */
@@ -49,13 +49,13 @@ export function useMatches(props: Matches) {
   const listId = givenId ?? ownId;
   const [known, setKnown] = useState(query);
   const [mark, setMark] = useState<{ key: Match['key']; isTaken?: boolean } | null>(null);
-  // When the text in the field has changed, the match that the user had marked before is no longer marked.
+  // A new text brings other matches, so the match that the user had marked is no longer marked.
   if (known !== query) {
     setKnown(query);
     setMark(null);
   }
   // If the marked match disappears because it was selected, the first one is marked. If it disappears for another
-  // reason, none is marked, because Enter would select the wrong person.
+  // reason, none is marked, so that Enter doesn't select another person.
   const markedAt = matches.findIndex(({ key }) => key === mark?.key);
   const at = !mark || (mark.isTaken && markedAt < 0) ? first : markedAt;
   const marked = matches[at];
@@ -65,7 +65,8 @@ export function useMatches(props: Matches) {
   const take = () => {
     if (!marked || marked.isDisabled) return hasChosen;
     setMark({ key: marked.key, isTaken: true });
-    // `take` would deselect a match that is already selected. Enter does this only if the user has marked the match.
+    // `take` would deselect a match that is already selected. This is only wanted if the user has marked the match, not
+    // if it was marked automatically.
     if (!marked.isChosen || hasMarked) marked.take();
     return true;
   };
@@ -79,7 +80,7 @@ export function useMatches(props: Matches) {
       setMark(next ? { key: next.key } : null);
       return;
     }
-    // Enter selects a match that the user has marked, even if the list belongs to an earlier text.
+    // While a search is running, Enter waits for its results, unless the user has marked a match in the old list.
     if (isWaiting() || (isSearching && !hasMarked)) {
       setMark(null);
       onEnter();

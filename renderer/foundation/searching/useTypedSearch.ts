@@ -4,7 +4,7 @@ import { useTypingPause } from './useTypingPause';
 interface TypedSearch<Found> {
   /** Milliseconds without typing before the search begins. */
   waitMs: number;
-  /** Must not reject. The result itself tells if the search has failed. */
+  /** Must not reject. The result itself must show whether the search has failed. */
   search: (text: string) => Promise<Found>;
   /** The result for an empty field. */
   none: Found;

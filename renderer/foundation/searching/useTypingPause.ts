@@ -1,7 +1,8 @@
 import { useCallback, useEffect, useRef } from 'react';
 
 /**
- * The signal is aborted at the next letter, or when the view is removed. Responses after that belong to an old text.
+ * The signal is aborted when the user types again or the view is removed, because the response is then no longer
+ * needed.
  */
 type Work = (signal: AbortSignal) => unknown;
 

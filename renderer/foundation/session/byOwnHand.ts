@@ -8,8 +8,8 @@ const given = new Set<string>();
 atSessionEnd(() => given.clear());
 
 /**
- * Runs a request with which the user leaves or deletes something, such as a room. While the request is running,
- * `isByOwnHand` is true for `thing`, for example "room 5".
+ * Runs a request with which the user leaves or deletes `thing`, for example "room 5". Until it ends, `isByOwnHand`
+ * returns true for `thing`, so that the user isn't told that they have lost access.
  */
 export async function byOwnHand<Result>(thing: string, giveUp: () => Promise<Result>): Promise<Result> {
   given.add(thing);

@@ -30,8 +30,8 @@ export function atSessionEnd(forget: () => void): () => void {
 }
 
 /**
- * Returns a function that returns true until the session ends, so that callers can ignore late responses. The session
- * does not end when the user's ID becomes known after the sign-in.
+ * Returns a function that returns true until the session ends, so that callers can ignore late responses. The user's ID
+ * may become known only after the sign-in. This does not end the session.
  */
 export function whileSignedIn(getState: () => RootState): () => boolean {
   const account = selectAccountKey(getState());
@@ -58,8 +58,8 @@ export const pauseInSession = (delayMs: number): Promise<null> =>
   new Promise((resolve) => startSessionTimer(`pause ${++pauses}`, delayMs, () => resolve(null)));
 
 /**
- * Returns a function like `pauseInSession`, for work with several pauses. After the sign-out, none of them resolves,
- * even if somebody signs in again.
+ * Returns a function like `pauseInSession`, for work with several pauses. If the session ends between two pauses, the
+ * next one never resolves, even if somebody has signed in again.
  */
 export function sessionPauses(): typeof pauseInSession {
   const startedIn = session;
@@ -76,8 +76,8 @@ const readings = new Map<string, { run: Promise<unknown>; again: boolean }>();
 export const isBeingRead = (name: string): boolean => readings.has(name);
 
 /**
- * Sends one request per name at a time. A call during this request repeats it afterwards, because the response may lack
- * the latest changes. All callers get the last response.
+ * Sends one request at a time for each `name`. If called again meanwhile, repeats the request afterwards, because the
+ * response may lack the latest changes. All callers get the last response.
  */
 export function readLatest<Result>(
   name: string,

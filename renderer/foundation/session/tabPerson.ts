@@ -14,8 +14,8 @@ export function claimTab(userId: string): void {
 }
 
 /**
- * Called before the tab opens the company's website. Afterwards, neither a reload nor the back button can continue the
- * session in this tab.
+ * Called before this tab leaves the app for the company's website. After that, only the website can start a session in
+ * this tab, not a reload or the back button.
  */
 export function releaseTab(): void {
   sessionStorage.setItem(STORED, '');

@@ -34,7 +34,7 @@ it('a table distinguishes keys with the same hash', () => {
   expect(table.with('Aa', 1)).toBe(table);
 });
 
-it('a table returns all keys that have changed since an earlier table, and at most a few unchanged ones', () => {
+it('a table returns the keys that may have changed since an earlier table: all changed ones, and only a few others', () => {
   const rows = Object.fromEntries(Array.from({ length: 3000 }, (_, id) => [`G${id}`, id]));
   const earlier = Table.of(rows);
   const later = earlier.with('G5', -1).with('new', 1).without('G7');

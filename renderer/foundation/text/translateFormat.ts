@@ -5,7 +5,10 @@ export function translateFormat(key: string, values: PlaceholderValues): string 
   return fillPlaceholders(translator.__(key), values);
 }
 
-/** Returns a label with a colon, in the form that the language needs. */
+/**
+ * Returns a label with a colon, as it is written in the page's language. For example, French has a space before the
+ * colon.
+ */
 export function translateLabel(key: string): string {
   return translateFormat('label_colon', { label: translator.__(key) });
 }

@@ -4,7 +4,8 @@ import type { ThemeVariables } from './defaultTheme';
 const headings = [1, 2, 3, 4, 5, 6].flatMap((level) => [
   [`heading${level}_text_style_font_family`, `--heading${level}_font_family`],
   [`heading${level}_text_style_font_size`, `--heading${level}_font_size`],
-  // `setVariable` adds "style" and "weight" to this name, because the tenant's value can be "italic" or "bold".
+  // The tenant's value can be "italic" or "bold", which belong to two CSS variables. `setVariable` adds "style" and
+  // "weight" to this name.
   [`heading${level}_text_style_font_style`, `--heading${level}_font_`],
   [`heading${level}_text_style_text_transform`, `--heading${level}_text_transform`],
 ]);

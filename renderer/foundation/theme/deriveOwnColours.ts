@@ -2,8 +2,8 @@ import { defaultTheme } from './defaultTheme';
 import { laidOver, pickReadableInk, tintInk } from './readableInk';
 
 /**
- * Sets the `--own-…` variables to the colours that a tenant has chosen besides its theme colour. The app's default look
- * applies where a tenant has chosen none.
+ * Sets the `--own-…` variables to the colours that a tenant has chosen in addition to its theme colour. Without such
+ * colours, the app's default look applies.
  */
 export function deriveOwnColours(style: CSSStyleDeclaration): void {
   const computed = getComputedStyle(document.documentElement);

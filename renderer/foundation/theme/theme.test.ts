@@ -50,7 +50,7 @@ it('keeps a tenant’s own colours if they are readable', () => {
   expect(variable('--brand-logo-image')).toContain('a.example');
 });
 
-it('uses the tenant’s own sidebar colours for the navigation rail, but not the sidebar colours of the default theme', () => {
+it('the navigation rail has the tenant’s sidebar colours, or its own default colours if the tenant has chosen none', () => {
   const rail = () => ['bg', 'text', 'selected-text'].map((part) => variable(`--own-sidebar-${part}`));
   changeTheme(defaultTheme);
   expect(rail()).toEqual(['', '', '']);
@@ -71,7 +71,7 @@ it('the navigation rail uses the hover colour of the tenant’s sidebar, unless 
   expect(hover()).toEqual(['', '']);
 });
 
-it('ignores the tenant’s button and link colours if they are the same as its theme colour', () => {
+it('uses the tenant’s colours for buttons and links only if they differ from its theme colour', () => {
   const own = () => ['fill', 'fill-ink', 'link-light'].map((part) => variable(`--own-${part}`));
   changeTheme(defaultTheme);
   themeApply({ tokens: { brand_primary: '#2f6f5e' } });

@@ -8,8 +8,8 @@ interface Dated {
 }
 
 /**
- * Sorts chats by their latest message, the newest first. Leaves out chats that are missing in `byId`, but returns `ids`
- * unchanged if the first chat is missing.
+ * Sorts chats by their latest message, the newest first, and leaves out chats that are missing in `byId`. If the first
+ * chat is missing, returns `ids` unchanged.
  */
 export function sortChats(ids: string[], byId: Readonly<Record<string, Dated | undefined>>): string[] {
   try {

@@ -1,9 +1,6 @@
 import { translator } from '../text/translator';
 
-/**
- * The names of reactions in the oldest message format, if they differ there, for example in the field
- * `super_like_user_id`.
- */
+/** The oldest message format has other names for these reactions, for example in the field `super_like_user_id`. */
 export const reactionNameMap = { superlike: 'super_like', wow: 'wow_like', yay: 'yay_like' } as const;
 
 /**

@@ -25,7 +25,7 @@ export function avatarColor(initials: string | null | undefined): string {
 export const avatarInk = (colour: string): string =>
   pickReadableInk(colour, '#ffffff') === '#ffffff' ? 'var(--veil-ink)' : 'var(--veil)';
 
-/** Converts a colour such as "#1a2b3c" to `rgb()`, or to `rgba()` if `alpha` is given and not 0. */
+/** Converts a colour such as "#1a2b3c" to `rgb()`, or to `rgba()` if `alpha` is given. An `alpha` of 0 is ignored. */
 export function hexToRGB(colour: string, alpha?: number): string | undefined {
   try {
     const [red, green, blue] = [1, 3, 5].map((at) => Number.parseInt(colour.slice(at, at + 2), 16));

@@ -1,8 +1,8 @@
 const AVATAR_SERVICE: string = import.meta.env.VITE_AVATAR_SERVICE_HOST || 'avatars.example';
 
 /**
- * True for a stock photo, and for any address that doesn't begin with https. Initials are shown instead, because they
- * say more about the user.
+ * True when initials are shown instead of the photo: for a stock photo, because initials say more about the user, and
+ * for any address that doesn't begin with https.
  */
 export function isDefaultPhoto(address: unknown = ''): boolean {
   if (typeof address !== 'string' || !address.startsWith('https://')) return true;

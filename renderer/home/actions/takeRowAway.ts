@@ -11,8 +11,8 @@ interface RowChange<Result> {
 }
 
 /**
- * Sends a change that removes a row. After an error, loads the list again to check whether the row is still there.
- * Returns "gone" if the response was lost but the row has disappeared, because a colleague may have removed it.
+ * Sends a change that removes a row. After an error, loads the list again. Returns "gone" if the response was lost and
+ * the row has disappeared: either the change has succeeded, or a colleague has removed the row.
  */
 export async function takeRowAway<Result>(
   { part, rowKey, ask }: RowChange<Result>,

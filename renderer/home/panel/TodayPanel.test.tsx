@@ -192,7 +192,7 @@ it('keeps the unfinished reason for a decision after a restart, and deletes it w
   expect(Object.values(localStorage).join()).not.toContain('Too dear');
 });
 
-it('asks for the reason if a decision requires one, and then offers the next request', async () => {
+it('asks for a reason if the decision requires one, and afterwards offers to review the next request', async () => {
   waiting = [request(1, { decline_needs_reason: true }), request(2)];
   await showToday();
   act(() => row('Request 1')?.focus());

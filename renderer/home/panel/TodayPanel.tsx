@@ -68,8 +68,8 @@ function useItemDrawer({ state, active, busy, selected, select, decide }: TodayP
     if (selected && step) keepReason(state.account, selectionKey(selected), text ? { step, reason: text } : null);
   };
   /**
-   * Opens the details of a row. Restores a half-typed reason, for example for declining, unless it was written for
-   * another action.
+   * Opens the details of a row. Restores a half-typed reason, unless it belongs to another action, for example to
+   * declining instead of approving.
    */
   const show = (selection: TodaySelection | null, wanted: DrawerStep = null) => {
     const kept = selection && readKeptReason(state.account, selectionKey(selection));

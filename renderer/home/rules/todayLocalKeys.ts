@@ -77,9 +77,7 @@ export function hideReminder(day: string, id: number): void {
 export const readClosedWeek = (): string => read(CLOSED_WEEK);
 export const storeClosedWeek = (week: string): void => void write(CLOSED_WEEK, week);
 
-/**
- * Returns true if this week's summary is the first that was ever shown on this device. The first call stores the week.
- */
+/** Returns true if `week` is the first week whose summary was shown on this device. The first call stores its week. */
 export function noteFirstWeek(week: string): boolean {
   const first = read(FIRST_WEEK);
   if (!first) write(FIRST_WEEK, week);

@@ -16,8 +16,7 @@ export function scheduleList(
   const [came, toCome] = [true, false].map((delivered) =>
     reminders.filter((entry) => entry.delivered === delivered).map((reminder) => ({ reminder })),
   );
-  // Events come first here, and `sort` keeps the order of entries with the same time. So an event is listed before a
-  // reminder.
+  // `sort` keeps the order of entries with the same time. Events are first here, so they stay before reminders.
   const coming = [...later.map((event) => ({ event })), ...(toCome ?? [])].sort((a, b) => timeOf(a) - timeOf(b));
   return [...(came ?? []), ...coming];
 }

@@ -41,7 +41,7 @@ export function useTitleFocus() {
         held.current = { control: target, titles: titlesAround(currentTarget, target) };
     },
     onBlur({ target, currentTarget, relatedTarget }: FocusEvent<HTMLElement>) {
-      // A row still counts as focused while its button is disabled for a request, and while the window is in the
+      // The row still counts as focused when a request only disables its button, and when the window goes to the
       // background.
       const isStill = target.matches(':disabled') || document.activeElement === target;
       if (!isStill && !currentTarget.contains(menuButtonOf(relatedTarget))) held.current = null;

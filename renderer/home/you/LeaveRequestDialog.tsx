@@ -75,8 +75,8 @@ export function LeaveRequestDialog(props: LeaveRequestDialogProps) {
   });
   const change = (part: Partial<LeaveForm>) => write({ ...form, ...part });
   /**
-   * The end date that the user has chosen. A half-typed start date can temporarily move the form's end date, which is
-   * then restored from here.
+   * The end date that the user has chosen. A half-typed start date can be later than this and move the form's end date,
+   * which is then restored from here.
    */
   const chosenEnd = useRef(form.end);
   const { canBeHalf, isHalf, request, lacksDocument, canSend } = readLeave(types, form);

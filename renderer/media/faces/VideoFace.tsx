@@ -32,8 +32,8 @@ const FIRST_VOLUME = 0.5;
 export function VideoFace({ file, sources, poster, onUnreadable }: VideoFaceProps) {
   const [place, setPlace] = useState(0);
   /**
-   * Address from which the video is playing. A newer address must not replace it, because the change would interrupt
-   * playback.
+   * Address from which the video is playing. Kept even if the video gets a new address, because a change would
+   * interrupt playback.
    */
   const [playing, setPlaying] = useState<string | null>(null);
   const [hasFailed, setFailed] = useState(false);

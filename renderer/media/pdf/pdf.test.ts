@@ -142,7 +142,7 @@ it('asks for the password of a PDF, and stops loading the PDF when the viewer cl
 const key = (name: string, held: object = {}, target: unknown = document.body) =>
   pdfViewerKeyCommand({ key: name, altKey: false, ctrlKey: false, metaKey: false, target, ...held } as never, false);
 
-it('recognises the shortcuts of the PDF viewer, and ignores the keys that change the page in text fields', () => {
+it('recognises the shortcuts of the PDF viewer, but in a text field ignores those that change the page', () => {
   const ctrlKey = true;
   expect([key('F', { ctrlKey }), key('0', { ctrlKey }), key('ArrowRight', { ctrlKey })]).toEqual([
     'find',

@@ -13,7 +13,10 @@ export const ON_SHIFT_PANEL_ID = 'on-shift-panel';
 /** Kinds of rooms that show the number of people on shift even when it is 0. */
 const WORKED_IN = ['location', 'shift'];
 
-/** Returns the number of people on shift. Null when it should not be shown. */
+/**
+ * Returns the number of people on shift. Null when the header doesn't show it, for example because the user can't see
+ * the members.
+ */
 function shownCount({ isGroupChat, canSeeMembers, onShiftCount, orgSource }: Chat): number | null {
   if (!isGroupChat || canSeeMembers === false || onShiftCount == null) return null;
   return onShiftCount > 0 || WORKED_IN.includes(orgSource ?? '') ? Math.max(onShiftCount, 0) : null;

@@ -9,7 +9,7 @@ interface OnShiftFacts {
   groupLimit: number;
   dmsAllowed: boolean;
   groupsAllowed: boolean;
-  /** Number of members of the room whose people on shift are listed. Missing for search results. */
+  /** The room's number of members, if the list shows who is on shift in a room. Missing for search results. */
   roomMemberCount?: number | null;
 }
 

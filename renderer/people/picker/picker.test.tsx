@@ -65,7 +65,7 @@ test('first lists names that start with the search text, then names in which a l
   ]);
 });
 
-test('searches after a pause in typing, and ignores text that ends in "#"', async () => {
+test('searches after a pause in typing, and accepts no "#" at the end of the text, because the server can’t search for it', async () => {
   vi.useFakeTimers();
   const search = vi.fn();
   await pageForTest()(<SearchedField search={search} />);

@@ -81,7 +81,7 @@ it('when an import adds too many people for a group, asks for a name for the new
   await importPeople(3, 'x'.repeat(90));
   expect(nameField()?.value).toBe('x'.repeat(80));
   expect(document.body.textContent).not.toContain('More than 3 people');
-  // The channel name would still be sent, so its field stays visible when people are removed.
+  // The field for the channel name stays visible when people are removed, because the name would still be sent.
   for (const id of [20, 21, 22]) await drop(id);
   expect(nameField()?.value).toHaveLength(80);
 });

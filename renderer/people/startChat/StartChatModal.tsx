@@ -34,8 +34,8 @@ export function StartChatModal() {
   const [nameError, setNameError] = useState<string | null>(null);
   const [carried, setCarried] = useState<Carried>({ settings: {}, photoSignedId: '' });
   /**
-   * The import view that is shown instead of the search. `copy` is true when people are taken from another room, and
-   * not from a text.
+   * The import view that is shown instead of the search. `copy` is true when the people come from another room, and not
+   * from a pasted text.
    */
   const [imported, setImported] = useState<{ text: string; copy: boolean } | null>(null);
   const [hasList, setHasList] = useState(false);
@@ -65,7 +65,7 @@ export function StartChatModal() {
     const colleagues = [...picked().values()].filter(({ isGroup }) => isGroup === false);
     if (!canCreateChannels || colleagues.length + 1 <= limit || name) return;
     setNameError(fillTemplate('chat_import_name_needed', { limit }));
-    // Waits for the next rendering. It creates the name field, but gives the focus to the search field.
+    // Focuses the name field after the next rendering, which creates this field but focuses the search field.
     setTimeout(() => nameField.current?.focus(), 0);
   };
 
@@ -91,7 +91,7 @@ export function StartChatModal() {
       title={translator.__('chat_new_message')}
       testId="start-chat"
       hasMuch={imported ? hasList : hasPeople || name !== ''}
-      // While an import is shown, closing the dialog only returns to the search.
+      // While the user imports members, closing the dialog only returns to the search.
       onClose={() => (imported ? setImported(null) : close())}
     >
       {imported ? (

@@ -28,7 +28,7 @@ export interface StartChatRequest extends PermissionCodes {
   add_member_ids: readonly string[];
   /** IDs of groups and channels whose members are added to the conversation. */
   group_ids: readonly string[];
-  /** Typed email addresses that belong to no colleague. They are left out of the conversation. */
+  /** Typed email addresses that belong to no colleague. The user is told that these are left out. */
   member_email_ids: readonly string[];
   /** Name of the conversation. With a name and several people, it becomes a private channel. */
   name?: string;
@@ -73,9 +73,9 @@ const createConversationAjax =
     const settings = { ...toPermissionCodes(request.import_settings), ...groupSettingsOf(request) };
     const { name, create_new_conv_always: isAlwaysNew, photo_signed_id: photo } = request;
     const post = (token: Token) => startChat(token, people, name, isAlwaysNew, settings, photo);
-    // A request with a name creates a channel, and `makeChannelOnce` prevents a retry from creating a second one.
-    // Without a name, the server finds an existing group by its members, so a retry is safe unless `isAlwaysNew` is
-    // set.
+    // With a name, the server creates a channel, and `makeChannelOnce` prevents a retry from creating a second one.
+    // Without a name, a retry is safe unless `isAlwaysNew` is set, because the server finds the existing group by its
+    // members.
     const response = await (name?.trim()
       ? dispatch(makeChannelOnce({ name, isPublic: false, people }, post))
       : post(sessionId));

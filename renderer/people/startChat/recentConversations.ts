@@ -57,7 +57,7 @@ function readRecentRooms(token: string | null): Promise<unknown[]> {
 
 /**
  * Loads a new list for the dialog. `read` requests the data and returns the action that stores it. Resolves to false
- * after an error, unless the list is no longer needed.
+ * after an error. Ignores errors when the list is no longer needed.
  */
 const showList =
   (tag: string, read: (token: string | null) => Promise<AppThunk>): AppThunk<Promise<boolean>> =>

@@ -1,7 +1,7 @@
 import type { PickedEntries } from '../../modals/pickerEntries';
 import type { StartChatRequest } from './createConversationAsync';
 
-/** Converts the chosen entries to the fields of a request. Entries without `isGroup` are email addresses. */
+/** Converts the chosen entries to the fields of a request. For email addresses, `isGroup` is undefined. */
 export function toStartChatRequest(
   selection: PickedEntries,
 ): Pick<StartChatRequest, 'add_member_ids' | 'group_ids' | 'member_email_ids'> {

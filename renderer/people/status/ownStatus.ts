@@ -71,7 +71,7 @@ interface Outcome {
 }
 
 /**
- * Called after a failed request. Returns the current status from the server if it contains the change anyway, otherwise
+ * Called after a failed request. If the server has saved the change nevertheless, returns the current status, otherwise
  * null. `before` is the status before the change.
  */
 async function findStatus(token: Token, { dndFor, emoji, text }: NewStatus, before: OwnStatus | null) {

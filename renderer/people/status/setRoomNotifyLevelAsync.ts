@@ -45,7 +45,8 @@ export const setRoomNotifyLevelAsync =
         () => chatService.setRoomNotifyLevel(token, roomId, sent),
         async () => {
           const room = requireResponse(await chatService.getRoom(token, roomId));
-          // The request has failed. Returns `undefined` if the server has saved the level anyway, otherwise `null`.
+          // The request has failed. `undefined` means that the server has saved the level anyway, and `null` that it
+          // hasn't.
           return room.notify_level_setting === (sent === 'default' ? null : sent) ? undefined : null;
         },
       );

@@ -111,7 +111,7 @@ it('when the response to a changed status is lost, checks whether the change was
   read.mockResolvedValue(paused);
   expect(await store.dispatch(pauseNotificationsAsync('30_minutes'))).toBe(true);
   expect(toasts).toEqual([]);
-  // The server still has the first pause, so the second one was not saved.
+  // The loaded status still contains the first pause, so the second one was not saved.
   expect(await store.dispatch(pauseNotificationsAsync('tomorrow'))).toBe(false);
   expect([toasts.length, write.mock.calls.length]).toEqual([1, 3]);
 });
@@ -128,7 +128,7 @@ it.each([
   expect(selectStatusDialog(store.getState())).toEqual({ open: true, saving: false, error: null });
 });
 
-it('keeps the user’s own status even if it was requested before the app knew their ID', async () => {
+it('stores the user’s own status even if the app learns their ID only during the request', async () => {
   read.mockResolvedValue({ status: { emoji: '🎧', text: 'Deep work' } });
   store.dispatch(authSliceActions.setCredentials({ currentUserId: '' }));
   const reading = store.dispatch(loadOwnStatus());

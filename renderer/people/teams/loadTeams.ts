@@ -75,8 +75,8 @@ export const getAllChatTeamDataAsync =
       const known = offset > 1 ? getState().teamData.teamIds : [];
       const teamIds = [...new Set([...known, ...read.map(({ id }) => id)])];
       if (read.length > 0) dispatch(addTeams({ teams }));
-      // Only the last page contains fewer rooms than requested. Direct chats count too, although this list doesn't show
-      // them.
+      // The last page is the one with fewer rooms than requested, including the direct chats that this list doesn't
+      // show.
       dispatch(setStopPagination(!Array.isArray(rooms) || rooms.length < perPage));
       dispatch(setIsDirty(false));
       dispatch(setTeamIds(teamIds));

@@ -15,7 +15,7 @@ import { GlobalShortcutsSection } from './GlobalShortcutsSection';
 export function ShortcutsTab() {
   const dispatch = useDispatch<AppDispatch>();
   const tenantGates = useSelector(selectShortcutFeatureGates, shallowEqual);
-  // Read from the store, so that this tab changes when the user restores the old default shortcuts in the notice about
+  // Read from the store, because the user can also restore old default shortcuts outside this tab, in the notice about
   // new ones.
   const stored = useSelector(({ clips }: RootState) => clips.shortcuts);
   const registration = useSelector(({ clips }: RootState) => clips.registration);

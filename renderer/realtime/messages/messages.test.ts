@@ -138,14 +138,14 @@ describe('the unread count of a chat', () => {
   );
 });
 
-it('forgets the saved scroll position of a chat when a message arrives, even if the chat is open', () => {
+it('forgets the scroll position when a message arrives in the open chat, so that the chat later opens at this message', () => {
   dispatch(navigationSliceActions.selectChat('G5'));
   dispatch(updateChat({ id: 'G5', lastScrollTop: 300 }));
   arrive({});
   expect(chat().lastScrollTop).toBeUndefined();
 });
 
-it('shows only a hint about a new message while the messages before it are not loaded', () => {
+it('if the chat’s newest messages are not loaded, shows a hint instead of a new message', () => {
   hold({ ...chat(), messageIds: ['5_1_1'] });
   dispatch({ type: 'UPDATE_CHAT_DATA', chat: { id: 'G5', isBottomScroll: true } });
   arrive({});
@@ -260,7 +260,7 @@ it('keeps an edit that arrives while the full text of a long message is loading'
   expect(chat().lastMsgPreview).toBe('In short');
 });
 
-it('if a sent message is too long for its event, shows the page’s own copy until the full text has loaded', async () => {
+it('if a sent message is too long for its event, keeps showing its temporary copy until the full text has loaded', async () => {
   const sent = fakeServer({ body: { message: messagePayload({ body: 'The whole story' }) } });
   send('a', 'The who…');
   arrive({ user_id: ME, client_uuid: 'a', body: '', body_omitted: true });
@@ -360,7 +360,7 @@ it('when the reactions to a message change, loads them only if the message itsel
   expect(sent).toHaveLength(2);
 });
 
-it('lowers the count of important messages only once, even if the same acknowledgement arrives twice', () => {
+it('if the event about an acknowledged message arrives twice, lowers the count of important messages only once', () => {
   arrive({ id: 78, ack_type: 'important' });
   arrive({ id: 79, ack_type: 'important' });
   expect(chat()).toMatchObject({ importantMessageCount: 2, hasImportantMessages: true });

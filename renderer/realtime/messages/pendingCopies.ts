@@ -42,7 +42,7 @@ export function findPendingCopy(state: RootState, clientUuid: string | null, rec
 
 const ADDRESSES = ['downloadUrl', 'storageUrl', 'thumbnailUrl', 'previewUrl'] as const;
 
-/** Fills in missing file URLs with those of the temporary copy, which the server sent after the upload. */
+/** If file URLs are missing, takes them from the temporary copy, which has had them since the upload. */
 export function fillAttachmentUrls(record: Message, copy: Message): Message {
   if (record.attachments.length === 0 || copy.attachments.length === 0) return record;
   const attachments = record.attachments.map((attachment): Attachment => {

@@ -18,8 +18,8 @@ export function plainMessageText(
   roomId: string | number | null | undefined,
   { message, mentionTags, mentionChannels }: MessageText,
 ): string {
-  // Short names must be unique, so finding one can mean comparing all members of the room. This is done only if
-  // somebody is mentioned.
+  // Called only if somebody is mentioned, because finding a unique short name can mean comparing all members of the
+  // room.
   const namer = (id: string, name: string) => selectMemberNamer(state, roomId)(id, name);
   return mentionTagsToText(markdownToPlainText(message), mentionTags, namer, mentionChannels);
 }

@@ -24,8 +24,8 @@ interface Arrival {
 }
 
 /**
- * Returns the chat's new unread count, or null if it doesn't change. If the event contains no count, 1 is added for a
- * message that the server hasn't counted yet.
+ * Returns the chat's new unread count, or null if it doesn't change. If the event contains no count, adds 1 for an
+ * unread message that the old count doesn't include.
  */
 function unreadCountOf(chat: Chat, { message, payload, kind, isSelf }: Arrival, isFocused: boolean): number | null {
   const { unread_count: count } = payload;

@@ -158,7 +158,7 @@ describe('notifications of replies in threads', () => {
     },
   );
 
-  it('does not notify the user of a reply if the event about the changed thread arrives 40 seconds after the reply', async () => {
+  it('when a thread changes, does not notify the user of a reply that arrived 40 seconds earlier', async () => {
     await arrive(reply);
     await pass(40_000);
     fakeServer({ body: { threads: [] } });

@@ -67,8 +67,8 @@ export function noteTold(reminderId: number): void {
 }
 
 /**
- * True when a missed reminder must still be shown. Its ID isn't enough to decide this, because a reminder that the user
- * sets again can keep its ID.
+ * True when a missed reminder must still be shown. Compares the times too, because a reminder that the user sets again
+ * can keep its ID.
  */
 export const isUntold = (reminderId: number, deliveredAt: number): boolean =>
   told !== null && deliveredAt > Math.max(told.since, (told.at[reminderId] ?? 0) + CLOCKS_DIFFER_MS);

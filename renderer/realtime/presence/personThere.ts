@@ -15,8 +15,8 @@ const AWAY_AFTER_MS = MINUTE_MS;
 const WATCH = 'person there';
 
 /**
- * When the user last typed or moved the mouse in the window. Null if the user can't use chat. They then count as
- * present until the screen is locked.
+ * When the user last typed or moved the mouse in the window. Null for a user without chat, who counts as present until
+ * the screen is locked.
  */
 let lastSign: number | null = null;
 

@@ -123,7 +123,7 @@ function onLost(): void {
 
 /**
  * If the connection is lost while the user is inactive, leaves the presence channels. After the reconnect, joins them
- * again when the user is active, or after half a minute if the screen isn't locked.
+ * again when the user is active. If the screen isn't locked, this takes half a minute at most.
  */
 export const presenceConnectionChanged =
   (state: string): AppThunk =>

@@ -97,7 +97,7 @@ describe('the user’s own presence', () => {
     expect(told()).toHaveLength(count);
   });
 
-  it('during do-not-disturb, delays the report that the user is idle or active again', async () => {
+  it('reports only after do-not-disturb that the user has become idle or active again', async () => {
     setDnd(true);
     await session.pass(10 * MINUTE_MS);
     expect([stateOf(7), toldStates()]).toEqual(['0_ONLINE', []]);
@@ -215,7 +215,7 @@ describe('confirming the delivery of messages', () => {
       .filter(({ event }) => event === 'client-delivered')
       .map(({ data }) => data.last_delivered_message_id);
 
-  it('confirms the delivery of several messages with one event, and skips messages that another member has confirmed', async () => {
+  it('confirms the delivery of several messages with one event, unless another member has already confirmed it', async () => {
     for (const id of [11, 13, 12]) dispatch(queueDeliveredAck(5, id));
     await session.pass(300);
     expect(delivered()).toEqual([13]);

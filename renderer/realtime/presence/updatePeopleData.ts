@@ -115,8 +115,8 @@ export const updatePeopleData =
       const isSelf = String(person.id) === String(getState().auth.currentUserId);
       const { isShowPresenceNotification: isNotice = false } = fields;
       if (isNotice) dispatch(announceAvailability(fields));
-      // Except for the user, an unknown person is added to the store only if the event contains their name. Otherwise,
-      // there would be no name to show.
+      // Adds an unknown colleague to the store only if the event contains a name to show. The user's own record needs
+      // none.
       dispatch(addUpdatePeopleData(person, !isNotice && (isSelf || Boolean(person.name))));
       if (isSelf && person.onlineState) dispatch(syncSelfDnd());
     } catch (failure) {

@@ -24,13 +24,13 @@ function onInboxError(channel: PushChannel, error: unknown): void {
 
 function onInboxSubscribed(): void {
   const isFirst = !wasInboxSubscribed;
-  // Other channels may have failed for the same reason as the inbox channel. So all channels without a retry timer are
-  // subscribed again.
+  // Other channels may have failed for the same reason as the inbox channel. Those that have no retry timer are
+  // subscribed again now.
   if (inboxErrors > 0) retryAllSubscriptions({ alsoWaiting: false });
   inboxErrors = 0;
   wasInboxSubscribed = true;
-  // Loads the chats again, because events before this subscription were missed. At the page's first subscription, this
-  // is needed only if the room list was requested earlier.
+  // Loads the chats again, because events before this subscription were missed. The page's first subscription needs
+  // this only if the room list was requested before it.
   if (!isFirst) scheduleResync();
   else if (dispatchRealtime('firstSubscribeNeedsCatchUp')) scheduleResync({ firstSubscribeOnly: true });
 }

@@ -63,7 +63,7 @@ function bindMeetingEvents(channel: PushChannel, callbacks: MeetingCallbacks): v
     callbacks.onStatusChange?.({
       status: (payload.status as string) ?? 'unknown',
       failureReason: (payload.error_message ?? payload.failure_reason) as string | undefined,
-      // An event without `processing_stage` doesn't change the stage. Null means that the processing has ended.
+      // If `processing_stage` is missing, the stage hasn't changed. If it is null, the processing has ended.
       ...('processing_stage' in payload ? { processingStage: payload.processing_stage as string | null } : {}),
     }),
   );

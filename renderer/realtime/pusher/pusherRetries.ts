@@ -31,7 +31,7 @@ export function retrySubscriptionLater(channel: string, delayMs: number): void {
 
 /**
  * Subscribes all channels again after an outage, because their next retry may be minutes away. With `alsoWaiting:
- * false`, skips channels that have a retry timer.
+ * false`, channels that have a retry timer keep waiting for it.
  */
 export function retryAllSubscriptions({ alsoWaiting = true } = {}): void {
   for (const name of pusherState.channels.keys()) {

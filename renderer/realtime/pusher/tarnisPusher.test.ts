@@ -63,7 +63,7 @@ afterEach(() => {
 });
 
 describe('the push connection', () => {
-  it('after connecting, subscribes the requested rooms and the last requested inbox, each only once', async () => {
+  it('after connecting, subscribes the rooms and the last inbox that were requested before, each only once', async () => {
     expect(tarnisPusher.subscribeRoom(42)).toBeNull();
     tarnisPusher.subscribePresence(42);
     tarnisPusher.subscribeInbox(7, 2);
@@ -348,7 +348,7 @@ describe('events from the push service', () => {
     },
   );
 
-  it('starts the regular removal of old typing indicators when Ask AI begins to type', async () => {
+  it('when Ask AI begins to type, starts the timer that removes old typing indicators', async () => {
     connect();
     tarnisPusher.subscribeRoom(9);
     await pass(100);
@@ -464,7 +464,7 @@ describe('events that the page sends to other users', () => {
     ]);
   });
 
-  it('tells a colleague who comes online that the user is idle, but only in the smallest shared room', async () => {
+  it('when a colleague comes online, tells only the smallest shared room that the user is idle', async () => {
     for (const [room, ids] of [
       [1, [9, 10]],
       [2, [9]],

@@ -40,8 +40,8 @@ const CLUSTER_KEY = 'last_pusher_cluster';
 const DEFAULT_CLUSTER = 'mt1';
 
 /**
- * True after the page's first connection. Events may have been missed before every later connection, so data is then
- * loaded again.
+ * True after the page's first connection. After each later connection, data is loaded again, because events may have
+ * been missed.
  */
 let wasConnected = false;
 
@@ -49,7 +49,7 @@ function rememberCluster(cluster: string): void {
   try {
     localStorage.setItem(CLUSTER_KEY, cluster);
   } catch {
-    // If the cluster can't be stored, the reachability check uses the one stored before, or else the default cluster.
+    // This error is ignored. The reachability check then uses the cluster that was stored before, or else the default.
   }
 }
 

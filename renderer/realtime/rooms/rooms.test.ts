@@ -74,7 +74,7 @@ describe('events with a new unread count', () => {
     },
   );
 
-  it('if the event about a changed or deleted message contains no time, never sets the time of the chat’s last message back', async () => {
+  it('if the event about a changed or deleted message contains no time, loads the time of the last message, but ignores an earlier one', async () => {
     const before = session.chat()?.lastMsgCreatedAt;
     const recount = { room_id: 5, reason: 'room_resync', last_message_preview: 'x' };
     for (const [time, expected] of [
@@ -197,7 +197,7 @@ describe('a click on an urgent notice', () => {
   });
 });
 
-it('when a user has confirmed a request of Ask AI, updates the message without removing its citations', () => {
+it('when a user has confirmed a request of Ask AI, updates the message and keeps its citations', () => {
   const citations = [{ roomId: 5, messageId: 1, text: 'x' }];
   const message = aMessage({ aiAffordances: { citations } });
   dispatch(addMessages({ [message.id]: message }));

@@ -50,7 +50,7 @@ describe('the tenant’s chat settings', () => {
     expect(chatSettingsToConf(settings)).toMatchObject(conf);
   });
 
-  it('keeps the size limit if the new one is invalid, and resets the rule for direct messages only on request', () => {
+  it('ignores an invalid size limit, and allows direct messages again only with restoreDmDefault', () => {
     expect(chatSettingsToConf({ max_attachment_size_mb: '5' })).not.toHaveProperty('MaxAttachmentSizeMb');
     expect(chatSettingsToConf({})).not.toHaveProperty('AllowPrivateChats');
     expect(chatSettingsToConf({}, { restoreDmDefault: true }).AllowPrivateChats).toBeNull();

@@ -92,7 +92,7 @@ it('a reset of the store forgets the joined presence channels, but not how many 
   expect(slice().connectionState).toBe('disconnected');
 });
 
-it('while the client tries to reconnect, the lost connection still counts as unavailable', () => {
+it('an unavailable connection counts as unavailable until the client is connected again', () => {
   const isLost = ['connecting', 'unavailable', 'connecting', 'connected', 'connecting'].map((state) => {
     store.dispatch(actions.connectionStateChanged(state));
     return selectRealtimeUnavailable(store.getState());

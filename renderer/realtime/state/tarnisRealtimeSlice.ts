@@ -28,7 +28,10 @@ interface TarnisRealtimeState {
   readReceiptsByRoom: RoomTable<Receipts>;
   membersByRoom: ByRoom<string[]>;
   deliveredReceiptsByRoom: RoomTable<Receipts>;
-  /** The rooms whose presence channels are joined. If there are too many, the first ones are left. */
+  /**
+   * The rooms whose presence channels the page has joined. If there are more than `cap`, the page leaves the first
+   * ones.
+   */
   subscribedRooms: { ids: string[]; cap: number };
   /** Keyed by room and user: the time of the user's last typing event. */
   typingByRoom: ByRoom<ByUser<number>>;

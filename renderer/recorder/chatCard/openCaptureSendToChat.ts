@@ -32,7 +32,7 @@ export const openCaptureSendToChat =
       return false;
     }
     const media = kind === 'video' ? 'video' : 'image';
-    // To be sent, a video must be uploaded to the recorder, which this user can't use.
+    // A video must first be uploaded with the recorder, which this user can't use.
     if (media === 'video' && selectRecorderGate(getState()) === false) {
       showToast('recorder_send_to_chat_not_uploaded', 'error', { autoClose: false, action: showInFolder(savedPath) });
       return false;

@@ -4,8 +4,8 @@ import { loadCloudRecordingsAsync, PAGE_SIZE } from './loadCloudRecordingsAsync'
 import { refreshRecordingRow } from './refreshRecordingRow';
 
 /**
- * Updates the library after a lost connection, because missed events are not repeated. In a long list, only unprocessed
- * recordings are loaded again, so that the list doesn't jump back to its beginning.
+ * Updates the library after a lost connection, because missed events are not repeated. If the list has several pages,
+ * reloads only the unprocessed recordings, so that the list doesn't shrink to its first page.
  */
 export const catchUpLibrary = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const { phase, items } = selectRecorderCloud(getState());

@@ -59,15 +59,15 @@ export interface KnownMarks {
 }
 
 /**
- * True when the annotations in the library differ from those on this device. If `marksAt` is unknown, this means that
- * they were saved after this device's upload.
+ * True when the annotations in the library differ from those on this device. If `marksAt` is unknown, they count as
+ * different when they were saved after this device's upload.
  */
 export const areOtherMarks = (savedAt: string, { marksAt, uploadedAt = '' }: KnownMarks): boolean =>
   marksAt ? savedAt !== marksAt : Date.parse(savedAt) > Date.parse(uploadedAt);
 
 /**
- * Loads a screenshot's annotations from the library if they differ from those on this device. Otherwise, returns null.
- * Also returns null after an error, because the upload compares the annotations again before it replaces them.
+ * Loads a screenshot's annotations from the library. Returns null if they are the same as on this device, or after an
+ * error. An error does no harm, because the upload compares the annotations again before it replaces them.
  */
 export const fetchNewerAnnotationsAsync =
   (recordingId: number, known: KnownMarks): AppThunk<Promise<CloudAnnotations | 'unreadable' | null>> =>

@@ -23,7 +23,7 @@ export const takeBackRecording =
       await retryUntilResponse(async () => {
         if (!isInUse()) await recorderService.deleteRecording(sessionTokenOf(getState), recordingId);
       });
-      // If the library was reloaded before the server deleted the recording, the recording is in the list again.
+      // Removes the recording once more, because the library may have been reloaded before the server deleted it.
       if (stillSignedIn() && !isInUse()) dispatch(cloudItemRemoved(recordingId));
     } catch (failure) {
       log.warn('[recorder/upload] could not delete cancelled recording', failure);

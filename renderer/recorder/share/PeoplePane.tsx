@@ -23,8 +23,8 @@ interface PeoplePaneProps {
   detail: NonNullable<RecordingSharing['detail']>;
   sharing: RecordingSharing;
   /**
-   * Called with the name in the search field. If the user hasn't added this person yet, the dialog asks before it
-   * closes.
+   * Called with the name of a person whom the user has searched for, but not added yet. The dialog then asks for
+   * confirmation before it closes.
    */
   onNamed: (name: string) => void;
 }

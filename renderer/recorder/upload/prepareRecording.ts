@@ -77,8 +77,8 @@ async function afterOthers({ capture, run, steps, getState }: UploadJob): Promis
 }
 
 /**
- * To keep links working, returns the recording of an earlier upload of the same file. A video's recording is used again
- * only if the earlier upload has failed.
+ * Returns the recording of an earlier upload of the same file, so that its link keeps working. For a video, only if the
+ * earlier upload has failed.
  */
 function begunRecordingId({ capture, getState }: UploadJob): number | undefined {
   const earlier = Object.values(getState().recorder.uploads).findLast(

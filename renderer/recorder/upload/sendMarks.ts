@@ -16,8 +16,8 @@ import type { UploadCapture } from './uploadCaptureAsync';
 import type { UploadJob, UploadTarget } from './uploadJob';
 
 /**
- * Keyed by the time at which uploaded annotations were saved: the path of their capture. After a failed upload, the
- * retry recognises its own annotations by this time.
+ * Keyed by the time at which uploaded annotations were saved: the path of their capture. A retry uses this to recognise
+ * the annotations that the failed upload has sent.
  */
 export const sentMarks = new Map<string, string>();
 
@@ -41,7 +41,7 @@ async function readImage(savedPath: string): Promise<Blob> {
 }
 
 /**
- * Returns an annotations file that contains only the finished screenshot. It replaces the old annotations in the
+ * Returns an annotations file that contains the screenshot, but no annotations. It replaces the old file in the
  * library.
  */
 async function withoutMarks({ savedPath, savedAt }: UploadCapture): Promise<AnnotationsSidecar> {
@@ -58,8 +58,8 @@ async function withoutMarks({ savedPath, savedAt }: UploadCapture): Promise<Anno
 }
 
 /**
- * Returns the annotations file to upload, without the parts of the screenshot that annotations hide. Null when neither
- * this version of the screenshot nor the one in the library has annotations.
+ * Returns the annotations file to upload. It doesn't contain the parts of the screenshot that annotations hide. Null
+ * when neither this version of the screenshot nor the one in the library has annotations.
  */
 async function readMarks(capture: UploadCapture, hasEarlier: boolean): Promise<AnnotationsSidecar | null> {
   const text = await platform.recorderBridge.readAnnotationsBundle(capture.savedPath);
@@ -70,7 +70,8 @@ async function readMarks(capture: UploadCapture, hasEarlier: boolean): Promise<A
 }
 
 /**
- * True when the annotations in the library were uploaded from this capture, for example by an upload that failed later.
+ * True when the annotations in the library were uploaded from this capture, for example by an earlier attempt that then
+ * failed.
  */
 export async function areOwnMarks(marksAt: string, { savedPath, savedAt }: UploadCapture): Promise<boolean> {
   if (marksAt === savedAt || sentMarks.get(marksAt) === savedPath) return true;
@@ -117,8 +118,8 @@ async function drawPoster(savedPath: string): Promise<Blob | null> {
 }
 
 /**
- * Uploads a small preview image. Throws when a new preview can't be uploaded, because the old one may show what the new
- * version hides. If the image can't be read, the old preview stays without an error.
+ * Uploads a small preview image. Throws when the upload can't replace an old preview, because that may show what the
+ * new version hides. If the image can't be read, keeps the old preview without an error.
  */
 export async function sendPoster(
   { capture, ownToken }: UploadJob,

@@ -68,7 +68,7 @@ export async function sendMedia(job: UploadJob, target: UploadTarget, file: Capt
   const complete = () =>
     recorderService.uploadComplete(ownToken(), recordingId, slot.signedBlobId).catch(asUploadFailure('complete'));
   // Replaces the old annotations first, because they may contain what the new image hides. If that fails, the old image
-  // stays too. All this is one step, because cancelling an upload must not interrupt it.
+  // stays too. All this is one step, so that cancelling the upload can't stop it halfway.
   const { recording, newMarksAt } = await steps.take('completeMs', async () => {
     const newMarksAt = hasEarlierMarks ? await sendMarks(job, target) : undefined;
     const recording = await complete();

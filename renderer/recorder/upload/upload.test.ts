@@ -218,8 +218,7 @@ describe('uploading a new version of a screenshot', () => {
     vi.spyOn(timing, 'sleep').mockResolvedValue();
     await dispatch(uploadCaptureAsync(screenshot));
     expect(entry()).toMatchObject({ phase: 'failed', reason: 'network' });
-    // The new image would seem to hide something that others can still see in the old annotations. So the old image
-    // must stay too.
+    // The old image must stay, because others can still see in the old annotations what the new image hides.
     const shown = [service.uploadComplete, service.uploadThumbnail].map((call) => vi.mocked(call).mock.calls);
     expect(shown).toEqual([[], []]);
   });
@@ -334,7 +333,7 @@ it('says that a private video becomes visible to the company when it is sent to 
   expect(notices().at(-1)).toEqual({ phase: 'copied', id: 'c1', kind: 'video', link: 'company', early: true });
 });
 
-it('copies the link of a recording only after the upload if the capture was already being uploaded', async () => {
+it('if a capture is already being uploaded, waits for that upload and then copies the link', async () => {
   localStorage.setItem('capture-copy-link-early', 'false');
   const other = dispatch(uploadCaptureAsync(capture));
   await dispatch(uploadSavedPathToRecorder('/films/a.webm', 'video'));
@@ -370,7 +369,7 @@ it('does not upload a long video if another user signs in while the file is bein
 });
 
 it('an upload that begins during a sign-out does not continue in the next user’s account', async () => {
-  // The upload begins when the first user's session has already ended, so only the next user's sign-in is simulated
+  // The first user's session has already ended when the upload begins, so only the next user's sign-in is simulated
   // here.
   vi.mocked(bridge.describeCapture).mockImplementation(async () => {
     dispatch(authSliceActions.setCredentials({ sessionId: 'other', currentUserId: 8, isLoggedIn: true }));

@@ -36,7 +36,7 @@ export interface UploadCapture {
 export interface UploadOptions {
   /**
    * Called when the recording's link is known, before the file is uploaded. Not called if the capture has a
-   * `replaceRecordingId`.
+   * `replaceRecordingId`, because the link still shows the old file.
    */
   onLinkKnown?: (link: RecordingLink) => void;
   /** Given when the caller has already read the file, because reading a long video takes a while. */

@@ -14,7 +14,7 @@ export function uploadFailureReason(error: unknown): UploadFailure {
   return status >= 400 && status < 500 ? 'server' : 'network';
 }
 
-/** Converts the reason of a failed upload for the upload toast, which knows fewer reasons. */
+/** Converts the reason of a failed upload to one that the upload toast can show. */
 export function quickSaveFailureReason(reason: UploadEntry['reason']): UploadFailureReason {
   if (reason === 'too_large') return 'size';
   return !reason || reason === 'cancelled' ? 'network' : reason;

@@ -74,7 +74,7 @@ export function CommentComposer(props: CommentComposerProps) {
     write(next);
   };
   const onChoice = (wanted: boolean) => {
-    // If the user links the comment to a position only after beginning to write, the current position counts.
+    // If the user begins to write and then ticks this box, the comment refers to the position at the time of the click.
     if (wanted && text) keepMoment(momentNow());
     onAnchored(wanted);
   };

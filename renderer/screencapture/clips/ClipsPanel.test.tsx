@@ -421,7 +421,7 @@ it('ignores an outdated list of captures that arrives after a newer one', async 
   expect(text()).toContain('3 captures on this device');
 });
 
-it('says that all captures are uploaded only after the server has confirmed it', async () => {
+it('waits for the server’s confirmation before it says that all captures are uploaded', async () => {
   const cloud = { recordingId: 4, url: 'https://a', uploadedAt: '' };
   host.listSavedCaptures.mockResolvedValueOnce([saved('a.webm', { cloud })]);
   let tell = (_isKnown: boolean) => {};

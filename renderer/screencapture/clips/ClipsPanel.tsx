@@ -97,7 +97,8 @@ export function ClipsPanel(props: ClipsPanelProps) {
   );
   const [isNavOpen, setNavOpen] = useNavOpen();
   const [localKind, setLocalKind] = useState<ClipsKind>('all');
-  // The library has its own search text, because it stays filtered while the user looks at the captures on this device.
+  // Each list has its own search text, because the library stays filtered while the user looks at the captures on this
+  // device.
   const [query, setQuery] = useState('');
   const [cloudQuery, setCloudQuery] = useState(cloud.filter.query);
   const inCloud = view.kind === 'cloud';

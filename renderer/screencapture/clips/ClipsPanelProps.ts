@@ -29,8 +29,8 @@ export interface ClipsPanelProps {
   onCancelUpload: (captureId: string) => void;
   onFetchCloudAnnotations: (recordingId: number) => Promise<CloudAnnotations | null>;
   /**
-   * Loads the annotations of a screenshot from the library if they differ from those on this device. Otherwise null,
-   * even after an error.
+   * Loads the annotations of a screenshot from the library if they differ from those on this device. Null if they
+   * don't, or after an error.
    */
   onFetchNewerAnnotations: (recordingId: number, known: KnownMarks) => Promise<CloudAnnotations | 'unreadable' | null>;
   /** Checks which of the given recordings still exist in the library. Resolves to false if the check fails. */

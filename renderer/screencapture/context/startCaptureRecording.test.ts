@@ -101,7 +101,7 @@ it('when the user records only the camera, without a microphone, keeps the app v
   expect(calls.slice(1)).toEqual([['showCameraBubble', { deviceId: 'cam', variant: 'preview' }]]);
 });
 
-it('hides the recording controls and shows the app again if a recording can’t start, and doesn’t show the camera if it ends at once', async () => {
+it('if a recording can’t start, hides its controls and shows the app again, and if it ends at once, never shows the camera', async () => {
   const fail = () => Promise.reject(new Error('no microphone'));
   await expect(start({}, fail)).rejects.toThrow('no microphone');
   expect(names().slice(-2)).toEqual(['hideRecordingBar', 'restoreAppWindow']);

@@ -15,7 +15,7 @@ export interface RecordingOptions {
   outputSize?: Size;
   /** Size of the whole screen in pixels. */
   screenCaptureSize?: Size;
-  /** Number of pixels in a point. */
+  /** Pixels per point, for example 2 on a high-resolution screen. */
   screenScaleFactor?: number;
   /** Returns true if the user has clicked Stop, Discard or Restart before the recording could start. */
   isStopWanted?: () => boolean;

@@ -26,8 +26,8 @@ export async function awaitEncoder(starting: StartingRecorder): Promise<void> {
   const { recorder, tracks, hasWritten, rest, goOn } = starting;
   for (let tries = 0; tries < TRIES && recorder.state !== 'inactive'; tries++) {
     goOn();
-    // While the screen doesn't change, the recorder gets a frame only when another reader is added to the track.
-    // `nextFrame` adds one.
+    // While the screen doesn't change, the recorder gets no frames. `nextFrame` adds another reader to the track, which
+    // triggers a frame.
     const longestMs = tries === 0 ? LONGEST_FIRST_FRAME_MS : FIRST_PART_MS;
     for (const track of tracks) await nextFrame(track, longestMs).catch(() => {});
     await sleep(FIRST_PART_MS);

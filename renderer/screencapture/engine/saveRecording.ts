@@ -5,7 +5,7 @@ import { stageVideo } from './stageVideo';
 
 /**
  * Saves a recording in the captures folder, without opening the editor. Returns its path, or null if that fails. The
- * host notifies the user, unless `isAnnounced` says that the caller does.
+ * host notifies the user. If `isAnnounced` is true, the caller does this instead.
  */
 export async function saveRecording(video: Blob, isAnnounced = false): Promise<string | null> {
   try {

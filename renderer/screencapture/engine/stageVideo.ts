@@ -8,8 +8,8 @@ const stagedPaths = new WeakMap<Blob, string>();
 const nameOf = (video: Blob) => stagedVideoName(video.type, recordingIdOf(video));
 
 /**
- * Hands a recording over to the host, and returns the path of the host's file. Then deletes the page's copy, because
- * the recording would otherwise appear twice after a crash.
+ * Hands a recording over to the host, and returns the path of the host's file. The page's copy is deleted, because the
+ * recording would otherwise appear twice after a crash.
  */
 export async function stageVideo(video: Blob): Promise<string> {
   const path = stagedPaths.get(video) ?? (await handOver(video));

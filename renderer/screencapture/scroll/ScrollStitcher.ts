@@ -29,8 +29,8 @@ interface FrameRecord {
   at: number;
   paint: PaintStrip[];
   /**
-   * How badly each row of the frame matches the tall image: first for the content, then for the scroll bar. Empty for
-   * the first frame.
+   * How badly each row of the frame matches the tall image. The first array is for the content, the second for the
+   * scroll bar. Empty for the first frame.
    */
   faults: Float32Array[];
 }
@@ -52,7 +52,10 @@ export class ScrollStitcher {
   #height = 0;
   #latest: FrameRecord | null = null;
   #lastPainted: FrameRecord | null = null;
-  /** The last frames that were drawn into the image. Each new frame is compared with the first of them. */
+  /**
+   * The last frames that were drawn into the image, oldest first. Each new frame is compared with the oldest, to find
+   * the row at which it joins the image.
+   */
   #recent: FrameRecord[] = [];
   #motion: Motion | null = null;
   #map: StaticMap = emptyStaticMap(0);

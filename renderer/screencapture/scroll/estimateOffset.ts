@@ -16,8 +16,8 @@ export interface Motion {
 
 interface Difference {
   /**
-   * 1 for each band of pixels that has changed and had a detail, such as text, in the earlier frame. `after` is the
-   * same for the later frame.
+   * Marks the bands of pixels that have changed. `before` is 1 where the earlier frame has a detail, such as text, and
+   * `after` where the later frame has one.
    */
   before: Uint8Array;
   after: Uint8Array;
@@ -162,8 +162,8 @@ function findCandidates(prev: FrameAnalysis, cur: FrameAnalysis, difference: Dif
 }
 
 /**
- * If details, such as text, have only left or only entered the view, returns the offset that the edge of the changed
- * rows shows. Null if the offset is unclear.
+ * Returns the offset that the edge of the changed rows shows. Null if details, such as text, have both left and entered
+ * the view, or if the offset is unclear.
  */
 function edgeOffset({ before, after }: Difference, height: number): number | null {
   const margin = 0.2 * height;

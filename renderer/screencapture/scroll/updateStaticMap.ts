@@ -38,7 +38,7 @@ function fillGaps(bars: Uint8Array, isFull: Uint8Array): void {
   }
 }
 
-/** Unmarks rows that aren't part of a bar at the top or bottom of the view, because they belong to the content. */
+/** Keeps only the marks of bars at the top and bottom of the view. All other marked rows belong to the content. */
 function keepOuterBars(bars: Uint8Array): void {
   const first = bars.indexOf(0);
   if (first >= 0) bars.fill(0, first, bars.lastIndexOf(0) + 1);

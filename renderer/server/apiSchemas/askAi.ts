@@ -14,7 +14,10 @@ import {
   textList,
 } from './schemaParts';
 
-/** The kinds of writing help that the composer knows. If the tenant's settings list kinds, it offers only those. */
+/**
+ * The kinds of writing help that the app knows. If the tenant's settings contain a list, the composer offers only kinds
+ * from that list.
+ */
 export const COMPOSER_ASSIST_MODES = [
   'rewrite',
   'clarify',

@@ -100,7 +100,8 @@ export function listOf<Schema extends z.ZodType>(record: Schema, { isMain = fals
     return records;
   };
   const none = z.null().transform((): z.output<Schema>[] => []);
-  // Checks the whole list first. This is faster, and most lists contain only valid records.
+  // First checks the whole list at once. This is faster than record by record, and most lists contain only valid
+  // records.
   return z.union([z.array(record), z.array(z.unknown()).transform(readEach), isMain ? z.never() : none]);
 }
 

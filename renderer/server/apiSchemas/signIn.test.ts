@@ -26,7 +26,7 @@ describe('schemas for server responses about the sign-in', () => {
   });
 });
 
-describe('schemas for the main window', () => {
+describe('schemas for server responses about the app rail, the theme and tasks', () => {
   const bootstrap = {
     bootstrap_version: 1,
     user: { id: 1 },

@@ -43,8 +43,8 @@ export function toAttachment(value: unknown): Attachment {
 export function toAttachments({ attachments, attachment }: Payload): Attachment[] {
   if (Array.isArray(attachments) && attachments.length > 0) {
     const files = attachments.map(toAttachment);
-    // A newer server may send attachments without an ID, which this client can't show. They are dropped if there are
-    // other files.
+    // A newer server may send attachments without an ID, which this client can't show. They are dropped, unless all
+    // attachments lack an ID.
     const known = files.filter(({ id }) => id);
     return known.length > 0 ? known : files;
   }

@@ -205,7 +205,7 @@ export interface Chat {
   newMessagesLineId?: string | null;
   /** Number of unread messages that aren't loaded yet. Until they are, the "new messages" line is too far down. */
   newMessagesAbove?: number;
-  /** False for chats that are hidden while the list shows only unread chats. */
+  /** False when the chat is hidden because the list shows only unread chats. */
   isShowChat: boolean;
   isDeleteMsgsUIOn: boolean;
   messageBody: string;
@@ -329,7 +329,7 @@ export interface Message {
   recorderRecordingId?: number;
   notepadTask?: NotepadTask | null;
   sharedRecordTag?: SharedRecordTag | null;
-  /** True when the body contains a link to a shared capture. `toMessage` always sets this to false. */
+  /** True when the body contains a link to a shared capture. `toMessage` doesn't check this, and always sets false. */
   isOmbrel: boolean;
 }
 
@@ -398,8 +398,8 @@ export interface Person {
   statusMsg: string;
   customStatusData: CustomStatusData | null;
   /**
-   * The server's letter for the kind of user, for example "S" for staff. Only correct for the signed-in user of an
-   * older server, because all others get "E".
+   * The kind of user as a letter, for example "S" for staff. Known only for the signed-in user of an older server. All
+   * others get "E".
    */
   type: string | null;
   /** The name by which mentions of this user are found in a text. */

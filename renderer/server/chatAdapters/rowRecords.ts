@@ -274,7 +274,7 @@ export interface ImportPhoto {
   reason: string;
 }
 
-/** What the server has found for a list of people, before they are added to a room. */
+/** The people in an imported list, and the new or existing room to which they would be added. */
 export interface MemberImportPreview {
   rows: ImportRow[];
   counts: {

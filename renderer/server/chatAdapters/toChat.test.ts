@@ -77,7 +77,7 @@ it.each<[Payload, string | undefined]>([
   expect(chatOf(members).defaultNotifyLevel).toBe(expected);
 });
 
-it('leaves out some fields that the server did not send, so that stored values stay, and sets the others to defaults', () => {
+it('leaves out some missing fields, so that an update keeps the stored values, and sets the other missing fields to defaults', () => {
   const chat = toChat({ id: 5, room_type: 'channel' }) as Chat;
   for (const name of ['defaultNotifyLevel', 'serviceAccountKind', 'muteEndTime', 'lastMsgId', 'imPermission']) {
     expect(chat).not.toHaveProperty(name);

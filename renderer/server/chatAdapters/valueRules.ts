@@ -15,7 +15,7 @@ export const isPayload = (value: unknown): value is Payload => isPlainObject(val
 export const payloadOrEmpty = (value: unknown): Payload => (isPayload(value) ? value : {});
 
 /**
- * Returns the object in the field `name`, or the value itself when there is none. Null when the value isn't an object.
+ * Returns the field `name` if it contains an object, otherwise the value itself. Null when the value isn't an object.
  */
 export function unwrap(value: unknown, name: string): Payload | null {
   if (!isPayload(value)) return null;

@@ -17,7 +17,7 @@ it.each([
   expect(page?.hasMore).toBe(hasMore);
 });
 
-it('when the messages of a room can’t be loaded, returns undefined or rejects with the HTTP status', async () => {
+it('returns undefined if the response lacks the messages of a room, and rejects with the HTTP status if the request fails', async () => {
   fakeServer({ body: { has_more: false } }, { status: 404, body: { error: { code: 'not_found' } } });
   await expect(listMessages('t', 7)).resolves.toBeUndefined();
   await expect(listMessages('t', 7)).rejects.toMatchObject({ status: 404 });

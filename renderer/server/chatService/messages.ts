@@ -68,7 +68,7 @@ interface NewMessage {
   ackType?: string | null;
   inThread?: boolean;
   alsoSendToChannel?: boolean;
-  /** The backup person. They are notified unless everybody acknowledges an important message in time. */
+  /** The backup person, who is notified if somebody hasn't acknowledged an important message in time. */
   escalateToUserId?: Id | null;
   escalateAfterMinutes?: Id | null;
 }

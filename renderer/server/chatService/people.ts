@@ -110,7 +110,7 @@ export const onShiftOptions = (token: Token, { q }: { q?: string } = {}) =>
 interface MemberListOptions {
   /** Text with the names, email addresses or employee IDs of the people. */
   content?: string | null;
-  /** If set, the members of this room are read instead of `content`. */
+  /** If set, the members of this room are used instead of the people in `content`. */
   fromRoomId?: Id | null;
   /** The room that the people will be added to. Empty for a new room. */
   roomId?: Id | null;

@@ -9,8 +9,8 @@ import type { RequestOptions } from '../transactions';
 export type Token = string | null | undefined;
 
 /**
- * An unchecked response, of which only the field names are known. Null or undefined when a GET request returned
- * nothing, for example because the server is down.
+ * An unchecked response, whose fields can contain anything. Null or undefined when a GET request returned nothing, for
+ * example because the server is down.
  */
 type UncheckedResponse<Name extends string> = { readonly [Member in Name]?: unknown } | null | undefined;
 

@@ -43,7 +43,7 @@ const isMarkedDown = (state: RootState) => Boolean(state.common?.serverDown) || 
 
 function markUp(dispatch: AppDispatch, state: RootState): void {
   dispatch(lateBound.getNavigationActions().connectionChange(true));
-  // A sign-out resets the store, but not `KV.isServerDown`, which blocks all requests. So `isMarkedDown` checks both.
+  // `isMarkedDown` also checks `KV.isServerDown`, which blocks all requests. A sign-out resets only the store.
   if (!isMarkedDown(state)) return;
   stopServerDownTimer();
   KV.isServerDown = false;
@@ -65,8 +65,8 @@ function retryWhileOffline(dispatch: AppDispatch, getState: () => RootState, wai
 }
 
 /**
- * Checks the internet and, only if that fails, the tenant's server. While the server is marked down, checks only the
- * server.
+ * Checks the internet and, if that fails, the tenant's server. Either is enough to be online. While the server is
+ * marked down, checks only the server.
  */
 async function checkDesktop(dispatch: AppDispatch, getState: () => RootState, forced: boolean): Promise<void> {
   if (probeDelaying && !forced) return;

@@ -6,8 +6,8 @@ interface CommonState {
   /** True after a 504, a timeout or the maintenance page. Requests are blocked until a check succeeds. */
   serverDown: boolean;
   /**
-   * True when requests fail because the server can't be reached. Becomes false some time after the server responds
-   * again. Requests are still sent in the meantime.
+   * True when requests fail because the server can't be reached. Doesn't block requests. Becomes false some time after
+   * the server responds again.
    */
   isFailing: boolean;
   /**

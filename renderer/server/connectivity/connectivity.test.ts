@@ -44,7 +44,7 @@ it.each([
   expect(checkTimeStampUnderAMinute(times)).toBe(expected);
 });
 
-it('checks the tenant’s server only if the internet can’t be reached', async () => {
+it('is online if it can reach the internet or, if that fails, the tenant’s server', async () => {
   statuses = { internet: 200 };
   store.dispatch(commonActions.checkConnectivityWeb());
   store.dispatch(commonActions.checkConnectivityWeb());
@@ -103,7 +103,7 @@ it('notices the end of a short outage within seconds', async () => {
   expect(KV.isServerDown).toBe(false);
 });
 
-it('after a failed request, checks the server until it works again, and reports the end of each further outage later', async () => {
+it('after a failed request, checks the server until it works again, and waits longer after each further outage before reporting this', async () => {
   const isFailing = () => store.getState().common.isFailing;
   endSession();
   AppNav.Set('domain', 'acme.example');

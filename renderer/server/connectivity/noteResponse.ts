@@ -10,8 +10,8 @@ import { failingChanged } from './commonSlice';
 
 const TIMER = 'server answers';
 /**
- * Milliseconds between the end of an outage and the moment when the views repeat their failed requests. Requests from
- * the outage can still fail in this time, and are then repeated too.
+ * After an outage, the views wait for this many milliseconds before they repeat their failed requests. Requests from
+ * the outage that fail during this time are then repeated too.
  */
 const SETTLE_MS = 500;
 const LONGEST_WAIT = 5;
@@ -42,7 +42,7 @@ function setCourse(next: Course): void {
 
 /**
  * Checks the server later, because there may be no other request that would notice the end of an outage. While the
- * server is marked down, `keepProbing` does that instead.
+ * server is marked down, `keepProbing` checks it instead.
  */
 function askLater(count: number): void {
   startSessionTimer(TIMER, waitMs(count), async () => {
@@ -55,7 +55,7 @@ function askLater(count: number): void {
   });
 }
 
-/** True when the server is marked down, or when a separate check of it has failed. */
+/** True when the server is marked down, or when a check has confirmed that it can't be reached. */
 export const isCutOff = (): boolean => KV.isServerDown || isAskedInVain;
 
 /**

@@ -5,8 +5,7 @@ export const serverDownWatch = {
 };
 
 /**
- * Stops the repeated checks of the server. Also clears the timer ID, because the next outage starts no checks while an
- * ID is set.
+ * Stops the repeated checks of the server. Also clears the timer ID. Otherwise, the next outage would start no checks.
  */
 export function stopServerDownTimer(): void {
   clearTimeout(serverDownWatch.serverDownTimer);

@@ -30,8 +30,8 @@ interface Posting<Result, Known> {
    */
   known: () => Known;
   /**
-   * The result of `known` before an earlier attempt whose outcome is unknown. Needed after a reload, because the page
-   * has then lost this result.
+   * What `known` returned before an earlier attempt whose outcome is unknown. Needed if the page was reloaded since,
+   * because `unsure` is then empty.
    */
   earlier?: Known;
   /** Returns what the POST request has created. Null if the server hasn't received the request. */
@@ -39,13 +39,14 @@ interface Posting<Result, Known> {
   isWanted?: () => boolean;
 }
 
-/** The results of `known` before the first attempt of each POST request whose outcome is unknown. Keyed by `key`. */
+/** For each POST request whose outcome is unknown: what `known` returned before the first attempt. Keyed by `key`. */
 const unsure = new Map<string, unknown>();
 atSessionEnd(() => unsure.clear());
 
 /**
  * Sends a POST request that must not create something twice, for example a poll. If the response is lost, `find` checks
- * whether the server has received the request. The user's next attempt begins with the same check.
+ * whether the server has received the request. The user's next attempt checks this again first, because the request may
+ * have arrived late.
  */
 export async function postOrFind<Result, Known>(posting: Posting<Result, Known>): Promise<Result> {
   const { key, post, find, isWanted = () => true } = posting;

@@ -81,8 +81,8 @@ atSessionEnd(() => {
 });
 
 /**
- * Returns the error for a change that has failed after the response to an earlier attempt was lost. The earlier attempt
- * may have been applied, so the status is 0, which means that the outcome is unknown.
+ * Returns the error for a failed change if the response to an earlier attempt was lost. That attempt may have been
+ * applied, so the status is 0, which means that the outcome is unknown.
  */
 const afterLostResponse = (failure: unknown, lost: unknown): unknown =>
   isPayload(failure) && !(failure instanceof Error) ? { ...failure, status: 0 } : lost;
@@ -91,8 +91,8 @@ interface Repeated<Result> extends Pick<Sending<Result>, 'tag' | 'send'> {
   /** True for a deletion. If a second attempt finds nothing to delete, the first one has worked. */
   isDeletion?: boolean;
   /**
-   * Returns false when the change is no longer needed. `repeatUntilKnown` then rejects. Without this function,
-   * `repeatUntilKnown` never settles after a sign-out.
+   * Returns false when the change is no longer needed. `repeatUntilKnown` then rejects. If `isWanted` is missing, a
+   * sign-out ends the retries, and `repeatUntilKnown` never settles.
    */
   isWanted?: () => boolean;
   /**
@@ -103,8 +103,8 @@ interface Repeated<Result> extends Pick<Sending<Result>, 'tag' | 'send'> {
   /** True to wait as long as a busy server asks, instead of rejecting. True by default for chat messages. */
   isPatient?: boolean;
   /**
-   * A watch that was started when the change began, for example before an upload. If the computer has slept since, the
-   * change fails, because the user no longer expects it to be sent.
+   * A `watchSleep` that was started when the change began, for example before an upload. If the computer has slept
+   * since, the change fails, because the user no longer expects it to be sent.
    */
   sleep?: SleepWatch;
 }

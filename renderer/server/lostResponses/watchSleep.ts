@@ -1,4 +1,4 @@
-/** Milliseconds for which the page must have stopped running before the computer counts as having slept. */
+/** If the page hasn't run for this many milliseconds, the computer counts as having slept. */
 const ASLEEP_MS = 90_000;
 const LOOK_MS = 10_000;
 /**

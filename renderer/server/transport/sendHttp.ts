@@ -22,7 +22,7 @@ interface HttpRequest {
   address: string;
   headers: Record<string, string>;
   body?: unknown;
-  /** Milliseconds. Limits the whole request or, for a form in the desktop build, only a pause in the transfer. */
+  /** Milliseconds for the whole request or, for a form in the desktop build, for a single pause in the transfer. */
   timeoutMs: number;
   cancel?: Cancellation;
 }

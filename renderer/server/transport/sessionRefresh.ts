@@ -24,8 +24,8 @@ const UNCURABLE_PATHS = ['/api/v1/auth/refresh', '/api/v1/auth/logout'];
 let inFlight: Promise<string> | null = null;
 let refreshableFrom = 0;
 /**
- * The result of this page's last token refresh. `wasStored` is true when the token came from another window, so it may
- * have expired.
+ * The result of this page's last token refresh. `wasStored` is true when another window had already refreshed the
+ * token. That token may have expired since.
  */
 const renewed = { count: 0, token: '', wasStored: false };
 

@@ -40,8 +40,8 @@ export const actionPayload = ({ id, kind, summary, by, status }: ActionRequest) 
 const proposes = ({ extras }: Message, id: string) => JSON.stringify(extras?.(null) ?? null).includes(id);
 
 /**
- * Confirms or cancels an action that the assistant has offered. After an earlier decision, fails with an error that
- * contains this decision.
+ * Confirms or cancels an action that the assistant has offered. If the user has already done either, fails with an
+ * error that says which.
  */
 export function decideAction(company: Company, person: Person, id: string, status: 'confirmed' | 'cancelled') {
   const request = requests(company).get(id);

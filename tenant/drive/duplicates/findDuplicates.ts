@@ -80,8 +80,8 @@ export async function* findDuplicates(
     if (at % 500 === 499) await giveWay();
   }
   const sameTexts = gather([...texts.keys()], (file) => texts.get(file))
-    // Leaves out groups whose files all have the same size. Files with the same text and size are usually identical,
-    // and were already found above.
+    // Leaves out groups whose files all have the same size. Such files are usually identical, so the search for
+    // identical files has already found them.
     .filter((group) => isWanted(group) && new Set(group.map(({ versions }) => versions[0]?.size)).size > 1);
   yield {
     checked,

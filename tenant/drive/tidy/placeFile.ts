@@ -2,8 +2,8 @@ import { kindOf } from '../contents/fileKinds';
 import type { DriveItem } from '../driveRecords';
 
 /**
- * Folder names for files whose name contains one of these words. `byKind` has the folder names for images, videos and
- * sounds.
+ * Names of the suggested folders: `byWord` for files whose name contains a certain word, `byKind` for images, videos
+ * and sounds.
  */
 const byWord: [RegExp, string][] = [
   [/invoice|receipt|bill/i, 'Invoices'],

@@ -71,8 +71,8 @@ export function createAgentProcess(context: ManagerContext): AgentProcess {
   }
 
   /**
-   * Tells a restarted agent that the app itself uses the microphone. Otherwise, the capture would look like a call, or
-   * the real call would seem to have ended.
+   * Tells a restarted agent that the app itself uses the microphone. Without this message, the agent could mistake the
+   * capture for a call, or the real call would seem to have ended.
    */
   function tellOfRunningCapture(pid: number | undefined) {
     const { stats } = context.capture.state;

@@ -86,8 +86,8 @@ export interface DetectionGate {
     gateShown: boolean;
     callActive: boolean;
     /**
-     * True while the last call may still be running. The user isn't asked about it again until the agent is less
-     * certain of a call, or detects signs of a new one.
+     * True while the last call may still be running, so that the user isn't asked about it again. False once the agent
+     * is less certain of a call, or detects signs of a new one.
      */
     awaitDrop: boolean;
     lowCount: number;
@@ -108,7 +108,10 @@ export interface CallEndDetector {
    * of the call.
    */
   watchAgain(): void;
-  /** Forgets the last call. Called when a capture begins, or when the user answers that the meeting isn't over. */
+  /**
+   * Discards all detected signs of a call. Called when a capture begins, or when the user answers that the meeting
+   * isn't over.
+   */
   clear(): void;
   state: { isHandled: boolean };
 }
@@ -165,8 +168,8 @@ export interface CaptureControl {
    */
   openNote(note: LocalNote): boolean;
   /**
-   * Returns the note of the current meeting. If none is running, returns the last note or the one that was opened
-   * since.
+   * Returns the note of the current meeting. If no meeting is running, returns the note that was last recorded or
+   * opened.
    */
   note(): LocalNote;
   stopZozuriCapture(options: { callEndAutoGenerate?: boolean; reason: string }): unknown;
@@ -186,7 +189,7 @@ export interface CaptureControl {
     segments: number;
   };
   getSessionSegments(): SessionSegment[];
-  /** Adds a line to the transcript of its meeting. Returns false when this is no longer the current meeting. */
+  /** Adds a line to the transcript of its meeting. Returns false when that meeting is no longer the current one. */
   handleTranscript(chunk: TranscriptEvent): boolean;
   /**
    * Starts the transcription of a running capture that has none, for example because the speech model was missing.

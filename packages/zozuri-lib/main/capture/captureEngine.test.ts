@@ -188,7 +188,7 @@ test('a failed transcription is reported to the host, which can start it again',
   expect(await service.startCapture()).toBe(true);
 });
 
-test('on macOS, native programs record the sound instead of the page, which takes over again when they end', async () => {
+test('on macOS, native programs record the sound until they end, and then the page takes over again', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'taps-'));
   const program = (name: string, code: string) => {
     writeFileSync(join(folder, name), `#!${process.execPath}\n${code}`);

@@ -24,8 +24,8 @@ function soundOf(value: unknown): Uint8Array {
 }
 
 /**
- * Runs one capture: records the user and the other participants, and passes the audio to the transcription. All
- * transcript events contain the number `capture`.
+ * Runs one capture: records the user and the other participants, and passes the audio to the transcription. `capture`
+ * is the number that all its transcript events contain.
  */
 export function createCaptureRun(options: CaptureEngineOptions, log: LibraryLog, capture: number) {
   const { platform = process.platform, accepts = () => true } = options;

@@ -44,8 +44,8 @@ export function createDeepgramService(options: CaptureEngineOptions = {}) {
   }
 
   /**
-   * Starts a capture and its transcription. Returns true when both are running, or when the relay server has failed and
-   * this computer must take over.
+   * Starts a capture and its transcription. Returns true even if the relay server has failed, because this computer
+   * then tries to take over.
    */
   async function startCapture(capture = 0): Promise<boolean> {
     if (run?.engine.isWorking()) {

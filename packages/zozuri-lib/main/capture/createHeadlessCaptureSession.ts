@@ -2,7 +2,10 @@ import type { CaptureSession } from '../agent/managerContext';
 
 const nothing = () => {};
 
-/** Replaces the panel when the host has turned it off. Shows nothing, but remembers whether it is open. */
+/**
+ * Used instead of the panel when the host has turned the panel off. Shows nothing, but remembers whether the panel
+ * would be open.
+ */
 export function createHeadlessCaptureSession(
   onChange?: (isOpen: boolean) => void,
 ): CaptureSession & { headless: true } {

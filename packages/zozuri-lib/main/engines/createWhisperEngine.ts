@@ -81,8 +81,8 @@ export function createWhisperEngine({
   /** Number of restarts after crashes since the last call of `start`. */
   let restarts = 0;
   /**
-   * Counts the stops. If this number changes while a crashed speech program restarts, a failure of the restart isn't
-   * reported.
+   * Counts the stops. If this number changes while a crashed speech program restarts, the restart is no longer needed,
+   * so its failure isn't reported.
    */
   let request = 0;
 

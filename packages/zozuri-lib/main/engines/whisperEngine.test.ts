@@ -114,7 +114,7 @@ test.each([
   ['before', 0],
   ['after', 14_000],
 ])(
-  'if the speech program becomes ready %s a stop, its last lines are still reported, and audio that it has not transcribed becomes a gap',
+  'after a stop, the last lines are still reported, and audio that was not transcribed becomes a gap (speech program ready %s the stop)',
   async (_when, loadingMs) => {
     vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date', 'performance'] });
     const end = vi.fn(() => program.emit('close', null, 'SIGKILL'));

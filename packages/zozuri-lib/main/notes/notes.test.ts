@@ -128,7 +128,7 @@ test('a search highlights its matches and escapes markup in the notes', () => {
   expect([searchZozuriNotes(root, 'me:'), searchZozuriNotes(root, ' ')]).toEqual([{ results: [] }, { results: [] }]);
 });
 
-test('a note template that the user chooses becomes the default only when they open a new note', async () => {
+test('when the user chooses another note template, it becomes the default only with the next new note', async () => {
   const menu = () => ipcMain.requests.get(channels.getTemplateMenu)?.({});
   ask(channels.setPendingTemplate, { templateId: 'unknown' });
   ask(channels.setPendingTemplate, { templateId: 'standup' });

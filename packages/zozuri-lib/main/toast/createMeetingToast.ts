@@ -98,8 +98,8 @@ export function createMeetingToast(
     } catch (error) {
       if (win.isDestroyed()) return;
       context.log('error', `[zozuri] toast loadFile failed: ${messageOf(error)}`);
-      // Shows the default page instead. Without any page, the toast would be invisible, but could still start a
-      // recording when its countdown ends.
+      // The host's page could not be loaded, so the default page is shown. Without any page, the toast would be
+      // invisible, but could still start a recording when its countdown ends.
       await loadOwnPage(win, showing);
     }
   }

@@ -52,7 +52,7 @@ export function createRealtimeGuard(log: LibraryLog = console) {
   }
 
   return {
-    /** Returns the accepted part of a chunk: all of it, its beginning, or null. */
+    /** Returns the accepted part of an audio chunk: all of it, only its beginning, or null. */
     admit(source: SoundSource, chunk: Uint8Array): Uint8Array | null {
       const now = Date.now();
       const fresh = { tokens: MOST_TOKENS, lastAt: now, admitted: 0, dropped: 0, reportedAt: null, unreported: 0 };

@@ -52,8 +52,8 @@ export function createTranscriptDeduper({ onTranscript, log = console }: Options
   }
 
   /**
-   * Passes on a line. If it has the same words as the last line of its source, only its text is removed, because views
-   * must still learn that the line has ended.
+   * Passes on a line. If it repeats the last line of its source, its text is removed. The line itself is still passed
+   * on, so that views learn that it has ended.
    */
   function passOnce(line: TranscriptLine): void {
     const words = tokenize(line.text)

@@ -1,7 +1,7 @@
 interface Token {
   /**
-   * The word in lower case, without punctuation and, in longer words, without a final "s", so that different forms of
-   * it match.
+   * The word in lower case, without punctuation. Longer words also lose a final "s", so that their different forms
+   * match.
    */
   normal: string;
   raw: string;

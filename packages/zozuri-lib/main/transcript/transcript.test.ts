@@ -31,7 +31,7 @@ test("changes terms in the transcript to the company's own spelling", () => {
   expect(spell('r d')).toBe('r d');
 });
 
-test('audio that arrives too fast is dropped without cutting a sample in two', () => {
+test('when audio arrives too fast, drops only whole samples', () => {
   const guard = createRealtimeGuard(silentLog);
   expect(guard.admit('mic', new Uint8Array(320_000))).toHaveLength(320_000);
   expect(guard.admit('mic', new Uint8Array(3200))).toBeNull();
@@ -90,7 +90,7 @@ test("removes echoes of other participants from the user's lines, and drops repe
   expect(heard()).toEqual(['mic: new figures']);
 });
 
-test('removes an echo even from an unfinished line, but changes no lines after the capture was stopped', () => {
+test('removes an echo even from an unfinished line, and passes on every line once the capture has stopped', () => {
   const { deduper, say, heard } = listen();
   say('mic', 'shall we begin with', false);
   say('system', 'shall we begin with the budget', false);

@@ -68,7 +68,8 @@ const fileTypedNotes =
     }
     showToast('ai_notepad_nothing_transcribed_check_mic', 'warning');
     const { meeting } = result;
-    // If the note's title is its first line, the user may have changed it while the server was creating the note.
+    // The user may have changed the first line while the server was creating the note. If this line is the title, the
+    // title changes too.
     const known = { ...meeting, notes_html: meeting.notes_html ?? html };
     const newTitle = titleAfter(known, dispatch(typedHtml(noteId)));
     // Clears the fields that were set for the recording. For example, `can_delete` could keep the user from deleting

@@ -71,8 +71,8 @@ export function meetingRequest(
 }
 
 /**
- * Returns the request without its calendar event, which already has a note on the server. With a new idempotency key,
- * the server creates a separate note.
+ * Returns a request for a separate note: without the calendar event, which already has a note on the server, and with a
+ * new idempotency key.
  */
 export function withoutEvent({ calendarEventId, calendarProvider, ...request }: NewMeeting): NewMeeting {
   return { ...request, idempotencyKey: `${request.idempotencyKey}-apart` };

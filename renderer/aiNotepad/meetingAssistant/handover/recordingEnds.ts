@@ -61,8 +61,7 @@ export const typedHtml =
 const takenHtml = ({ notes_html: given }: NotepadMeeting, text: string): string => given ?? noteHtmlFromText(text);
 
 /**
- * The server has created the note from plain text. This sends the formatted text, together with what the user has typed
- * since.
+ * Sends the formatted text, including the user's latest changes. The server has created the note from plain text only.
  */
 export const completeTypedNote =
   (meeting: NotepadMeeting, text: string, html: string): AppThunk<Promise<void>> =>
@@ -90,7 +89,7 @@ export const becomeMeeting =
       if (!hasTitle) dispatch(meetingRenamed({ meetingId: noteId, title: null }));
       dispatch(meetingIdReconciled({ localId: noteId, serverId: meeting.id, meeting }));
     } else dispatch(meetingUpserted(meeting));
-    // Closes the editor after the note has received its new ID, under which the editor saves the last letters.
+    // Closes the editor only now, because it then saves the last letters. They must be saved under the note's new ID.
     if (selectIsRecordingNote(getState(), noteId)) dispatch(leaveNote());
     await dispatch(completeTypedNote(meeting, text, html));
     forgetKeptRecording(noteId);
@@ -139,7 +138,7 @@ export const setRecordingAside = (): AppThunk => (dispatch, getState) => {
   stopRecordingTicker();
   dispatch(recordingFinished());
   dispatch(captureContextSet(null));
-  // Makes the note read-only until the recording is saved, because later changes would be lost.
+  // The note is read-only until its recording is saved, because changes from now on would be lost.
   const status = phase === 'failed' ? 'failed' : 'saving';
   if (row) dispatch(meetingUpserted({ ...row, notes_html: html, can_edit: false, status }));
 };

@@ -40,8 +40,8 @@ export const fileWaiting = (): AppThunk<Promise<void>> => async (dispatch, getSt
 };
 
 /**
- * Creates the data of a recording that only the host knows. It contains the current calendar event, unless this page
- * shows another recording, to which the event may belong.
+ * Creates the data of a recording that only the host knows. If this page shows another recording, the current calendar
+ * event may belong to that one, so it is left out.
  */
 const unseenRecording = (): AppThunk<KeptRecording> => (_dispatch, getState) => {
   const recording = newRecording(getState());

@@ -62,7 +62,7 @@ function issuesOf({ recording, model }: RecordingNoteFacts): RecordingIssue[] {
   });
   const issues = shown.map(([problem, fix]): RecordingIssue => {
     const what = say(`ai_notepad_recording_${problem.replace('-', '_')}`);
-    // Adds the reason why the model's download failed. Otherwise, the download button would seem to do nothing.
+    // Adds why the model's download has failed. Otherwise, a click on the download button would seem to do nothing.
     const why = problem === 'model-missing' && model.state === 'error' && model.error;
     const text = why ? `${what} ${modelFailureText(why)}` : what;
     const action = fix && { fix, label: say(fixKeys[fix]) };
@@ -88,8 +88,8 @@ export const isRecordingLive = ({ phase }: Pick<RecordingState, 'phase'>): boole
   phase === 'recording' || phase === 'paused';
 
 /**
- * Returns the length of the recording in milliseconds. If the recording ended earlier and couldn't be saved, this is
- * its stored length, not the time since it began.
+ * Returns the length of the recording in milliseconds. After a failed save, returns the stored length, because the time
+ * since the beginning keeps growing.
  */
 function elapsedMs(recording: RecordingState, now: number): number {
   const seconds = recording.phase === 'failed' ? recording.pending?.durationSec : null;

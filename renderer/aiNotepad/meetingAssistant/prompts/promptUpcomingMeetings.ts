@@ -79,7 +79,7 @@ export const promptUpcomingMeetings =
     const { promptedEventIds } = getState().aiNotepad.upcoming;
     const { currentUserId } = getState().auth;
     const { showToaster, playSound } = decideSystemNotification(getState());
-    // Marks no meeting as offered while notifications are paused, so that the app can offer it after the pause.
+    // While notifications are paused, doesn't mark meetings as offered, so that the app can offer them after the pause.
     if (!showToaster) return;
     const stillSignedIn = whileSignedIn(getState);
     for (const meeting of meetings) {

@@ -21,7 +21,10 @@ const TIMER = 'upcoming meetings';
 
 /** Stops listening for events that reload the calendar, such as the end of sleep. Null while polling is off. */
 let stopListening: (() => void) | null = null;
-/** True once the calendar has been loaded. Failed requests are then repeated after a minute instead of half an hour. */
+/**
+ * True once the calendar has been loaded. Until then, failed requests are repeated every half hour, and afterwards
+ * every minute.
+ */
 let isKnown = false;
 atSessionEnd(() => {
   stopListening?.();

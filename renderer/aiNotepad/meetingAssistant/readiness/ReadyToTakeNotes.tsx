@@ -21,7 +21,7 @@ export function ReadyToTakeNotes({ compact = false }: { compact?: boolean }) {
   const { readiness, read } = useCaptureReadiness(isDesktopBuild);
 
   useEffect(() => {
-    // If the meeting assistant is running, it already listens for the state of the transcription model.
+    // A running meeting assistant already listens for the state of the transcription model, so this component needn't.
     if (!isDesktopBuild || isZozuriArmed()) return;
     const stops = [
       platform.zozuri.onModelStatus((status) => dispatch(zozuriModelStatusChanged(status))),

@@ -4,8 +4,8 @@ import { translator } from '../../../foundation/text/translator';
 import type { TranscriptionModel } from '../../state/captureState';
 
 /**
- * Returns why the transcription model can't be used yet. Null when it is ready, when its state is unknown, and before
- * its download has begun.
+ * Returns the progress or failure of the transcription model's download. Null otherwise, for example when the model is
+ * ready.
  */
 export function modelStateShortLabel({ state, percent }: Pick<TranscriptionModel, 'state' | 'percent'>): string | null {
   if (state === 'downloading') return fillTemplate('ai_notepad_model_progress_short', { percent });

@@ -16,8 +16,8 @@ export const watchHandOver = (): AppThunk => (dispatch) => {
 };
 
 /**
- * Saves the received transcript lines. If the host is still transcribing, waits again, because that can take minutes on
- * a slow computer.
+ * Waits again if the host is still transcribing, which can take minutes on a slow computer. Otherwise, saves the
+ * received transcript lines.
  */
 const submitUnlessWritten = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const stillSignedIn = whileSignedIn(getState);

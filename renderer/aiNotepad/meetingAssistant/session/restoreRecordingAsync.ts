@@ -57,8 +57,8 @@ const fileEnded =
     const { noteId, title, titleIsStandIn, notebookId, html, lengthMs } = recording;
     const heard = await readHeard(noteId);
     if (!stillSignedIn()) return;
-    // `lengthMs` is only set if the recording has lasted half a minute or has ended. The user then expects notes. So
-    // the recording is submitted even without speech, and a message says that nothing was transcribed.
+    // A recording with a `lengthMs` has lasted at least half a minute or has ended, so the user expects notes. It is
+    // submitted even without speech, and a message says that nothing was transcribed.
     if (heard.length > 0 || lengthMs !== undefined) {
       log.info('[zozuri/restore] a recording ended with its window — saving what was heard');
       await dispatch(submitHeard(noteId));
@@ -77,8 +77,8 @@ const fileEnded =
   };
 
 /**
- * Shows the last unsaved recording with a retry button. Only one recording can be shown, so the app itself tries again
- * to save the others.
+ * Shows the last unsaved recording with a retry button. Tries to save the others automatically, because only one can be
+ * shown.
  */
 const offerUnsaved = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const stillSignedIn = whileSignedIn(getState);

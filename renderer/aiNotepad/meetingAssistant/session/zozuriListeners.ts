@@ -46,8 +46,8 @@ const onCaptureStart = (): AppThunk => (dispatch, getState) => {
     const { title, calendarEventId, calendarProvider } = context;
     dispatch(captureContextSet({ title, calendarEventId, calendarProvider }));
   } else dispatch(captureContextSet(null));
-  // Doesn't open the note while the user is typing, or if recordings start automatically. If the user has started this
-  // recording, `onCaptureFocus` opens the note anyway.
+  // Doesn't open the note while the user is typing, or if recordings start automatically. When the user starts a
+  // recording, `onCaptureFocus` opens its note in any case.
   const isQuiet = isWriting() || selectNotepadPreferences(getState())?.auto_capture === 'auto';
   dispatch(startRecordingNote({ startedAt: Date.now(), callApp: zozuri.matchedApp, isQuiet }));
 };
@@ -152,7 +152,7 @@ export const zozuriListeners = (): AppThunk<Array<() => void>> => (dispatch, get
     ),
     zozuri.onCaptureAddLine((line) => void dispatch(onCaptureBarLine(line))),
     zozuri.onCaptureStop(() => {
-      // The host also sends this message when the transcription fails to start, although the capture continues.
+      // The host also sends `captureStop` when the transcription fails to start. The capture itself then continues.
       if (host?.recording) return;
       dispatch(zozuriCaptureStopped());
       dispatch(watchHandOver());

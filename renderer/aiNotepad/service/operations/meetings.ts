@@ -144,8 +144,8 @@ export interface NewMeeting extends Repeatable {
 export interface CreatedMeeting {
   meeting: NotepadMeeting | undefined;
   /**
-   * Reason why the AI doesn't process the note at once, or not at all. "already_exists" means that the calendar event
-   * already had a note, which was returned instead of a new one.
+   * Reason why the AI processes the note later or never. "already_exists" means that the calendar event already had a
+   * note, which was returned instead of a new one.
    */
   processingReason: string | null;
 }
@@ -198,7 +198,7 @@ export const createQuickNote = operation('createQuickNote', async (token: Token,
 
 const bareCode = /^[a-z][a-z0-9_]*$/;
 
-/** Converts the error for a rejected title. Unlike other errors from the server, it contains only a code. */
+/** Creates an `AiNotepadApiError` for a rejected title. Unlike for other errors, the server sends only a code. */
 function titleRefusal(failure: unknown): unknown {
   if (!isRecord(failure) || typeof failure.error !== 'string' || !bareCode.test(failure.error)) return failure;
   const message = typeof failure.message === 'string' ? failure.message : 'renameMeeting failed';

@@ -110,8 +110,8 @@ export const transcriptReducers = {
     { payload }: PayloadAction<{ content: string; attachments?: AskAiAttachment[]; chatVerb?: AskAiChatVerb }>,
   ) {
     const { content, attachments, chatVerb } = payload;
-    // A lost request from a chat, for example for a summary, isn't moved back to the draft. The user can make it again
-    // in the chat.
+    // Stores the question in case it gets lost. This isn't needed for a request from a chat, for example for a summary,
+    // because the user can repeat it in the chat.
     if (!chatVerb) rememberUnsent(state, { text: content, attachments: attachments ?? [] });
     state.messages.push({
       role: 'user',

@@ -20,7 +20,7 @@ import { showChatView } from '../openChatViews';
 import { type PageRequest, trackRequests } from '../shared/pagedList';
 import { deletedRoomsActions as actions, DELETED_ROOMS_PAGE_SIZE, type DeletedRoomList } from './deletedRoomsSlice';
 
-/** The next page is used even if rooms leave the list during its request. */
+/** Unlike in most lists, the next page is used even if rows leave the list during its request. */
 const startRequest = trackRequests(() => null);
 
 /**

@@ -49,7 +49,7 @@ it('lists all remaining deleted rooms, even if some are restored before the next
   expect(pagesRead()).toHaveLength(4);
 });
 
-it('only older servers need an extra request to say whether the list has the deleted rooms of the whole company', async () => {
+it('only for older servers, sends an extra request to find out whether the list has the deleted rooms of the whole company', async () => {
   await dispatch(loadDeletedRooms());
   expect([list().admin, vi.mocked(chatService.getSettings).mock.calls]).toEqual([false, []]);
   dispatch({ type: 'navigation/resetStates' });

@@ -20,7 +20,7 @@ export interface DraftEntry {
   isRoomLeft?: boolean;
   /**
    * True when a chat's composer is hidden, because the channel is archived or the user isn't allowed to write in it.
-   * Never true for drafts in threads or from rooms that the user had left.
+   * Never true for drafts in threads or from rooms that the user had left, because these are stored elsewhere.
    */
   isClosed?: boolean;
   /** The reason why the composer is hidden. */

@@ -64,7 +64,7 @@ const reminderSet =
   };
 
 /**
- * Sets a reminder after a period that the server knows by its name, for example `in_1_hour`. Resolves to true when the
+ * Sets a reminder for a time that the server knows by its name, for example `in_1_hour`. Resolves to true when the
  * reminder was set.
  */
 export const remindMessageAsync =

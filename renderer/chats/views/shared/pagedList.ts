@@ -65,8 +65,8 @@ interface Page<Row> extends Pick<PageRequest, 'more'> {
 }
 
 /**
- * Adds a loaded page to the list. When the first page is loaded again, the older pages stay. Returns true when the
- * loaded page is now the last one.
+ * Adds a loaded page to the list. When the first page is loaded again, the older pages stay. Returns true when the list
+ * ends with the loaded page.
  */
 export function takePage<Row>(list: PagedList<Row>, rows: Row[], page: Page<Row>): boolean {
   const { more, pageSize, idOf, placeOf } = page;
@@ -86,8 +86,8 @@ export function takePage<Row>(list: PagedList<Row>, rows: Row[], page: Page<Row>
 }
 
 /**
- * Detects outdated responses. Call the returned function before each request. It returns another function, which is
- * false when the response must be ignored.
+ * Detects outdated responses. Call the returned function before each request. It returns a check for the response,
+ * which returns false when the response must be ignored.
  */
 export function trackRequests(endOf: (state: RootState) => unknown) {
   let newest = 0;

@@ -62,7 +62,7 @@ export const ThreadCard = memo(function ThreadCard(props: ThreadCardProps) {
         {unread > 0 && <span className={styles.new}>{newReplyCountLabel(unread)}</span>}
       </div>
       <MentionNamerContext value={mentionNamer}>
-        {/* Not in the Tab order, because the button below opens the thread as well. */}
+        {/* This button isn't in the Tab order, because the button below opens the thread as well. */}
         <button type="button" className={styles.words} tabIndex={-1} onClick={open}>
           <span className={styles.root} dir="auto">
             <RootWords root={root} currentUserId={currentUserId} />

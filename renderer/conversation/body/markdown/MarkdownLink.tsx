@@ -35,8 +35,8 @@ function NoteLink({ href, children }: { href: string; children: ReactNode }) {
 const textOf = (children: ReactNode): string => (Array.isArray(children) ? children.join('') : String(children ?? ''));
 
 /**
- * Renders the links when the markdown library draws a message in its conversation. Mentions, phone numbers and times
- * are links there too, with prefixes such as `mention:`.
+ * Renders a link of a message in its conversation for the markdown library. Mentions, phone numbers and times are such
+ * links too, with prefixes such as `mention:`.
  */
 export function MarkdownLink({ href = '', children }: MarkdownLinkProps) {
   const context = useContext(MessageMarkdownContext);

@@ -9,13 +9,13 @@ import { INLINE_EDIT_ELEMENT_ID, INLINE_EDIT_MAX_CHARS } from './inlineEditing';
 interface InlineMessageEditorProps {
   /**
    * Identifies the edited message. If the editor changes to another message while the user is typing, the next letters
-   * don't go into it.
+   * aren't added to that message.
    */
   draft: string;
   /** False when the editor appears again because the user has scrolled back to it. */
   takesFocus?: boolean;
   initialHtml: string;
-  /** The user's unsaved changes, for example if the editor was removed by scrolling and is now shown again. */
+  /** The user's unsaved changes, for example if the editor was scrolled out of view and back. */
   unsavedHtml?: string;
   /** Called after each change with the edited text, or with undefined if it is the same as the original text. */
   onChange: (unsavedHtml: string | undefined) => void;

@@ -24,8 +24,8 @@ const selectEdited = (state: RootState) => state.modals.editMessageModal.editMes
 const keyOf = ({ id, firstId = id }: EditedMessage) => firstId;
 
 /**
- * The message that was edited last. If its editor is created again, the user has only scrolled away or left the chat,
- * and returned. So the editor must not take the focus.
+ * The message that was edited last. If its editor appears again, for example after scrolling or a visit to another
+ * chat, it must not take the focus.
  */
 let lastDrawn: EditedMessage | null = null;
 
@@ -56,8 +56,8 @@ function EditorOf({ message, roomId }: { message: EditedMessage; roomId: number 
     dispatch(stopEditing(message));
     awayFields.delete(draft);
   };
-  // Called when the editor is removed, for example by scrolling. If there are unsaved changes, the user can continue
-  // when the row appears again. Otherwise, the message is no longer edited.
+  // Stops editing when the editor is removed, for example by scrolling. If there are unsaved changes, the user can
+  // instead continue when the row appears again.
   const leave = useEffectEvent(() => readHtml() || end());
   useEffect(() => () => void leave(), []);
 

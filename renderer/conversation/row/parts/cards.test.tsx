@@ -57,7 +57,7 @@ it.each<[Partial<VoiceTranscript>, string]>([
   expect((await draw(<VoiceTranscriptCard transcript={transcript as VoiceTranscript} />)).textContent).toBe(text);
 });
 
-it('lets the sender change who is notified unless everybody confirms an important message, but only while the server allows this', async () => {
+it('lets the sender change who is notified about an unconfirmed important message, but only while the server allows this', async () => {
   const note = { state: 'pending', backupName: 'Ann Lee', canCancel: true } as Escalation;
   const buttons = async (canCancel: boolean) => {
     const page = await draw(

@@ -28,8 +28,8 @@ export const gateReducers = {
         return ({ id }: Drive) => !ids.has(id);
       };
       if (page === 1) {
-        // The first page may lack the user's own drive and the current one. Both stay in the list, because the user's
-        // roles in them are still needed.
+        // The first page of drives may lack the user's own drive and the current one. Both stay in the list, because
+        // the user's roles in them are still needed.
         const used = state.drives.filter(({ id }) => id === state.myDriveId || id === state.location.driveId);
         state.drives = [...drives, ...used.filter(notIn(drives))];
       } else {

@@ -90,7 +90,10 @@ export const itemReducers = {
   readingFailed(state: DriveState, { payload }: PayloadAction<{ reading: DriveReading | null; message: string }>) {
     Object.assign(state, { actionError: payload.message, failedReading: payload.reading });
   },
-  /** Clears the error of an earlier action without setting `busy`, for example when a download begins. */
+  /**
+   * Clears the error of an earlier action. Doesn't set `busy`, which would block the dialogs, for example during a
+   * download.
+   */
   actionErrorCleared(state: DriveState) {
     state.actionError = null;
   },

@@ -13,8 +13,8 @@ interface SetData extends CachedChat {
 }
 
 /**
- * Messages per change that can be stored separately. For example, a chat with 500 messages is rewritten only after 10
- * changes, because rewriting it is slow.
+ * A chat can have one separately stored change per this many messages before the whole chat is written again, because
+ * writing a long chat is slow. For example, 10 changes for a chat with 500 messages.
  */
 const MESSAGES_A_CHANGE = 50;
 

@@ -26,8 +26,8 @@ export class ImageDownloadQueue {
   private readonly retryCount = new Map<string, number>();
   private readonly downloading = new Set<string>();
   /**
-   * The last session in which a profile photo was unavailable, keyed by the photo's URL. In this session, other
-   * messages of the user don't request the photo again.
+   * The ID of the session in which a profile photo was last unavailable, keyed by the photo's URL. The photo is
+   * requested again only in another session.
    */
   private readonly refused = new Map<string, ImageRequest['sessionId']>();
   private timerId: ReturnType<typeof setInterval> | null = null;

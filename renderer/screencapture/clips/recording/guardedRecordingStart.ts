@@ -23,7 +23,7 @@ export const noWishes = (): RecordingWishes => ({
 
 /** Starts a recording. If the user stops it during the start, the recording stops as soon as it runs. */
 export async function guardedRecordingStart(wishes: RecordingWishes, start: () => Promise<void>): Promise<void> {
-  // Forgets the commands for the previous recording. If that recording had already ended when the user clicked Discard,
+  // Forgets the commands for the previous recording. If the user clicked Discard just after that recording had ended,
   // the new one would otherwise be discarded.
   const { pauseRequested } = wishes;
   Object.assign(wishes, noWishes(), { inFlight: true, pauseRequested });

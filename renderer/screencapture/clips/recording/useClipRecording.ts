@@ -95,8 +95,8 @@ export function useClipRecording(controls: ClipsPanelControls) {
     if (command === 'pause') pauseRecording();
     else if (command === 'resume') resumeRecording();
     else {
-      // Only the user's last command counts, so Stop after Restart prevents the new recording. It would have no
-      // controls, because Stop has closed them.
+      // Only the user's last command counts, so Stop after Restart prevents the new recording. That recording would
+      // have no controls, because Stop has closed them.
       wishes.discardRequested = command !== 'stop';
       wishes.restartRequested = command === 'restart';
       stopWhenRunning(wishes, stopRecording);
@@ -120,7 +120,7 @@ export function useClipRecording(controls: ClipsPanelControls) {
     async openVideoSettings(origin: CaptureOrigin): Promise<void> {
       log.info('[Clips] Capture Video — opening the settings dialog window', origin);
       launchedFromOutside.current = origin === 'shortcut';
-      // The user may have cancelled an earlier recording for a chat. This one must not be sent there.
+      // Forgets the chat of an earlier, cancelled recording. This recording must not be sent there.
       if (origin === 'panel') replyTarget.current = null;
       setError('');
       props.onKeepAlive();

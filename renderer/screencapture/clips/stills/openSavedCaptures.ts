@@ -37,8 +37,8 @@ export async function openLocalImage(controls: ClipsPanelControls, capture: Loca
     const image = await platform.screencapture.readImageFile({ path: savedPath });
     if (!image?.dataUrl) throw new Error('no image');
     const recordingId = recordingIdOf(capture, uploads);
-    // `cloud` is missing if the screenshot wasn't uploaded, or has changed on this device since. The version on this
-    // device is then opened.
+    // `cloud` is missing if the screenshot was never uploaded, or has changed on this device since its upload. The
+    // version on this device is then opened.
     const newer = cloud ? await onFetchNewerAnnotations(cloud.recordingId, cloud) : null;
     if (newer === 'unreadable' || (!newer && image.hasUnreadableMarks)) {
       showToast(UNAVAILABLE, 'error');

@@ -59,13 +59,13 @@ test.each([
   expect(capture(updates)).toEqual(expected);
 });
 
-test('for each capture, the app normally reports only once that the call has ended', () => {
+test('the end of a call is reported only once per capture, unless the app is told to watch for it again', () => {
   expect(capture([zoom, { ...zoom, signals: {} }, zoom, { ...zoom, signals: {} }])).toHaveLength(1);
   started.beginCapture();
   expect(see(zoom, { ...zoom, signals: {} })).toHaveLength(2);
 });
 
-test('when the user keeps recording after a call, the app suggests to stop only when the next call ends', () => {
+test('when the user keeps recording after a call, the app does not suggest to stop again until the next call ends', () => {
   const over = { ...zoom, signals: {} };
   const idle = { state: 'inactive', confidence: 0 };
   expect(capture([zoom, over, idle])).toHaveLength(1);

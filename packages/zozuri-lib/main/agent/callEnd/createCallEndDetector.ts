@@ -38,8 +38,8 @@ export function createCallEndDetector(context: ManagerContext): CallEndDetector 
   let debounce = 0;
 
   /**
-   * True when the end of a call can be reported. While other participants still speak, the report waits for a later
-   * check.
+   * True when the end of a call can be reported. False while other participants still speak, so that only a later check
+   * reports it.
    */
   const mayEnd = () =>
     hadCall && !state.isHandled && context.surface.isOpen() && steadyTime() - othersHeardAt >= OTHERS_HEARD_MS;

@@ -185,8 +185,8 @@ export function createCaptureControl(context: ManagerContext): CaptureControl {
     tellAgent(false, 'capture stop');
     surface.setListeningState(false, callEndAutoGenerate ? { callEndAutoGenerate } : {});
     surface.requestSave();
-    // Without a panel, nothing has to stay open until the meeting is saved. After `close`, the app can offer to record
-    // the next call.
+    // The panel stays open until the meeting is saved. If there is no panel, `close` is called now, so that the app can
+    // offer to record the next call.
     if (options.panelEnabled === false) surface.close();
     if (callEndAutoGenerate) void fileMeeting(meeting);
     context.gate.state.lowCount = 0;
@@ -240,7 +240,7 @@ export function createCaptureControl(context: ManagerContext): CaptureControl {
     context.notes.keepLine(of.note, chunk);
   }
 
-  /** Adds a line to the transcript of its meeting. Returns false when this is no longer the current meeting. */
+  /** Adds a line to the transcript of its meeting. Returns false when that meeting is no longer the current one. */
   function handleTranscript(chunk: TranscriptEvent): boolean {
     const of = chunk.capture ? [meeting, ...unwritten].find(({ number }) => number === chunk.capture) : meeting;
     if (!of) return false;

@@ -133,7 +133,8 @@ export function createNoteFinalizer(context: ManagerContext) {
     requestPanelContent,
     generateNotes,
     /**
-     * Finishes the note of a meeting. If called again, returns the same promise, unless `finalizing` was set to null.
+     * Finishes the note of a meeting. If called again, returns the same promise. To finish the note again, set
+     * `finalizing` to null first.
      */
     finalizeNote(meeting: MeetingRecord): Promise<void> {
       if (options.callEndFinalizeEnabled === false) {

@@ -5,8 +5,8 @@ import { app } from 'electron';
 const COOLDOWN_MS = 30_000;
 
 /**
- * Returns the time until which a newly installed app offers to record only calls in dedicated call apps. Windows itself
- * uses the audio devices while it sets up an app, which looks like a call. 0 on other systems and at later launches.
+ * Returns the time until which the app offers to record only calls in dedicated call apps. While Windows sets up a new
+ * app, it uses the audio devices itself, which looks like a call. 0 on other systems and at later launches.
  */
 export function firstLaunchCooldownEnd(platform: NodeJS.Platform): number {
   if (platform !== 'win32') return 0;

@@ -1,8 +1,8 @@
 import type { AgentUpdate } from '../callSignal';
 
 /**
- * The program that detects calls reports its certainty in percent. The app offers to record a call from
- * `OPEN_CONFIDENCE`. A call counts as running from `HIGH_CONFIDENCE`, and as ended up to `LOW_CONFIDENCE`.
+ * The program that detects calls reports its certainty in percent. From `OPEN_CONFIDENCE` on, the app offers to record
+ * a call. From `HIGH_CONFIDENCE` on, a call counts as running. At `LOW_CONFIDENCE` or less, it counts as ended.
  */
 export const OPEN_CONFIDENCE = 70;
 export const HIGH_CONFIDENCE = 60;

@@ -48,8 +48,8 @@ export function createAudioBacklog(drop: (piece: FedAudio) => void) {
   const waiting = createQueue(QUEUE_MAX_BYTES, drop);
   const createSourceState = () => ({
     /**
-     * Audio that the relay server hasn't confirmed yet. `begin` is the number of bytes that were sent earlier through
-     * the same connection.
+     * Audio that the relay server hasn't confirmed yet. `begin` is the number of bytes that the same connection has
+     * sent before this audio.
      */
     sent: createQueue(REPLAY_MAX_BYTES, (piece) => {
       sources[piece.source].begin += piece.audio.length;

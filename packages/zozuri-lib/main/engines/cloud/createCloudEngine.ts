@@ -73,8 +73,8 @@ export function createCloudEngine(options: CloudEngineOptions = {}) {
       await run.start(to.ticket);
     },
     /**
-     * Sends audio to the relay server, or keeps it while there is no connection. Returns false when the transcription
-     * has ended, or when sending has failed and the next connection must send the audio.
+     * Sends audio to the relay server. Without a connection, or if sending fails, the audio is kept for the next
+     * connection. Returns false if sending fails or the transcription has ended.
      */
     feedAudio: (source: SoundSource, audio: Uint8Array, heardAt = steadyTime()): boolean =>
       run?.feed({ source, audio, fedAt: heardAt }) ?? false,

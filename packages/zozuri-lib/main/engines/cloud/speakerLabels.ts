@@ -2,7 +2,7 @@ const LETTERS = 26;
 
 const letter = (place: number) => String.fromCharCode('A'.charCodeAt(0) + place);
 
-/** Returns the label for the speaker with this index: "A" to "Z", then "AA" to "ZZ". */
+/** Returns the label for the speaker with this index: "A" to "Z", then "AA", "AB" and so on to "ZZ". */
 function labelAt(place: number): string {
   if (place < LETTERS) return letter(place);
   const pair = (place - LETTERS) % (LETTERS * LETTERS);
@@ -13,8 +13,8 @@ function labelAt(place: number): string {
 export function createSpeakerLabels() {
   const labels = new Map<string, string>();
   /**
-   * After a reconnect, the relay server can give a speaker's number to another speaker, unless `speakerSet` is still
-   * the same.
+   * Returns the speaker's label. After a reconnect, the same `speaker` can mean somebody else, unless `speakerSet` is
+   * also the same.
    */
   return (connection: number, speaker: unknown, speakerSet: unknown): string => {
     const set = typeof speakerSet === 'string' && speakerSet ? speakerSet : `leg${connection}`;
