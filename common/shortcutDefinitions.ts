@@ -20,7 +20,7 @@ interface ShortcutDefinition {
 /** Accelerators by shortcut id. An empty text means that the shortcut has no keys. */
 export type ShortcutBindings = Record<string, string>;
 
-/** All shortcuts except `fixedShortcuts`. The user can change only those that are `registered`. */
+/** The shortcuts that the user can change, and a few that aren't `registered`. */
 export const shortcutDefinitions: readonly ShortcutDefinition[] = [
   {
     id: 'clips.captureVideo',

@@ -1,6 +1,6 @@
 import type { Locator, Page } from 'playwright-core';
 
-/** Milliseconds for which a click still opens the chat that was below the mouse before the list changed. */
+/** Milliseconds after which a click no longer opens the chat that was below the mouse before the list changed. */
 const SEEING_MS = 300;
 
 /** Moves the mouse to a row, waits until the row has stopped moving, and returns the row's centre. */

@@ -75,7 +75,7 @@ function showNotepad(): () => void {
   flushSync(() => root.render(view));
   return () => {
     root.unmount();
-    // Hides the client, because the next measurement shows only plain HTML or an editor, for comparison.
+    // Hides the client, so that plain HTML or an editor can be painted in its place, for comparison.
     client.style.display = 'none';
   };
 }

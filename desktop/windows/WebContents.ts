@@ -100,8 +100,8 @@ export class WebContents extends PageActions implements LivePage, Sender {
   }
 
   private onDocument(page: DevToolsSession): void {
-    // Simulates a click in the page. Before the first click, Chromium ignores `beforeunload` listeners, and would close
-    // the page without asking the page or the host.
+    // Simulates a click in the page. Before the first click, Chromium would close the page even if its `beforeunload`
+    // listener prevents this, and wouldn't ask the host.
     page.tell('Runtime.evaluate', { expression: '0', userGesture: true });
     if (this.isAwake) void this.line?.tell('hideFocus');
     if (!this.isReachable) this.setReachable(false);

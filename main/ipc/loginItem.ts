@@ -22,7 +22,7 @@ export const firstRunMarker = {
     try {
       writeFileSync(markerFile(), new Date().toISOString());
     } catch {
-      // If this file can't be written, the next start sets start-at-login to its default again.
+      // If this file can't be written, start-at-login may return to its default after a sign-out.
     }
   },
 };

@@ -50,7 +50,7 @@ beforeEach(() => {
   hostState.mainWindow = main as never;
 });
 
-it('when the list of the latest notifications becomes longer than 21, the oldest ones move to another list', () => {
+it('when the list of the latest notifications becomes longer than 21, the five oldest ones are removed from it', () => {
   for (let number = 0; number < 22; number++) holdNotification({ number, close() {} } as never);
   expect(liveNotifications).toHaveLength(17);
   expect(liveNotifications[0]).toMatchObject({ number: 5 });

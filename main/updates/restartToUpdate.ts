@@ -113,8 +113,8 @@ let isWanted = () => true;
 let beginning: Promise<boolean> | null = null;
 
 /**
- * Restarts the app to install an update. Returns false when this isn't possible now. The installer is checked first,
- * which takes seconds. The restart then begins only if `isStillWanted` returns true.
+ * Restarts the app to install an update. Returns false when this isn't possible now. On Windows, the installer is
+ * checked first, which takes seconds. The restart begins only if `isStillWanted` returns true.
  */
 export function restartToUpdate(isStillWanted = () => true): Promise<boolean> {
   isWanted = isStillWanted;

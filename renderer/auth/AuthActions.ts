@@ -12,8 +12,8 @@ import { getMe } from './profile/getMe';
 import { parseUser } from './profile/parseUser';
 
 /**
- * The sign-in actions that lower layers call through `lateBound`, because they must not import this folder. Other
- * modules import each action directly.
+ * Makes the sign-in actions available to lower layers through `lateBound`, because these must not import this folder.
+ * Other modules import each action directly.
  */
 export const AuthActions = {
   login,

@@ -57,7 +57,7 @@ export const replyToCalendarEvent = (
 };
 
 /**
- * For an existing event, returns only the changed fields. The editor would damage others that it can't show, such as
+ * For an existing event, leaves out the unchanged fields. The editor would damage those that it can't show, such as
  * formatted text or the link of an online meeting. The times are returned all together or not at all.
  */
 function eventBody(draft: EventDraft, existing: CalendarEventDetail | null) {

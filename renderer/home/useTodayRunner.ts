@@ -25,8 +25,8 @@ export interface TodayRunner {
   /** Opens the drawer of a row. With null, closes the drawer. Also clears `notice` and `error`. */
   select: (selection: TodaySelection | null) => void;
   /**
-   * Runs `step`, unless another action is running or the app is offline. If `isHere` returns false after an `await`,
-   * the session has ended and `step` must stop. An exception in `step` is shown as `error`.
+   * Runs `step`, unless another action is running, the app is offline or rows have just moved. If `isHere` returns
+   * false after an `await`, the session has ended and `step` must stop. An exception in `step` is shown as `error`.
    */
   runTodayAction: (step: (isHere: () => boolean) => Promise<void>) => Promise<void>;
   /** Sets `status`, and also `notice` if it is given. */

@@ -28,8 +28,8 @@ export interface ChatNotificationDecision extends Effects {
     | 'ask-server';
   updateBadge: boolean;
   /**
-   * Set when the server must first be asked whether the message mentions the user, or whether it belongs to a thread
-   * that they follow. If so, carry out `pending`.
+   * Set when the app must first find out whether the message mentions the user, or whether it belongs to a thread that
+   * they follow. If so, carry out `pending`.
    */
   ask?: 'mention' | 'thread';
   pending?: Effects;

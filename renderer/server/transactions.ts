@@ -102,8 +102,8 @@ function logFailure(
 }
 
 /**
- * Throws the error of a failed request. For a GET request, returns undefined instead if the response contains no error
- * message.
+ * Throws the error of a failed request. For a GET request, returns undefined instead if `handleResponse` finds no error
+ * in the response.
  */
 function settleFailure(
   verb: Verb,

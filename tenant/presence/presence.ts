@@ -55,8 +55,8 @@ export function act(company: Company, person: Person, state: PresenceState): voi
 }
 
 /**
- * Opens the push connection of a simulated colleague. When someone joins a room, an idle colleague sends the state
- * "idle" again, because the new member's client doesn't know it yet.
+ * Opens the push connection of a simulated colleague. When someone comes online in a room, an idle colleague sends the
+ * state "idle" again, because that person's client doesn't know it yet.
  */
 function makeActorConnection(company: Company, person: Person): PushConnection {
   const connection = makeConnection(({ event, channel }) => {

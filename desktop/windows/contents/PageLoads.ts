@@ -80,8 +80,8 @@ export class PageLoads {
   }
 
   /**
-   * True while the host loads another address or reloads the page. Chromium then asks whether the document may close,
-   * just as after a click on the window's close button.
+   * True while the host loads another address or reloads the page. If Chromium then asks whether the document may
+   * close, this load is the reason, and not a click on the window's close button.
    */
   get isSentAway(): boolean {
     return this.isHostMove || this.hostLoad !== null;

@@ -27,8 +27,8 @@ function restoreWindow(windows: BrowserWindow[]): void {
 }
 
 /**
- * Called when the last editor closes, because macOS would then show one of the app's windows instead of the captured
- * program. Hides the main window, and the whole app if none of its other windows is visible.
+ * Called when the last editor closes and the captures began in another program. macOS would then show one of this app's
+ * windows instead of that program. Hides the main window, and the whole app if none of its other windows is visible.
  */
 function stepBack(windows: BrowserWindow[], main: BrowserWindow | null): void {
   const hidingMainWindow = main?.isVisible() === true;

@@ -18,8 +18,8 @@ interface Options {
   /** True when the capture will open in an editor, which the main window must not cover. */
   expectsHandoff?: boolean;
   /**
-   * True for a later step of a capture, such as the screenshot after the selection. Only the first step stores whether
-   * this app was in front when the capture began.
+   * True for a later step of a capture, such as the area selection after the settings dialog. Only the first step
+   * stores whether this app was in front when the capture began.
    */
   isStep?: boolean;
 }

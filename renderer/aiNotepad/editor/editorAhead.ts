@@ -5,7 +5,7 @@ import { loadNoteHtml } from './noteHtml';
 
 /** Milliseconds after which the editor for the next note is prepared, even if the page is still busy. */
 const LONGEST_WAIT = { timeout: 100 };
-/** Loading a longer text in advance would block the page. It is loaded in portions when its note is opened. */
+/** Maximum length of a text that is loaded in advance. A longer text would block the page. */
 const MOST_LETTERS = 60_000;
 
 let ahead: { html: string; quill: Quill } | null = null;

@@ -304,7 +304,7 @@ test('after the page is reloaded, the recording continues with its typed notes a
   expect(meetings()).toEqual([expect.objectContaining({ text: 'one two', note: 'typed' })]);
 });
 
-test('after a crash, typed text is saved as a note, and an unsaved meeting can be saved by a retry', async () => {
+test('when the user signs in again, text typed in an interrupted recording is saved as a note, and an unsaved meeting can be saved by a retry', async () => {
   host.begin();
   type('<p>only typed</p>');
   endSession();

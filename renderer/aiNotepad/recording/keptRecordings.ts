@@ -43,8 +43,8 @@ export type HeardLine = RecordedSegment | RecordingGap;
 let recordings: readonly KeptRecording[] = [];
 
 /**
- * Returns the beginning of a database key, for example `recording:7` for user 7. The user's keys are between
- * `recording:7:` and `recording:7;`, because `;` is the character after `:`.
+ * Returns the beginning of a database key, for example `recording:7@acme` for user 7 of the company acme. The user's
+ * keys are between `recording:7@acme:` and `recording:7@acme;`, because `;` is the character after `:`.
  */
 const placeOf = (kind: 'recording' | 'heard', noteId?: string): string | null => {
   const owner = currentNotesUserId(lateBound.getStore().getState());

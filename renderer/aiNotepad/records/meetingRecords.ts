@@ -46,8 +46,8 @@ export const NotepadMeeting = z.looseObject({
   created_at: optionalText,
   updated_at: optionalText,
   /**
-   * Set while unsent text waits on this device. `updated_at` is then a local time. `shown` is a copy of it, and
-   * `server` is the time from the server. Outdated once `updated_at` differs from `shown`.
+   * Set when `updated_at` becomes a local time, because unsent text waits on this device. `shown` is a copy of this
+   * time, and `server` is the time from the server. Never cleared, but outdated once `updated_at` differs from `shown`.
    */
   waiting_time: z.object({ shown: text, server: optionalText }).optional(),
   duration_sec: optionalNumber,

@@ -16,8 +16,8 @@ import { holdsChange } from './joinNoteTexts';
 import { joinSectionContents, type SectionDraft } from './joinSectionContents';
 
 /**
- * Number of times that the app checks whether the server still has a saved section. Each check, even the last one,
- * saves missing text again.
+ * Maximum number of times that the app checks whether the server still has a saved section. If text is missing, it is
+ * saved again, even after the last check. Otherwise, no further check follows.
  */
 const MOST_LOOKS = 4;
 

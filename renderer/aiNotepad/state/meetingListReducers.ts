@@ -307,7 +307,7 @@ export const meetingListReducers = {
    */
   noteEditorLeft(state: NotepadDraft, { payload }: PayloadAction<{ meetingId: Id; place: PlaceInNote }>) {
     const { meetingId, place } = payload;
-    // Once a note has an outline, its text editor is never shown again, so no position is remembered.
+    // Once a note has an outline, its text editor is normally hidden, so no position is remembered.
     const isWrittenUp = Boolean(state.artifactsByMeeting[String(meetingId)]?.outline);
     if (!sameId(state.selectedMeetingId, meetingId) || isWrittenUp) return;
     state.placeInNote = place;

@@ -19,7 +19,7 @@ const isOpenedBySite = () =>
 
 /**
  * Signs in with the session of the company's site. If the site has no session for the tab's user, returns false, and
- * the tab goes back to the site.
+ * the tab goes back to the site. On localhost, returns true instead, so that the app can show its own sign-in page.
  */
 export function takeOpenersSession(): boolean {
   const opener = findOpener();

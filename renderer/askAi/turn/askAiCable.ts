@@ -112,8 +112,8 @@ const isAwaitingYes = ({ askAi }: RootState) => {
 
 /**
  * Starts the time limit for the next event. If no event arrives within `waitMs` milliseconds, restores the connection.
- * If that was already tried, or the answer is being cancelled, ends the answer with an error. Keeps waiting while the
- * user still has to confirm an action.
+ * If that was already tried, the server hasn't accepted the question, or the answer is being cancelled, ends the answer
+ * with an error. Keeps waiting while the user still has to confirm an action.
  */
 export const armAskAiWatchdog =
   (waitMs: number = WATCHDOG_MS): AppThunk =>

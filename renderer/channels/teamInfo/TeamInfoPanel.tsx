@@ -86,7 +86,7 @@ export function TeamInfoPanel(props: TeamInfoPanelProps) {
   useEffect(() => element.current?.focus({ preventScroll: true }), []);
   const title = translator.__(type === 'files' ? 'shared_files' : 'members_word');
   const body = useRef<HTMLDivElement>(null);
-  // Loads the next page here if the list is too short to be scrolled. Otherwise, scrolling down loads it.
+  // Loads the next page here if the list can hardly be scrolled. Otherwise, scrolling down loads it.
   useEffect(() => {
     const { scrollHeight = 0, clientHeight = 0 } = body.current ?? {};
     const { list, onProgress, stopPagination, hasFailed } = type === 'files' ? files : members;

@@ -55,7 +55,8 @@ export const hitAuthors = (hits: readonly ChatSearchResultPayload[]) =>
   ]);
 
 /**
- * Returns the chat names and people that the search results show. The rows are created again only when these change.
+ * Returns the chat names and people that the search results show. When one of these changes, the rows are created
+ * again.
  */
 export const hitRecords = (state: RootState, hits: readonly ChatSearchResultPayload[]) => [
   ...hits.map(({ room_id: roomId }) => chatDisplayName(state, findChatByRoomId(state, roomId))),

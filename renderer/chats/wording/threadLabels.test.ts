@@ -2,7 +2,7 @@
 import { expect, it } from 'vitest';
 import { newReplyFromLabel, roomLabel, threadsYouFollowLabel } from './threadLabels';
 
-it('the list of threads has labels for its heading, for new replies and for rooms', () => {
+it('returns the labels for followed threads, new replies and rooms', () => {
   expect([threadsYouFollowLabel(null, 20, true), threadsYouFollowLabel(0, 20, true)]).toEqual([
     'Threads you follow · 20+',
     'Threads you follow · 0',

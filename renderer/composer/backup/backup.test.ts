@@ -58,7 +58,7 @@ test.each([
   ['whose waiting time is over', { escalateAt: -MINUTE_MS }, 60],
   ['for which the server returns the waiting time', { escalateAt: 10 * MINUTE_MS, waitLabel: '4 hours' }, 240],
 ])(
-  'for a message %s, the dialog selects the waiting time that was chosen, not the time that is left',
+  'for a message %s, the dialog selects the known or estimated waiting time, or else one hour',
   (_name, given, minutes) => {
     vi.spyOn(Date, 'now').mockReturnValue(0);
     open(given && note(given));

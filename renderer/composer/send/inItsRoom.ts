@@ -26,7 +26,7 @@ export const inItsRoom =
 
 /**
  * Waits until the server has created the room of a new chat, because the files of its first message can't be uploaded
- * before that. Null when the user has cancelled the message.
+ * before that. Null when the user has cancelled the message or signed out.
  */
 export const untilInItsRoom =
   (given: SendArguments, clientUuid: string, sleep: SleepWatch): AppThunk<Promise<SendArguments | null>> =>

@@ -19,7 +19,7 @@ export interface Turn {
 
 /**
  * Queues a message behind earlier ones to the same chat or thread, so that they arrive in the right order. A slow
- * message delays the next one by at most `MOST_WAIT_SECONDS`, unless the connection is lost.
+ * message delays the next one by at most `MOST_WAIT_SECONDS`, unless a request fails or the connection is lost.
  */
 export function takeTurn(placeKey: string): Turn {
   let end = () => {};

@@ -77,7 +77,7 @@ it('renders the text of a message again only when this message changes', async (
   expect(drawnTexts()).toEqual([]);
 });
 
-it('hides the text of a message with a read receipt until the user clicks "Click to Read"', async () => {
+it('hides the text of a message with a read receipt until the user has confirmed the message', async () => {
   const preview = { url: 'https://a.example/', title: 'Secret page', description: null, imageUrl: null, site: 'a' };
   await show({ message: 'Secret', isReadReceipt: true, linkPreview: preview });
   expect(text()).toContain('Sender of the message will be notified when you read it');

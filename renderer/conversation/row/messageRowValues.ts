@@ -1,7 +1,10 @@
 import { hasLetters, sameTextIgnoringEntities } from '../../foundation/messageText/textChecks';
 import type { Message } from '../../server/chatAdapters/records';
 
-/** True when the text of another person's message is hidden until the user clicks "Click to Read". */
+/**
+ * True when the text of another person's message is hidden until the user confirms the message, for example with "Click
+ * to Read".
+ */
 export const isMaskedReceipt = ({ isReadReceipt, markAsAcked }: Message, isOwn: boolean): boolean =>
   isReadReceipt && !isOwn && !markAsAcked;
 

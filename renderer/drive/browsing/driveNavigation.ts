@@ -26,7 +26,8 @@ function crumbsTo({ location, crumbs }: DriveState, driveId: string, folder: Dri
   if (driveId !== location.driveId) return [crumb];
   const known = crumbs.findIndex(({ id }) => id === folder.id);
   if (known >= 0) return crumbs.slice(0, known + 1);
-  // Keeps the breadcrumbs up to the folder's parent. None are kept if a search has found the folder somewhere else.
+  // Keeps the breadcrumbs up to the folder's parent. None are kept if the parent isn't among them, for example after a
+  // search.
   const parentId = folder.parent_id === undefined ? location.parentId : folder.parent_id;
   const parent = crumbs.findIndex(({ id }) => id === parentId);
   return [...crumbs.slice(0, parent + 1), crumb];

@@ -34,8 +34,8 @@ function write(level: Level, values: readonly unknown[]): void {
 }
 
 /**
- * Logs `data`, and masks the texts in its members `ms_response` and `message`. If `data` is a text with markup, masks
- * the content of the element whose name is `hiddenElement`.
+ * Logs `data`, and masks longer texts in its members `ms_response` and `message`. If `isText` is true, `data` is
+ * markup, and the content of its element `hiddenElement` is masked.
  */
 function logData(label: string, data: unknown, isText = false, hiddenElement?: string, highlight = false): void {
   try {

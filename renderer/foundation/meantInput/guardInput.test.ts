@@ -254,7 +254,7 @@ it('typing does not return the focus from a dialog to a text field that now show
   expect(focused()).toBe('chat');
 });
 
-it('Delete leaves the focus in a new dialog, and so do letters after Tab, although other letters return it to the text', () => {
+it('the focus stays in a new dialog when the user presses Delete, or types a letter after Tab', () => {
   find('text').focus();
   press('Enter');
   find('join').focus();

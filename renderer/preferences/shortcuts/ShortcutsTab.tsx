@@ -15,8 +15,7 @@ import { GlobalShortcutsSection } from './GlobalShortcutsSection';
 export function ShortcutsTab() {
   const dispatch = useDispatch<AppDispatch>();
   const tenantGates = useSelector(selectShortcutFeatureGates, shallowEqual);
-  // Read from the store, because the user can also restore old default shortcuts outside this tab, in the notice about
-  // new ones.
+  // `apply` doesn't set `bindings`. It updates the store, from which they are then read.
   const stored = useSelector(({ clips }: RootState) => clips.shortcuts);
   const registration = useSelector(({ clips }: RootState) => clips.registration);
   const [bindings, setBindings] = useState(() => resolveShortcutBindings(getLocalPref()));

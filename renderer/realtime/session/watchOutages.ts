@@ -13,8 +13,8 @@ export function stopOutageWatch(): void {
 }
 
 /**
- * Calls `onRecovery` after each outage of the server, because failed requests must be repeated even if the push
- * connection was never lost.
+ * Calls `onRecovery` each time the server is no longer marked down, because failed requests must be repeated even if
+ * the push connection was never lost.
  */
 export function watchOutages(onRecovery: () => void): void {
   stopOutageWatch();

@@ -118,7 +118,7 @@ export const uploadSavedPathToRecorder =
     }
     if (entry?.phase === 'failed') {
       const reason = quickSaveFailureReason(entry.reason);
-      // `timeout` means that the server is still processing the recording. The copied link will work later, so the user
+      // `timeout` means that the server is still processing the recording. Its link will work later, so the user
       // needn't retry in the editor.
       if (reason === 'timeout') return notify({ phase: 'failed', id, kind, reason });
       notify({ phase: 'failed', id, kind, reason, ...early });

@@ -107,7 +107,7 @@ describe('combining the frames of a scrolled page into one image', () => {
     expect([height, kinds.at(-1)]).toEqual([400, 'full']);
   });
 
-  it('ignores small scroll movements, but always adds the last frame', () => {
+  it('ignores small scroll movements, except in the last frame', () => {
     const page = makePage(800);
     expect(capture(page, [0, 0, 3, 3, 3]).kinds).toEqual(['moved', 'still', 'still', 'still', 'moved']);
     const stitcher = new ScrollStitcher({ maxHeight: 900 });

@@ -10,8 +10,8 @@ import { failingChanged } from './commonSlice';
 
 const TIMER = 'server answers';
 /**
- * After an outage, the views wait for this many milliseconds before they repeat their failed requests. Requests from
- * the outage that fail during this time are then repeated too.
+ * After an outage, the views wait for at least this many milliseconds before they repeat their failed requests.
+ * Requests from the outage that fail during this time are then repeated too.
  */
 const SETTLE_MS = 500;
 const LONGEST_WAIT = 5;

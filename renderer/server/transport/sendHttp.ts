@@ -22,7 +22,10 @@ interface HttpRequest {
   address: string;
   headers: Record<string, string>;
   body?: unknown;
-  /** Milliseconds for the whole request or, for a form in the desktop build, for a single pause in the transfer. */
+  /**
+   * Milliseconds for the whole request. For a form, limits only each pause in the transfer, and is ignored in the
+   * browser build.
+   */
   timeoutMs: number;
   cancel?: Cancellation;
 }

@@ -138,7 +138,7 @@ export const setRecordingAside = (): AppThunk => (dispatch, getState) => {
   stopRecordingTicker();
   dispatch(recordingFinished());
   dispatch(captureContextSet(null));
-  // The note is read-only until its recording is saved, because changes from now on would be lost.
+  // The note is read-only until its recording is saved.
   const status = phase === 'failed' ? 'failed' : 'saving';
   if (row) dispatch(meetingUpserted({ ...row, notes_html: html, can_edit: false, status }));
 };

@@ -2,7 +2,8 @@ import type { AgentUpdate } from '../callSignal';
 
 /**
  * The program that detects calls reports its certainty in percent. From `OPEN_CONFIDENCE` on, the app offers to record
- * a call. From `HIGH_CONFIDENCE` on, a call counts as running. At `LOW_CONFIDENCE` or less, it counts as ended.
+ * a call. From `HIGH_CONFIDENCE` on, a call counts as running. After several updates with `LOW_CONFIDENCE` or less, it
+ * counts as ended.
  */
 export const OPEN_CONFIDENCE = 70;
 export const HIGH_CONFIDENCE = 60;
