@@ -3,6 +3,7 @@ import { cutText } from '../../../common/cutText';
 import { translator } from '../../foundation/text/translator';
 import type { Citation } from '../../server/chatAdapters/records';
 import styles from './AskAiMessage.module.css';
+import { plainExcerpt } from './plainExcerpt';
 
 const MOST_CHARS = 40;
 
@@ -23,10 +24,10 @@ export const CitationPills = ({ citations, onOpen }: CitationPillsProps) => (
         key={place}
         type="button"
         className={styles.pill}
-        title={citation.text}
+        title={plainExcerpt(citation.text)}
         onClick={(event) => onOpen(citation, event.currentTarget)}
       >
-        {shorten(citation.text)}
+        {shorten(plainExcerpt(citation.text))}
       </button>
     ))}
   </div>

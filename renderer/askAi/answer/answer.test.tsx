@@ -68,7 +68,9 @@ it('removes the Markdown characters from the excerpt of a source, but keeps the 
   const sources = [
     { title: 'product-launch', excerpt: '1. **Photos** by Wednesday\n\n- _Shop_ page\n## 2. 5. **Stores**' },
   ];
-  const { page } = await show({ provenance: { sources } });
+  const citations = [{ roomId: 1, messageId: 2, text: '## 3. **Tents**' }];
+  const { page } = await show({ provenance: { sources }, citations });
+  expect(page.querySelector('[title="3. Tents"]')?.textContent).toBe('3. Tents');
   expect(page.querySelector('section article p')?.textContent).toBe(
     '1. Photos by Wednesday\n\n- Shop page\n2. 5. Stores',
   );
