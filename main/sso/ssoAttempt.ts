@@ -10,7 +10,7 @@ import { type SsoCallback, stopSsoLoopback } from './ssoLoopback';
 const TIME_LIMIT_MS = 180_000;
 
 interface SsoAttempt {
-  /** A random text that the result of this attempt must contain. Null when the page provided none. */
+  /** The page's random text for this sign-in. Results with another text are ignored. Null accepts every result. */
   readonly state: string | null;
   readonly timer: NodeJS.Timeout;
   /** The app's own sign-in window. Null when the user signs in in their browser. */

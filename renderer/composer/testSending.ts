@@ -164,7 +164,7 @@ interface Written {
    * the message nevertheless, but not twice.
    */
   isGivenUp?: true;
-  /** True while the text is back in the composer. The message may have arrived nevertheless. */
+  /** True while the text is back in the composer. The server may have received the message nevertheless. */
   isTakenBack?: boolean;
   /**
    * True when the user has sent the message again after it returned to the composer. The first attempt may still

@@ -193,7 +193,7 @@ it.each([
   expect(recordingFileName(recording(1, change))).toBe(name);
 });
 
-it('saves only the changed fields of a recording, but both the label and the link of a call to action if one has changed', () => {
+it('saves only the changed fields of a recording, but the label and the link of its call to action always together', () => {
   const form = editFormOf(recording(1, { cta_label: 'Go', cta_url: 'https://a' }));
   expect(editChanges(form, { ...form, title: ' A ' }, true)).toEqual({});
   expect(editChanges(form, { ...form, ctaUrl: 'https://b', allowDownload: false }, false)).toEqual({

@@ -15,7 +15,7 @@ const TAG = '[tasks/create]';
 
 interface CreatedTask {
   id: number | string;
-  /** The task's page on the company's web site. */
+  /** The task's page on the company's website. */
   urlInApp: string | null;
   /**
    * True when an earlier attempt had already created the task. Changes that the user has made since that attempt are

@@ -24,7 +24,6 @@ function useReturnToThread(): void {
   }, [dispatch, isCovered]);
 }
 
-/** The open thread. Renders nothing when no thread is open. */
 export function ThreadPanelContainer() {
   const dispatch = useDispatch<AppDispatch>();
   const panel = useShownThread();

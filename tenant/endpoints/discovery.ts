@@ -18,7 +18,7 @@ const presentHost = (company: Company, host: string): string => host.replace(/^[
 /** Finds a user's company and its sign-in options. */
 export const discovery = [
   openRoute('GET /healthcheck', {}, () => ({ status: 'ok' })),
-  /** A public file that clients request to check their Internet connection. */
+  /** A public file that clients request to check their internet connection. */
   openRoute('GET /ok.json', {}, () => ({ ok: true })),
 
   openRoute(

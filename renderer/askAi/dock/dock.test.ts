@@ -51,7 +51,7 @@ beforeEach(() => {
 it('a question refers to the chat or thread that the user is looking at', () => {
   expect(context(getState())).toEqual(place(5));
   openThread(70);
-  // The thread covers the assistant's panel. Questions refer to a chat only while this panel is visible.
+  // The thread covers the assistant's panel. While this panel is hidden, questions don't refer to any chat.
   expect([selectAskAiDockShown(getState()), context(getState())]).toEqual([false, null]);
   dispatch(openAskAiDockFocused());
   expect(context(getState())).toEqual(place(5, 70));

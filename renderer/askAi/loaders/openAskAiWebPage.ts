@@ -5,7 +5,6 @@ import { showToast } from '../../foundation/utils/showToast';
 import { openSignedIn } from '../../recorder/openSignedIn';
 import type { AskAiLinks } from '../records/askAiRecords';
 
-/** Opens one of the company's web pages about the assistant. */
 export const openAskAiWebPage =
   (page: keyof AskAiLinks): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {

@@ -22,7 +22,10 @@ export type VoiceState = 'starting' | 'listening' | 'thinking' | 'speaking' | 'e
 
 interface VoiceCallbacks {
   onState: (state: VoiceState) => void;
-  /** Called for each change of the transcript. A partial answer is replaced by the assistant's next text. */
+  /**
+   * Called when the user has said something, and several times during an answer. While `isPartial` is true, the next
+   * text of the assistant replaces this one.
+   */
   onTranscript: (role: 'user' | 'assistant', text: string, isPartial: boolean) => void;
   /** Called with a text key or a message from the server. */
   onError: (text: string) => void;

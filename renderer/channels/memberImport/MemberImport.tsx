@@ -22,8 +22,8 @@ interface MemberImportProps {
   /** The initial text. The people in it are looked up as soon as the import opens. */
   initialText?: string;
   /**
-   * `paste` allows importing a list, and `copy` allows copying another room's members. By default, the company's
-   * settings decide.
+   * `paste` offers a field for a list of people, and `copy` offers the members of another room. By default, the
+   * company's settings decide.
    */
   paste?: boolean;
   copy?: boolean;

@@ -125,7 +125,7 @@ describe('when the app restarts', () => {
     expect(write.mock.calls.filter(([key]) => key === 'openChatIds')).toHaveLength(1);
   });
 
-  it('restores no open chats if their list was cleared at the sign-in', () => {
+  it('does not restore the list of open chats after a sign-in has emptied it', () => {
     dispatch(setOpenedList(['G1']));
     dispatch(clearOpenedList());
     vi.runAllTimers();

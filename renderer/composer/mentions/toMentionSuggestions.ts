@@ -5,7 +5,7 @@ export type MentionTrigger = '@' | '#';
 
 export interface MentionSuggestion {
   id: number | string;
-  /** Missing for users. */
+  /** What is mentioned. Undefined for a single user. */
   kind?: 'group' | 'broadcast' | 'channel';
   /**
    * ID of the group or channel. For a mention of everybody, the word after the @, for example "all". Missing for users.

@@ -16,7 +16,7 @@ interface BackupLineProps {
   onClear: () => void;
 }
 
-/** Shows who is notified unless everybody confirms the next message in time. */
+/** Lets the user choose who is notified if not everybody confirms the next important message in time. */
 export function BackupLine({ roomId, minutes, picker, hasChoice, onWait, onClear }: BackupLineProps) {
   const selectId = `composer-backup-wait-${roomId}`;
   return (

@@ -4,7 +4,7 @@ import { keyChange } from './keyChange';
 /** The keys and heights of all loaded messages, including those that aren't drawn. */
 export interface LoadedRows {
   keys: readonly string[];
-  /** Estimated heights in pixels, in the order of the keys. `learnHeight` corrects them when the rows are drawn. */
+  /** Estimated heights in pixels, one for each of the `keys`. `learnHeight` corrects them when the rows are drawn. */
   heights: number[];
 }
 

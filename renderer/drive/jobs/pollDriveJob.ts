@@ -27,7 +27,6 @@ interface DriveJob<Result extends { status: string }, Working> {
 const running = new Map<string, symbol>();
 atSessionEnd(() => running.clear());
 
-/** Polls a job's status until the job has ended. */
 export async function pollDriveJob<Result extends { status: string }, Working>(
   job: DriveJob<Result, Working>,
 ): Promise<void> {

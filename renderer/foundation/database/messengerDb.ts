@@ -31,7 +31,7 @@ export interface CachedPerson {
   convList: string[];
 }
 
-/** A profile picture, or a PDF attachment. */
+/** An entry of `imageCacheStore`: a profile picture in `value`, or a PDF attachment in `blob`. */
 export interface CachedFile {
   id: string;
   value?: string;

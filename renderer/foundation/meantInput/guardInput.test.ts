@@ -405,7 +405,7 @@ it.each<[string, string, string, string, number?]>([
   },
 );
 
-it('after a click on a menu button beside a note, Space moves the focus to the note instead of opening the menu again', () => {
+it('after a click on a menu button, Space returns the focus to the text instead of opening the menu again', () => {
   find('first').setAttribute('aria-haspopup', 'menu');
   find('text').focus();
   clickOn('first');

@@ -89,8 +89,8 @@ export function endWriting(): void {
 }
 
 /**
- * Called when an element has got the focus. If the user was typing in another one, this ends the typing: `focus()` has
- * no effect then, so the user or their screen reader has moved the focus.
+ * Called when an element has got the focus. While the user types, `focus()` has no effect, so only the user or their
+ * screen reader can have moved the focus to another element. This ends the typing.
  */
 export function noteFocus(target: EventTarget | null): void {
   if (written && target instanceof Element && !isWrittenIn(target)) endWriting();

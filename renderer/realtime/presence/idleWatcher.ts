@@ -10,6 +10,7 @@ import { nudgeHeartbeat, setSelfPresenceState } from './presenceHeartbeat';
 import { presenceActivityResumed } from './presenceSubscriptions';
 import { updatePeopleData } from './updatePeopleData';
 
+/** Milliseconds without input after which other users see this user as idle. */
 const IDLE_AFTER_MS = 360_000;
 const RETRY_AFTER_MS = 60_000;
 const INPUT_EVENTS = ['mousemove', 'mousedown', 'wheel', 'keydown', 'touchmove'];

@@ -5,8 +5,8 @@ import { bound, type OfAccount } from '../bound';
 import type { DrivePicker, DriveState } from '../driveState';
 
 /**
- * True when `row` is a new attempt to copy a chat attachment whose last copy has failed. It then replaces the failed
- * one in the list. A failed copy with a token isn't replaced, because the user can still retry it.
+ * True when `row` copies the same chat attachment as a failed copy in the list, and therefore replaces it. A failed
+ * copy with a token stays, because the user can still retry it.
  */
 const isTriedAgain = ({ status, source }: RemoteTransfer, row: RemoteTransfer): boolean =>
   status === 'failed' &&

@@ -18,7 +18,7 @@ interface SetData extends CachedChat {
  */
 const MESSAGES_A_CHANGE = 50;
 
-/** Number of further changes that can be stored separately before the whole chat is written again. Keyed by chat ID. */
+/** Keyed by chat ID. Number of changes that can still be stored separately before the whole chat is written again. */
 const mayWait = new Map<string, number>();
 
 async function removeConvFromConvList(db: MessengerDb, chatId: string): Promise<void> {
