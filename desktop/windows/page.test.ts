@@ -35,6 +35,8 @@ it('the host gets each key press, and can block shortcuts before the page handle
     'field.focus(); window.keys = []; onkeydown = (event) => event.defaultPrevented || keys.push(event.key); 0',
   );
   await type(window, 'a');
+  // The page doesn't wait for the host after a plain letter, so the report of the next shortcut could arrive first.
+  await vi.waitFor(() => expect(seen).toEqual(['a']));
   await type(window, 'k', CONTROL);
   await type(window, 'j', CONTROL);
   await vi.waitFor(async () => expect(await inPage(window, 'keys')).toEqual(['a', 'j']));
