@@ -91,6 +91,13 @@ it('masks long texts of a payload for the log, and replaces lists with their len
   expect(obsfusJson(payload)).toEqual({ ...payload, name: '******', list: '[3]', in: { t: '******' } });
 });
 
+it('masks the texts of messages in a list for the log', () => {
+  const info = vi.fn();
+  KV.logger = { info };
+  log.logData('messages', [{ id: 5, body: 'My salary is 5000' }, 'My salary is 5000']);
+  expect(info).toHaveBeenLastCalledWith('%c{"0":{"id":5,"body":"******"},"1":"******"}', expect.any(String));
+});
+
 it.each([
   ['debug', [['set-log-level', 'debug']]],
   ['trace', []],

@@ -34,12 +34,14 @@ function write(level: Level, values: readonly unknown[]): void {
 }
 
 /**
- * Logs `data`, and masks longer texts in its members `ms_response` and `message`. If `isText` is true, `data` is
- * markup, and the content of its element `hiddenElement` is masked.
+ * Logs `data`, and masks longer texts in its members `ms_response` and `message`. If `data` is a list, for example of
+ * messages, masks all longer texts. If `isText` is true, `data` is markup, and the content of its element
+ * `hiddenElement` is masked.
  */
 function logData(label: string, data: unknown, isText = false, hiddenElement?: string, highlight = false): void {
   try {
-    const copy: Record<string, unknown> = isText || typeof data !== 'object' ? { string: data } : { ...data };
+    const shown = Array.isArray(data) ? obsfusJson({ ...data }) : data;
+    const copy: Record<string, unknown> = isText || typeof shown !== 'object' ? { string: shown } : { ...shown };
     for (const member of ['ms_response', 'message']) {
       if (copy[member]) copy[member] = obsfusJson({ [member]: copy[member] })[member];
     }
