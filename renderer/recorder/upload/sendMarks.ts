@@ -106,11 +106,12 @@ export async function sendMarks(
   return undefined;
 }
 
-/** Returns a small preview of the image. Null when the image can't be read, for example because it is too large. */
+/**
+ * Returns a small preview of the image. It is black when the image can't be read, for example because it is too large.
+ */
 async function drawPoster(savedPath: string): Promise<Blob | null> {
   const file = await readImage(savedPath).catch(() => null);
-  if (!file) return null;
-  const image = await createImageBitmap(file);
+  const image = await createImageBitmap(file ?? document.createElement('canvas'));
   const size = posterSize(image);
   const canvas = Object.assign(document.createElement('canvas'), size);
   canvas.getContext('2d')?.drawImage(image, 0, 0, size.width, size.height);
@@ -119,7 +120,7 @@ async function drawPoster(savedPath: string): Promise<Blob | null> {
 
 /**
  * Uploads a small preview image. Throws when the upload can't replace an old preview, because that may show what the
- * new version hides. If the image can't be read, keeps the old preview without an error.
+ * new version hides.
  */
 export async function sendPoster(
   { capture, ownToken }: UploadJob,

@@ -223,6 +223,13 @@ describe('uploading a new version of a screenshot', () => {
     expect(shown).toEqual([[], []]);
   });
 
+  it('replaces the old preview even if the screenshot is too large to be read', async () => {
+    vi.mocked(bridge.readAnnotationsBundle).mockResolvedValue(marksOf('now'));
+    vi.mocked(bridge.readCaptureImage).mockResolvedValue(null);
+    await dispatch(uploadCaptureAsync(screenshot));
+    expect([entry()?.phase, vi.mocked(service.uploadThumbnail).mock.calls.length]).toEqual(['done', 1]);
+  });
+
   it.each([
     [marksOf('later'), true, 'done'],
     [marksOf('later'), false, 'cancelled'],
