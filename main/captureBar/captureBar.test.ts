@@ -233,6 +233,15 @@ test('a line that the user types in the capture bar is added to the note, or ret
   expect(results().at(-1)?.[1]).toEqual({ ok: false, text: 'No window' });
 });
 
+test('a line that could not be added to the note is not returned to the next user', async () => {
+  setSignedInPerson('7@acme');
+  record();
+  await fromBar(channels.addLine, { text: 'Ask for a raise' });
+  setSignedInPerson('8@acme');
+  vi.advanceTimersByTime(5000);
+  expect(results()).toEqual([]);
+});
+
 test('the capture bar accepts only valid commands, and only from its own page', async () => {
   record();
   await fromBar(channels.command, 'stop', main);

@@ -187,6 +187,7 @@ export class CaptureBarManager {
     if (!person || person === this.person) return;
     const { win } = this;
     this.person = person;
+    this.lines.dispose();
     if (!win) return;
     this.forget(win);
     if (!win.isDestroyed()) win.destroy();
