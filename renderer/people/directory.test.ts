@@ -87,6 +87,13 @@ it('keeps the known presence of a person when their profile is loaded', async ()
   expect(get).toHaveBeenCalledTimes(1);
 });
 
+it('keeps the user’s own type and points when their profile is loaded', async () => {
+  store.dispatch(addUpdatePeopleData({ id: 7, name: 'Old', type: 'S', points: 12 }));
+  get.mockResolvedValueOnce({ user: { id: 7, name: 'New' } });
+  await store.dispatch(getPeopleDataAsync(7));
+  expect(people().peopleById.get(7)).toMatchObject({ name: 'New', type: 'S', points: 12 });
+});
+
 it('finds known people by any part of their name, ignoring accents', () => {
   const known = ['Zoë Ånström', 'Ana Berg', 'Jo Anders', 'Hannah Li'];
   for (const [index, name] of known.entries()) store.dispatch(addUpdatePeopleData({ id: index + 1, name }));

@@ -39,7 +39,7 @@ atSessionEnd(() => {
   profileReads.clear();
 });
 
-/** Keeps fields of the user's own profile that the directory doesn't contain. */
+/** Keeps fields of the user's own record that only the response of `getMe` contains. */
 function keepOwnFields(own: Person | undefined, told: Person): Person {
   if (!own) return told;
   const { points, pointsToNextLevel, type } = own;
@@ -138,8 +138,10 @@ export const getPeopleDataAsync =
       const user = unwrap(await transactions.getRequest(path, getState().auth.sessionId, reading.signal), 'user');
       const person = toColleague(user && { ...user, full_name: user.name || user.full_name });
       if (!person || !stillSignedIn()) return;
+      const { auth, peopleData } = getState();
       // Fields that the profile doesn't contain must not overwrite known values.
-      const { onlineState, presenceId, isDnd, statusMsg: _text, customStatusData: _status, ...told } = person;
+      const merged = id === Number(auth.currentUserId) ? keepOwnFields(peopleData.peopleById.get(id), person) : person;
+      const { onlineState, presenceId, isDnd, statusMsg: _text, customStatusData: _status, ...told } = merged;
       dispatch(addUpdatePeopleData({ ...told, ...(onlineState && { onlineState, presenceId, isDnd }) }));
       if (KV.logEveryThing) log.logData('[peoplePanel-actions getPeopleDataAsync]: ', user);
     } catch (failure) {
