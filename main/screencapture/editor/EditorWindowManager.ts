@@ -340,8 +340,8 @@ export class EditorWindowManager {
       else window.close();
     } catch (error) {
       hostLog.error('[screencapture:editor] discard prompt failed; closing', error);
-      session.discardConfirmed = true;
-      if (!window.isDestroyed()) window.close();
+      // The user hasn't agreed to lose the content, so it stays on the disk, and the editor reopens later.
+      await this.closeAtRisk(session);
     } finally {
       this.asked.delete(session);
     }

@@ -228,6 +228,17 @@ describe('unsaved work', () => {
     expect([tryToQuit(), records().length]).toEqual([false, 1]);
   });
 
+  test('if the app can’t ask whether to discard unsaved work, the editor closes, but reopens at the next sign-in', async () => {
+    setSignedInPerson('acme.example|7');
+    const win = await opened(manager.openImage(imageRequest));
+    dialog.showMessageBox.mockRejectedValue(new Error('no dialog'));
+    win.close();
+    await vi.waitFor(() => expect(win.destroyed).toBe(true));
+    setSignedInPerson(null);
+    setSignedInPerson('acme.example|7');
+    await vi.waitFor(() => expect(payloads()).toEqual([{ kind: 'image', ...imageRequest }]));
+  });
+
   test('if the disk is full, an editor with unsaved work stays open after a sign-out', async () => {
     setSignedInPerson('acme.example|7');
     writeFileSync(join(app.userData, 'zedav-clips-editor'), '');
