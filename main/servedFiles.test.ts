@@ -11,6 +11,17 @@ vi.mock('node:fs', async (load) => {
   return { ...real, writeFileSync, default: { ...real, writeFileSync } };
 });
 
+test('saves the list of allowed files again after a failed attempt', () => {
+  const folder = temporaryFolder();
+  app.getPath = () => folder;
+  vi.mocked(fs.writeFileSync).mockImplementationOnce(() => {
+    throw new Error('no space left');
+  });
+  rememberServedFile('/films/c.mp4');
+  forgetServedFilesInMemory();
+  expect(isServedFile('/films/c.mp4')).toBe(true);
+});
+
 test('if a full disk prevents saving the list of allowed files, the old list is kept', () => {
   const folder = temporaryFolder();
   app.getPath = () => folder;

@@ -41,9 +41,9 @@ let isWritten = true;
 
 function write(): void {
   if (isWritten || !remembered) return;
-  isWritten = true;
   try {
     replaceFileSync(listPath(), JSON.stringify([...remembered]));
+    isWritten = true;
   } catch (error) {
     hostLog.warn('[servedFiles] the list could not be written', (error as Error).message);
   }

@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import 'fake-indexeddb/auto';
 import '../../app/lateBoundBundles';
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { authSliceActions } from '../../auth/authSlice';
 import { addChats, deleteChat, updateChat } from '../../chats/lifecycle/chatUpdates';
 import { KV } from '../../foundation/KV';
@@ -16,6 +16,7 @@ import { readServerDraftAsync, scheduleDraftSave } from '../drafts/serverDrafts'
 import { keepUnsent } from './keepUnsent';
 import { openKeptDb } from './keptDb';
 import { keepTyped, writeTyped } from './keptDrafts';
+import { fileKeyOf, keepFiles, readKeptFile } from './keptFiles';
 
 const { dispatch, getState } = store;
 const draft = (chatId: string) => getState().chats.byId.get(chatId)?.messageBody ?? '';
@@ -99,6 +100,25 @@ test('merges a stored draft with text that the user types before the draft is re
     const kept = await (await openKeptDb()).get('drafts', ['acme|9', 'G5']);
     expect(kept?.messageBody).toBe('Earlier<br>and now');
   });
+});
+
+test('on a full disk, tries to store an attached file only once a minute while the user types', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const told = vi.spyOn(console, 'error').mockImplementation(() => {});
+  const put = vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(() => {
+    throw new DOMException('The disk is full.', 'QuotaExceededError');
+  });
+  const file = new File(['Plan'], 'plan.txt');
+  keepFiles([file]);
+  await vi.waitFor(() => expect(told).toHaveBeenCalled());
+  keepFiles([file]);
+  await openKeptDb();
+  expect(put).toHaveBeenCalledTimes(1);
+  put.mockRestore();
+  vi.advanceTimersByTime(60_000);
+  keepFiles([file]);
+  await vi.waitFor(async () => expect((await readKeptFile(fileKeyOf(file)))?.name).toBe('plan.txt'));
 });
 
 test('after a restart, puts a message back into the composer if the app was closed before sending it', async () => {

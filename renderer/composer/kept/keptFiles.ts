@@ -1,6 +1,9 @@
 import { createUuid } from '../createUuid';
 import { keep, openKeptDb } from './keptDb';
 
+/** Milliseconds. On a full disk, each key press would otherwise log an error. */
+const RETRY_AFTER_MS = 60_000;
+
 const keys = new WeakMap<File, string>();
 const kept = new Set<string>();
 
@@ -21,7 +24,13 @@ export function keepFiles(files: readonly File[]): void {
     if (kept.has(key)) continue;
     kept.add(key);
     const { name, type, lastModified } = file;
-    void keep((db) => db.put('files', { key, name, type, lastModified, content: file }));
+    void keep((db) =>
+      db.put('files', { key, name, type, lastModified, content: file }).catch((failure) => {
+        // The next change of the draft or message after this time tries again.
+        setTimeout(() => kept.delete(key), RETRY_AFTER_MS);
+        throw failure;
+      }),
+    );
   }
 }
 
