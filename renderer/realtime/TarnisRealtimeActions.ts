@@ -1,4 +1,7 @@
 import { lateBound } from '../foundation/lateBound';
+import { focusRoomFromIpc } from '../notifications/focusRoomFromIpc';
+import { notifyDesktop } from '../notifications/notifyDesktop';
+import { clearBadge, setBadgeFromUnread } from '../notifications/unreadBadge';
 import type { Payload } from '../server/chatAdapters/valueRules';
 import { announce } from './featureHooks';
 import { chatMediaFailed, chatMediaReady } from './messages/chatMedia';
@@ -9,13 +12,16 @@ import { messageReacted, messageReactionsCounted } from './messages/reactionEven
 import { messageDelivered, messageRead } from './messages/receipts';
 import './notices/missedReminders';
 import { reminderDue } from './notices/reminderDue';
+import { selfPresenceStateChanged, startIdleWatcher, stopIdleWatcher } from './presence/idleWatcher';
 import {
   presenceMemberAdded,
   presenceMemberRemoved,
   presenceSnapshot,
   presenceStateChanged,
 } from './presence/presenceEvents';
-import { typingChanged } from './presence/typingEvents';
+import { setSelfPresenceState, startPresenceHeartbeat, stopPresenceHeartbeat } from './presence/presenceHeartbeat';
+import { stopPresenceSubscriptions, syncPresenceSubscriptions } from './presence/presenceSubscriptions';
+import { typingChanged, typingStopped } from './presence/typingEvents';
 import { askAiActionUpserted } from './rooms/askAiActionUpserted';
 import { connectionStateChanged } from './rooms/connectionStateChanged';
 import { inboxUnreadChanged } from './rooms/inboxUnreadChanged';
@@ -23,11 +29,12 @@ import { memberRemoved, memberRoleChanged } from './rooms/memberEvents';
 import { noticeInterrupt } from './rooms/noticeInterrupt';
 import { roomDeleted, roomPolicyChanged, roomRestored, roomUpdated, threadsChanged } from './rooms/roomEvents';
 import { bootstrap } from './session/bootstrap';
-import { chatSettingsUpdated } from './session/chatConfig';
+import { chatSettingsUpdated, refreshChatConfig } from './session/chatConfig';
+import { closeRoom, openRoom } from './session/openRoom';
 import { catchUpAfterFirstSubscribe, firstSubscribeNeedsCatchUp, resyncChatsAfterReconnect } from './session/resync';
 import { teardown } from './session/teardown';
 import { tarnisRealtimeSliceActions } from './state/tarnisRealtimeSlice';
-import { ensureTypingSweep } from './state/typingSweep';
+import { ensureTypingSweep, stopTypingSweep, sweepTypingOnce } from './state/typingSweep';
 
 const { aiTypingChanged, aiStreamChanged } = tarnisRealtimeSliceActions;
 
@@ -38,9 +45,12 @@ const { aiTypingChanged, aiStreamChanged } = tarnisRealtimeSliceActions;
 export const TarnisRealtimeActions = {
   bootstrap: () => bootstrap(),
   teardown,
+  openRoom,
+  closeRoom,
   resyncChatsAfterReconnect,
   firstSubscribeNeedsCatchUp,
   catchUpAfterFirstSubscribe,
+  refreshChatConfig,
   chatSettingsUpdated,
   messageCreated,
   messageRead,
@@ -71,11 +81,26 @@ export const TarnisRealtimeActions = {
   presenceMemberRemoved,
   presenceStateChanged,
   typingChanged,
+  typingStopped,
+  sweepTypingOnce,
   ensureTypingSweep,
+  stopTypingSweep,
   aiTypingChanged,
   aiStreamChanged,
   askAiActionUpserted,
   connectionStateChanged,
+  startIdleWatcher,
+  stopIdleWatcher,
+  selfPresenceStateChanged,
+  startPresenceHeartbeat,
+  stopPresenceHeartbeat,
+  setSelfPresenceState,
+  syncPresenceSubscriptions,
+  stopPresenceSubscriptions,
+  notifyDesktop,
+  setBadgeFromUnread,
+  clearBadge,
+  focusRoomFromIpc,
 };
 
 declare module '../foundation/lateBound' {

@@ -71,7 +71,7 @@ let stopListening: Array<() => void> = [];
 /**
  * Reports to other users whether this user is active or idle. During do-not-disturb, reports nothing and returns false.
  */
-const selfPresenceStateChanged =
+export const selfPresenceStateChanged =
   (isIdle: boolean): AppThunk<boolean> =>
   (dispatch, getState) => {
     const state = getState();

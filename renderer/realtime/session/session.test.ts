@@ -4,6 +4,7 @@ import { authSliceActions } from '../../auth/authSlice';
 import { bootstrapLoaded } from '../../bootstrap/desktopBootstrapSlice';
 import { addChats } from '../../chats/lifecycle/chatUpdates';
 import { KV } from '../../foundation/KV';
+import { lateBound } from '../../foundation/lateBound';
 import { store } from '../../foundation/store/store';
 import { navigationSliceActions } from '../../navigation/navigationSlice';
 import { aChat } from '../../server/chatAdapters/testRecords';
@@ -248,6 +249,15 @@ describe('opening a room', () => {
     dispatch(navigationSliceActions.selectChat('G1'));
     for (const room of [1, 2, 3, 4, 5, 6, 7]) dispatch(openRoom(room));
     expect(getState().tarnisRealtime.subscribedRooms.ids).toEqual(['1', '4', '5', '6', '7']);
+  });
+
+  it('code that can’t import the realtime layer can open and close a room through `lateBound`', () => {
+    const opened = () => getState().tarnisRealtime.subscribedRooms.ids;
+    fakeServer({ body: members });
+    dispatch(lateBound.getTarnisRealtimeActions().openRoom(5));
+    expect(opened()).toEqual(['5']);
+    dispatch(lateBound.getTarnisRealtimeActions().closeRoom(5));
+    expect(opened()).toEqual([]);
   });
 });
 

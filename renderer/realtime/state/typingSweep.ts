@@ -10,7 +10,7 @@ const SWEEP_INTERVAL_MS = 2000;
 let sweep: ReturnType<typeof setInterval> | undefined;
 
 /** Removes the typing indicators of people who have stopped typing, because no event reports this. */
-const sweepTypingOnce = (): AppThunk => (dispatch, getState) => {
+export const sweepTypingOnce = (): AppThunk => (dispatch, getState) => {
   const { typingByRoom, aiTypingByRoom } = getState().tarnisRealtime;
   const now = Date.now();
   const humanCutoff = now - TYPING_WINDOW_MS;
