@@ -12,6 +12,7 @@ import { openMessageInRoom } from '../lifecycle/openMessageInRoom';
 import { chatViewsActions as actions } from './chatViewsSlice';
 import './joinRealtime';
 import { filterMentionsByRoom, loadMentionsView, loadThreadsView } from './loadChatViews';
+import { openMentionsView } from './openChatViews';
 import { openMentionRow } from './openFromView';
 import { unfollowThreadAsync } from './unfollowThreadAsync';
 import { refreshThreadsBadge } from './viewBadges';
@@ -197,6 +198,16 @@ describe('the list of mentions is loaded in pages, for all rooms or for a select
     }
     // This response counts only the mentions in one room, which must not replace the total number.
     expect(views().unreadMentionCount).toBe(0);
+  });
+
+  it.each([
+    [undefined, null],
+    ['5', 5],
+    ['all', null],
+  ])('opens with the mentions of all rooms, or of the given one: %s', async (given, roomId) => {
+    await dispatch(openMentionsView(given));
+    expect(views()).toMatchObject({ open: 'mentions', mentions: { roomId } });
+    expect(mentionList).toHaveBeenLastCalledWith('t', expect.objectContaining({ roomId }));
   });
 
   it('when the user loads more mentions, requests those before the oldest loaded one', async () => {

@@ -1,6 +1,7 @@
 import { channelsActions } from '../../channels/channelsSlice';
 import type { AppThunk } from '../../foundation/store/store';
 import { uncoverConversation } from '../../navigation/panelThunks';
+import { numberOrNull } from '../../server/chatAdapters/valueRules';
 import { type ChatView, chatViewsActions } from './chatViewsSlice';
 import { filterMentionsByRoom, loadThreadsView } from './loadChatViews';
 
@@ -17,10 +18,13 @@ export const openThreadsView = (): AppThunk<Promise<void>> => async (dispatch) =
   await dispatch(loadThreadsView());
 };
 
-export const openMentionsView = (): AppThunk<Promise<void>> => async (dispatch) => {
-  dispatch(showChatView('mentions'));
-  await dispatch(filterMentionsByRoom(null));
-};
+/** Shows the mentions in one room, or in all rooms without `roomId`. */
+export const openMentionsView =
+  (roomId?: number | string | null): AppThunk<Promise<void>> =>
+  async (dispatch) => {
+    dispatch(showChatView('mentions'));
+    await dispatch(filterMentionsByRoom(numberOrNull(roomId)));
+  };
 
 export const openDraftsView = () => showChatView('drafts');
 
