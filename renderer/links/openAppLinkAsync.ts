@@ -1,10 +1,12 @@
 import { openNoteInApp } from '../aiNotepad/links/openNoteInApp';
 import { selectDomain } from '../auth/authSelectors';
 import { openInCalendar } from '../calendar/openInCalendar';
-import { openChatTargetAsync } from '../conversation/links/openChatLinks';
+import { LINKS_TAG, openChatTargetAsync } from '../conversation/links/openChatLinks';
+import { log } from '../foundation/log/log';
 import { AppNav } from '../foundation/session/AppNav';
 import type { AppThunk } from '../foundation/store/store';
 import { openRecordingInApp } from '../recorder/openRecordingInApp';
+import { describeFailure } from '../server/chatAdapters/failures';
 import {
   type DriveLinkTarget,
   parseChatLink,
@@ -22,11 +24,8 @@ const openInDrive =
     return dispatch(openDriveLinkAsync(driveId, itemId ?? parentId));
   };
 
-/**
- * Opens a link to the company's website in the app. Resolves to false if the app can't open it. Add new kinds of links
- * here and in `openLink`.
- */
-export const openAppLinkAsync =
+/** Add new kinds of links here and in `openLink`. */
+const openInApp =
   (url: string): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
     const domain = selectDomain(getState());
@@ -40,4 +39,17 @@ export const openAppLinkAsync =
     if (calendarIntent) return dispatch(openInCalendar(calendarIntent));
     const target = parseChatLink(url, domain);
     return target ? dispatch(openChatTargetAsync(target)) : false;
+  };
+
+/** Opens a link to the company's website in the app. Resolves to false if the app can't open it. */
+export const openAppLinkAsync =
+  (url: string): AppThunk<Promise<boolean>> =>
+  async (dispatch) => {
+    try {
+      return await dispatch(openInApp(url));
+    } catch (failure) {
+      // In a browser tab, code that is loaded only when needed may be missing after an update of the website.
+      log.warn(LINKS_TAG, `open failed: ${describeFailure(failure)}`);
+      return false;
+    }
   };

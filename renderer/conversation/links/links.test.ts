@@ -239,3 +239,12 @@ it('opens a linked note if the user has the notepad', async () => {
   expect(await dispatch(openAppLinkAsync(url))).toBe(true);
   expect([getState().navigation.showNotepadPanel, getState().aiNotepad.selectedMeetingId]).toEqual([true, 12]);
 });
+
+it('a linked note opens in the browser if the notepad’s code can’t be loaded, for example after an update of the website', async () => {
+  vi.doMock('../../aiNotepad/links/noteLinks', () => {
+    throw new Error('Failed to fetch dynamically imported module');
+  });
+  dispatch(featureEnabledSet(true));
+  expect(await dispatch(openAppLinkAsync('https://acme.example/apps/ai-notepad/meetings/12'))).toBe(false);
+  vi.doUnmock('../../aiNotepad/links/noteLinks');
+});
