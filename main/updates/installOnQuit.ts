@@ -31,7 +31,10 @@ export function installOnQuit(): void {
   const { phase, availableVersion } = getUpdateState();
   if (restart.isUnderWay) {
     // The installer is requested only at the very end of the quit. Until then, the user can still cancel the quit.
-    if (restart.installer && !isSessionEnding) app.relaunch({ execPath: restart.installer, args: [] });
+    if (restart.installer && !isSessionEnding) {
+      hostLog.info('[autoUpdater] the installer runs as the relaunch target');
+      app.relaunch({ execPath: restart.installer, args: [] });
+    }
     return;
   }
   if (phase !== 'ready') return;
