@@ -14,6 +14,7 @@ import { selectComposerPoll } from '../composerSelectors';
 import { POLL_MAX_OPTIONS, POLL_MIN_OPTIONS, POLL_OPTION_MAX_LENGTH, POLL_QUESTION_MAX_LENGTH } from '../composerSlice';
 import { useBegun } from '../kept/useBegun';
 import { begunPolls } from './begunPolls';
+import { blankPollOptions } from './blankPollOptions';
 import styles from './CreatePollModal.module.css';
 import { closePollDialog, createPollAsync } from './pollActions';
 
@@ -95,7 +96,7 @@ function Options({ options, onChange, disabled }: OptionsProps) {
   );
 }
 
-const EMPTY = { question: '', options: ['', ''], allowMultiple: false };
+const EMPTY = { question: '', options: blankPollOptions(), allowMultiple: false };
 
 /** Dialog for a new poll. It restores an unfinished one, for example after a restart. */
 export function CreatePollModal() {

@@ -69,7 +69,7 @@ const toggleAskAiDock = (): AppThunk => (dispatch, getState) => {
  * Opens or closes the Ask AI panel beside the conversation. When the panel closes, the focus returns to the text that
  * the user was writing, or else to this button.
  */
-export function AskAiDockHeaderButton() {
+export function AskAiDockToggle() {
   const dispatch = useDispatch<AppDispatch>();
   const isOffered = useSelector(selectAskAiDockAvailable);
   const isOpen = useSelector(selectAskAiDockOpen);
