@@ -373,6 +373,15 @@ it('asks before creating an event if the user has typed a guest’s name but not
   expect(write).toHaveBeenCalledTimes(2);
 });
 
+it('closes the editor when the user continues in the browser', async () => {
+  await open();
+  await press('Create event');
+  const form = field('Title');
+  expect(form.closest('[inert]')).toBeNull();
+  await press('More options in browser');
+  expect(form.closest('[inert]')).not.toBeNull();
+});
+
 it('the user can leave the calendar while an event is being saved, and a toast tells them if saving fails', async () => {
   await open();
   await press('Create event');

@@ -74,6 +74,7 @@ function CalendarOfPerson({ active }: { active: boolean }) {
       browse(path);
     });
   };
+  const continueInBrowser = (path: string) => leaving(() => browse(path));
   useUnsavedCalendarGuard({ active, unsaved: drawer.unsaved, isChanging: drawer.isChanging, leave: leaving });
   useCalendarIntent(active && drawer.isRestored, drawer, guarded);
 
@@ -116,7 +117,7 @@ function CalendarOfPerson({ active }: { active: boolean }) {
         invites={() => leaving(() => drawer.openPendingInvites())}
         open={openPage}
       />
-      <CalendarDrawer {...{ active, online, model, drawer, guarded, leaving, openPage }} />
+      <CalendarDrawer {...{ active, online, model, drawer, guarded, leaving, openPage, continueInBrowser }} />
       <DiscardChangesDialog {...discardDialogProps} />
     </>
   );

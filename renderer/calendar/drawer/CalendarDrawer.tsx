@@ -35,6 +35,8 @@ interface CalendarDrawerProps {
   leaving: (step?: () => void) => void;
   /** Opens a page in the browser. */
   openPage: (path: string) => void;
+  /** Closes the editor and opens the event's form on the company's website. */
+  continueInBrowser: (path: string) => void;
 }
 
 /**
@@ -95,7 +97,7 @@ function EventInDrawer({ online, model, drawer, guarded, leaving, openPage }: Ca
   );
 }
 
-function EventEditor({ active, online, model, drawer, leaving, openPage }: CalendarDrawerProps) {
+function EventEditor({ active, online, model, drawer, leaving, continueInBrowser }: CalendarDrawerProps) {
   const { draft, row, detail, conflict, mode, pick } = drawer;
   const { search, ...found } = useGuestSearch(active);
   const { config } = model;
@@ -120,7 +122,7 @@ function EventEditor({ active, online, model, drawer, leaving, openPage }: Calen
         pick(person);
         search('');
       }}
-      advanced={() => openPage(editing && detail ? detail.edit_path : config.create_path)}
+      advanced={() => continueInBrowser(editing && detail ? detail.edit_path : config.create_path)}
     />
   );
 }
