@@ -1,5 +1,6 @@
 import { useEffect, useMemo, useState } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
+import { selectIsLoggedIn } from '../../auth/authSelectors';
 import { AppNav } from '../../foundation/session/AppNav';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
@@ -126,5 +127,7 @@ function Preferences(props: NotepadPreferencesTabProps) {
 
 export function NotepadPreferencesTab(props: NotepadPreferencesTabProps) {
   const isOff = useSelector(selectFeatureEnabled) === false;
-  return AppNav.Get().useAiNotepad && !isOff ? <Preferences {...props} /> : null;
+  // The preferences can also be opened before the sign-in, when the notepad's settings can't be loaded.
+  const isLoggedIn = useSelector(selectIsLoggedIn);
+  return AppNav.Get().useAiNotepad && !isOff && isLoggedIn ? <Preferences {...props} /> : null;
 }

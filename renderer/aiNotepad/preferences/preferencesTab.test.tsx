@@ -38,6 +38,12 @@ test('until the notepad’s settings are loaded, shows nothing, or a message if 
   expect(page()).toContain('can’t be shown right now');
 });
 
+test('sends no requests before the sign-in', async () => {
+  dispatch(authSliceActions.setCredentials({ sessionId: null, currentUserId: 0, isLoggedIn: false }));
+  await pageForTest()(<NotepadPreferencesTab />);
+  expect(service.listNoteTemplates).not.toHaveBeenCalled();
+});
+
 test('detects calls only after the user has accepted the company’s notice about recording', async () => {
   const consent = { consent_notice_required: true, policy: { consent_notice_text: 'We record.' } };
   dispatch(preferencesLoaded({ ...consent, meeting_detection_enabled: true } as never));
