@@ -6,7 +6,7 @@ import * as clipboard from '../../foundation/utils/copyToClipboard';
 import * as toasts from '../../foundation/utils/showToast';
 import { navigationSliceActions } from '../../navigation/navigationSlice';
 import { transactions } from '../../server/transactions';
-import { meetingUpserted, noteDraftChanged, noteEditorOpened } from '../aiNotepadSlice';
+import { meetingUpserted, noteDraftChanged, noteEditorOpened, sectionEditOpened } from '../aiNotepadSlice';
 import { createBlankNote, createTypedNote } from '../capture/typedNotes';
 import { deleteMeetingAsync } from '../list/deleteMeetingAsync';
 import { currentNotesUserId } from '../notesCache/currentNotesUserId';
@@ -148,13 +148,17 @@ it('offers to copy unsent notes when the company has disabled the notepad', asyn
   setOnline(false);
   await dispatch(createTypedNote('Buy a tent'));
   await write(server.add('ann', 'Plan', '<p>a</p>').id, '<p>a</p>', '<h1>Plan</h1><p>Go in <b>May</b></p>');
+  for (const section of ['summary', 'insights'] as const)
+    dispatch(sectionEditOpened({ meetingId: 1, section, draft: `My ${section}` }));
+  dispatch(keepTyped());
+  await vi.waitFor(async () => expect(await waiting()).toHaveLength(4));
   const told = vi.spyOn(toasts, 'showToast').mockReturnValue('');
   const copy = vi.spyOn(clipboard, 'copyTextAndHtmlToClipboard').mockResolvedValue(undefined);
   dispatch(tellOfWaitingWords());
   await vi.waitFor(() => expect(told).toHaveBeenCalled());
   told.mock.lastCall?.[2]?.action?.onClick();
   expect(copy).toHaveBeenCalledExactlyOnceWith(
-    'Buy a tent\n\n## Note 1\n# Plan\nGo in May',
+    'Buy a tent\n\n## Note 1\n# Plan\nGo in May\n\nMy summary\n\nMy insights',
     expect.stringContaining('<b>May</b>'),
   );
 });

@@ -46,14 +46,15 @@ function wordsOf(entry: OutboxEntry): string {
   );
 }
 
-/** Returns the unsent text of each note. A later change replaces an earlier one of the same kind. */
+/** Returns the unsent text of each note and section. A later change replaces an earlier one of the same kind. */
 function waitingWords(entries: readonly OutboxEntry[]): Words[] {
   const notes = new Map<string, Words>();
   for (const entry of entries.filter((each) => each.kind === 'section_draft' || isWaiting(each))) {
     const html = wordsOf(entry);
     const isText = entry.kind === 'create_note' || entry.kind === 'note_save';
     const noteId = String(entry.meetingId);
-    const place = isText ? noteId : `${noteId} ${entry.kind}`;
+    const section = entry.kind === 'section_draft' || entry.kind === 'section_save' ? entry.payload.section : '';
+    const place = isText ? noteId : `${noteId} ${entry.kind} ${section}`;
     const title = entry.title ?? (entry.kind === 'create_note' ? entry.payload.title : undefined);
     if (noteHtmlToPlainText(html)) notes.set(place, { title: title ?? notes.get(place)?.title, html });
   }
