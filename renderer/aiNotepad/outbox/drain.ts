@@ -134,7 +134,8 @@ const sendNote =
           return null;
         }
         log.debug(TAG, 'retrying later:', reason);
-        const attempts = first.attempts + 1;
+        // An error that affects all changes, such as an outage, doesn't count towards the limit.
+        const attempts = first.attempts + (failure.kind === 'later' && failure.isGeneral ? 0 : 1);
         await outbox.markAttempt(first.seq, { attempts, lastAttemptAt: Date.now() });
         if (failure.kind === 'rekey') {
           await outbox.rekeyIdempotency(first.seq, `${first.idempotencyKey}-again`);

@@ -175,6 +175,18 @@ it('if the server is down, sends the text again automatically after a while', as
   await vi.waitFor(() => expect(server.notes.get(id)?.notes_html).toBe('<p>b</p>'));
 });
 
+it('still sends the text after a long outage, even if another error follows', async () => {
+  const { id } = server.add('ann', 'Plan', '<p>a</p>');
+  refusal = { status: 503 };
+  await write(id, '<p>a</p>', '<p>b</p>');
+  for (let attempts = 1; attempts < 8; attempts += 1) await dispatch(drain());
+  refusal = { status: 500 };
+  await dispatch(drain());
+  refusal = null;
+  await dispatch(drain());
+  expect(server.notes.get(id)?.notes_html).toBe('<p>b</p>');
+});
+
 it('creates a note only once, even if the response was lost', async () => {
   const post = vi.mocked(transactions.postRequest);
   const respond = post.getMockImplementation();
