@@ -6,6 +6,7 @@ import { store } from '../../foundation/store/store';
 import { editActionItem, toggleActionItemDoneAsync } from '../actionItems/actionItemThunks';
 import { loadActionItemsAsync, loadMyActionItemsAsync } from '../actionItems/loadActionItems';
 import { actionItemsLoaded, artifactsReady, meetingUpserted } from '../aiNotepadSlice';
+import { artifactFace } from '../detail/artifactFace';
 import type { NotepadActionItem } from '../records/actionItemRecords';
 import type { OutlineBlock } from '../records/artifactRecords';
 import type { NotepadTranscript } from '../records/transcriptRecords';
@@ -141,6 +142,17 @@ it('an AI note that could not be loaded is shown as failed', async () => {
   vi.spyOn(service, 'getArtifacts').mockRejectedValue(new Error('no'));
   await dispatch(loadArtifactsAsync('t', 5));
   expect(notepad().artifactsByMeeting['5']?.status).toBe('failed');
+});
+
+it('a finished part of an AI note stays visible when loading the other parts fails', async () => {
+  dispatch(meetingUpserted(aNote(5, { status: 'processing' })));
+  const content = { summary: 'All', decisions: [], risks: [], themes: [], error_message: null };
+  applyArtifactsAnswer(dispatch, 5, { ...content, status: 'pending', parts_ready: ['summary'] }, askedNow());
+  vi.spyOn(service, 'getArtifacts').mockRejectedValue(new Error('no'));
+  await dispatch(loadArtifactsAsync('t', 5));
+  const artifacts = notepad().artifactsByMeeting['5'] ?? null;
+  const view = { artifacts, meetingStatus: 'processing', partReady: true, onRegenerateArtifact: vi.fn() } as const;
+  expect(artifactFace(view)).toBe('shown');
 });
 
 it("saves the user's corrections before the AI rewrites the note", async () => {

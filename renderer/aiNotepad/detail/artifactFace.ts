@@ -24,5 +24,6 @@ export function artifactFace({
   if (!artifactStatus && isWriting) return 'generating';
   const isBeingRead = artifacts?.loading && artifacts.status !== 'ready' && !partReady;
   if (!artifacts || isBeingRead || (isWriting && artifacts.status === 'pending')) return 'generating';
-  return artifacts.status === 'failed' ? 'unavailable' : 'shown';
+  // While the AI writes the notes again, the status can still be that of the last attempt.
+  return artifacts.status === 'failed' && !partReady ? 'unavailable' : 'shown';
 }
