@@ -128,22 +128,12 @@ export interface Note {
   run: number;
 }
 
-/** Simulated delay or failure of the next summaries. Meant for tests, but not set anywhere yet. */
-interface WritingPlan {
-  delayMs: number;
-  failure: string | null;
-  /** True to simulate a summary that never finishes. The note then reports the error "stuck". */
-  hangs: boolean;
-  left: number;
-}
-
 const FIRST_ID = 2001;
 
 export const notepadOf = perCompany(() => ({
   notes: new Map<number, Note>(),
   notebooks: new Map<number, Notebook>(),
   preferences: new Map<Person, Record<string, unknown>>(),
-  plan: null as WritingPlan | null,
   lastId: FIRST_ID - 1,
 }));
 

@@ -6,20 +6,13 @@ import { htmlToText } from './htmlToText';
 import { listen } from './listen';
 import { tellAssignee, tellNote, touch } from './noteEvents';
 import { artifactsStatus } from './notePayload';
-import { addItem, type Note, nextNotepadId, notepadOf, type Section } from './notes';
+import { addItem, type Note, nextNotepadId, type Section } from './notes';
 import { readDocument } from './readDocument';
 import { readTalk } from './readTalk';
 import { keepHandwritten, typedLines } from './typedLines';
 
-const USUAL_DELAY = 900;
+const DELAY_MS = 900;
 const NO_WORDS = 'No speech could be found in this recording.';
-
-function takePlan(company: Company) {
-  const { plan } = notepadOf(company);
-  if (!plan || plan.left <= 0) return { delayMs: USUAL_DELAY, failure: null, hangs: false };
-  plan.left -= 1;
-  return plan;
-}
 
 const isSound = (type: string) => /^(?:audio|video)\//.test(type);
 
@@ -82,8 +75,7 @@ export async function writeUpNote(company: Company, note: Note, only?: Section):
   note.run += 1;
   const { run } = note;
   const isCurrent = () => note.run === run && note.deletedAt === null;
-  const { delayMs, failure, hangs } = takePlan(company);
-  const pause = () => wait(delayMs, undefined, { ref: false });
+  const pause = () => wait(DELAY_MS, undefined, { ref: false });
   const enter = (stage: Note['stage']) => {
     note.stage = stage;
     tellNote(company, note, 'meeting:status', { status: 'processing', processing_stage: stage });
@@ -93,13 +85,9 @@ export async function writeUpNote(company: Company, note: Note, only?: Section):
   touch(company, note);
   await pause();
   if (!isCurrent()) return;
-  if (hangs) {
-    note.error = 'stuck';
-    return touch(company, note);
-  }
   await readSource(company, note).catch(() => {});
   if (!isCurrent()) return;
-  if (failure || note.segments.length === 0) return endRun(company, note, failure ?? NO_WORDS);
+  if (note.segments.length === 0) return endRun(company, note, NO_WORDS);
   enter('summarizing');
   await pause();
   if (!isCurrent()) return;
