@@ -6,9 +6,18 @@ import { authSliceActions } from '../auth/authSlice';
 import { AppNav } from '../foundation/session/AppNav';
 import { store } from '../foundation/store/store';
 import { pageForTest } from '../foundation/testing/pageForTest';
-import { readReplyDraft } from './replyDrafts';
+import { readReplyDraft, saveReplyDraft } from './replyDrafts';
 import { ThreadComposer } from './ThreadComposer';
 import type { ThreadPanel } from './threadsSlice';
+
+/** Called by the microphone button for each dictated text. */
+let say: (words: string) => void;
+vi.mock('../composer/toolbar/ComposerDictationButton', () => ({
+  ComposerDictationButton({ onText }: { onText: typeof say }) {
+    say = onText;
+    return null;
+  },
+}));
 
 /** Signs in to one of two companies. The user has the same ID in both. */
 function signIn(domain: string): void {
@@ -31,4 +40,17 @@ it('saves an unsent reply when the user signs out, and restores it only when the
   expect(store.dispatch(readReplyDraft('5:1'))).toBe('');
   signIn('acme');
   expect(store.dispatch(readReplyDraft('5:1'))).toBe('I think that');
+});
+
+it('adds the last dictated words after the text, even if the user has closed the thread and opened it again', async () => {
+  vi.stubGlobal('CSS', { escape: (name: string) => name });
+  signIn('acme');
+  const draw = pageForTest();
+  store.dispatch(saveReplyDraft('5:1', 'We need'));
+  await draw(<ThreadComposer panel={panel} />);
+  const sayLate = say;
+  await draw(null);
+  await draw(<ThreadComposer panel={panel} />);
+  sayLate('a tent');
+  expect(document.getElementById('threadReplyDiv')?.textContent).toBe('We need a tent ');
 });

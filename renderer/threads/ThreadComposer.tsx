@@ -31,6 +31,9 @@ import { useReplyFiles } from './useReplyFiles';
 
 const SAVE_AFTER_MS = 500;
 
+/** The visible reply box. Null when no thread is open. */
+let shownBox: { draftKey: string; input: RichTextInputHandle } | null = null;
+
 /**
  * The reply box of a thread. Its text is saved as a draft, and its files stay in the store, so closing the thread loses
  * nothing.
@@ -52,8 +55,6 @@ export function ThreadComposer({ panel }: { panel: ThreadPanel }) {
 
   const [writtenHtml, setWrittenHtml] = useState('');
   const [repliesWritten, setRepliesWritten] = useState(0);
-  const shownKey = useRef(draftKey);
-  shownKey.current = draftKey;
   const [written] = useState(() => {
     const draft = new TypedDraft((_place, html) => setWrittenHtml(html));
     draft.show({ chatId, roomId }, '');
@@ -75,7 +76,9 @@ export function ThreadComposer({ panel }: { panel: ThreadPanel }) {
     // The account is remembered here, because it is no longer known when this component is removed after a sign-out.
     const account = keptAccount();
     input?.setContent(markupToEditorHtml(dispatch(readReplyDraft(draftKey))));
+    shownBox = input && { draftKey, input };
     return () => {
+      shownBox = null;
       clearTimeout(timer.current);
       dispatch(saveReplyDraft(draftKey, editorHtmlToMarkup(input?.getContent() ?? '').body, account));
     };
@@ -111,11 +114,11 @@ export function ThreadComposer({ panel }: { panel: ThreadPanel }) {
     timer.current = setTimeout(save, SAVE_AFTER_MS);
   };
   /**
-   * Inserts dictated words. The last words may arrive after the user has opened another thread. They are then added to
-   * the saved draft of the thread for which they were spoken.
+   * Inserts dictated words. The last words may arrive after the user has closed the thread. They are then added to its
+   * saved draft, or to its new reply box if the thread is open again.
    */
   const addSpoken = (words: string) => {
-    if (editor.current && shownKey.current === draftKey) editor.current.insertWords(words);
+    if (shownBox?.draftKey === draftKey) shownBox.input.insertWords(words);
     else dispatch(appendToReplyDraft(draftKey, words));
   };
   const submit = (extract: ExtractText, awaitedMention?: string) => {

@@ -31,16 +31,11 @@ export const saveReplyDraft =
     writeThreadDraft(account, draftKey, body);
   };
 
-/** Adds words to the draft of a reply, even if its thread is closed. */
+/** Adds words to the draft of a reply whose thread is closed. */
 export const appendToReplyDraft =
   (draftKey: string, words: string): AppThunk =>
-  (dispatch, getState) => {
-    const panel = selectThreadPanel(getState());
-    // The reply box of an open thread doesn't read the saved draft again, so the words are inserted directly into the
-    // box.
-    if (panel && replyDraftKey(panel) === draftKey) dispatch(returnToReplyBox({ draftKey, text: words, items: [] }));
-    else dispatch(saveReplyDraft(draftKey, `${dispatch(readReplyDraft(draftKey))} ${words}`.trim()));
-  };
+  (dispatch) =>
+    dispatch(saveReplyDraft(draftKey, `${dispatch(readReplyDraft(draftKey))} ${words}`.trim()));
 
 /** Stores the files of a reply box, so that they are still there after the page was reloaded. */
 export const setReplyFiles =

@@ -5,6 +5,7 @@ import { pageForTest } from '../../foundation/testing/pageForTest';
 import { AskAiComposer } from './AskAiComposer';
 import { addComposerFiles } from './addComposerFiles';
 import { type ComposerKeyPlace, composerKeyMeaning } from './composerKeys';
+import { insertDictatedText } from './insertDictatedText';
 
 const agents = [
   { alias: 'people', name: 'People' },
@@ -107,6 +108,11 @@ it('does not send a question when an upload has failed', async () => {
   await press('Enter');
   expect(onSend).not.toHaveBeenCalled();
   expect(document.body.textContent).toContain('Upload failed');
+});
+
+it('dictated words at the end of a line stay together', () => {
+  const { text, caret } = insertDictatedText('Plan\nEnd', 'one', 4);
+  expect(insertDictatedText(text, 'two', caret).text).toBe('Plan one two\nEnd');
 });
 
 it('accepts files up to the limit, and explains why the other files are left out', () => {

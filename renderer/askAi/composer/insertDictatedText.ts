@@ -10,6 +10,6 @@ export function insertDictatedText(text: string, words: string, caret: number = 
   const after = text.slice(caret);
   const written = `${/\S$/.test(before) ? ' ' : ''}${words}${/^\s/.test(after) ? '' : ' '}`;
   // If the next character is already a space, the cursor is placed after it.
-  const behind = /^\s/.test(after) ? 1 : 0;
+  const behind = after.startsWith(' ') ? 1 : 0;
   return { text: before + written + after, caret: caret + written.length + behind };
 }
