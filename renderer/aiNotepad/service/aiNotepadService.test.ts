@@ -135,12 +135,14 @@ it('loads a note with its parts, and leaves out invalid parts', async () => {
 
 describe('requests that change data', () => {
   it('saving a change fails if there is no response', async () => {
+    vi.useFakeTimers().setTimerTickMode('nextTimerAsync');
     for (const verb of [post, patch, remove]) verb.mockResolvedValue(undefined);
     const failed = { name: 'AiNotepadApiError', code: 'unknown_error' };
     await expect(service.deleteMeeting('t', 5)).rejects.toMatchObject(failed);
     await expect(service.setMeetingPinned('t', 5, true)).rejects.toMatchObject(failed);
     await expect(service.updateMeetingNotes('t', 5, '<p>x</p>')).rejects.toMatchObject(failed);
     await expect(service.addMember('t', 5, { userId: 2 })).rejects.toMatchObject(failed);
+    vi.useRealTimers();
   });
 
   it('saving a change succeeds if the response is empty', async () => {
