@@ -1,5 +1,5 @@
 import { once } from 'node:events';
-import { writeFileSync } from 'node:fs';
+import { mkdtempSync, writeFileSync } from 'node:fs';
 import http, { type RequestListener, type Server } from 'node:http';
 import https from 'node:https';
 import { type AddressInfo, connect } from 'node:net';
@@ -18,8 +18,10 @@ const portOf = (server: Server) => (server.address() as AddressInfo).port;
  * certificate only if they trust `authorities`. The proxy logs its requests in `visits`.
  */
 export async function openCompanyNetwork(respond: RequestListener) {
-  const { key, ca } = loadCertificate(tmpdir(), [COMPANY]);
-  const authorities = join(tmpdir(), 'company.pem');
+  // Each test file needs its own folder, because test files run at the same time.
+  const folder = mkdtempSync(join(tmpdir(), 'company-'));
+  const { key, ca } = loadCertificate(folder, [COMPANY]);
+  const authorities = join(folder, 'company.pem');
   writeFileSync(authorities, ca);
   const server = https.createServer({ key, cert: ca }, respond).listen(0, '127.0.0.1');
   /** Method, address and credentials of each request to the proxy. */

@@ -4,6 +4,7 @@ import { addChats } from '../../chats/lifecycle/chatUpdates';
 import { store } from '../../foundation/store/store';
 import type { Chat } from '../../server/chatAdapters/records';
 import { aChat } from '../../server/chatAdapters/testRecords';
+import * as history from '../history/loadHistory';
 import { ListScroll } from './ListScroll';
 import { distanceToEnd, toScrolledChat } from './scrollPlaces';
 import type { DrawnRows } from './useDrawnRows';
@@ -34,7 +35,8 @@ const openAtEnd = () => {
 };
 
 it('keeps the list at its end when a sent image moves from the composer to the messages', () => {
-  const { box, settle } = openAtEnd();
+  const { box, scroll, settle } = openAtEnd();
+  scroll.noteHand();
   Object.assign(box, { clientHeight: 600, scrollTop: 1500 });
   box.scrollHeight = 2350;
   settle();
@@ -42,7 +44,8 @@ it('keeps the list at its end when a sent image moves from the composer to the m
 });
 
 it('keeps the list at its end when the window gets narrower and images above shrink', () => {
-  const { box, settle } = openAtEnd();
+  const { box, scroll, settle } = openAtEnd();
+  scroll.noteHand();
   Object.assign(box, { clientWidth: 600, scrollTop: 1480 });
   box.scrollHeight = 2040;
   settle();
@@ -111,11 +114,11 @@ it('when both older and newer messages are needed, loads both', async () => {
     isBottomScroll: true,
     messageIds: ['1_1'],
   };
-  const dispatch = async () => {
-    chat = { ...chat, isTopScroll: false, isBottomScroll: chat.isTopScroll };
+  vi.spyOn(history, 'loadMoreHistoryDataAsync').mockImplementation((isNewer) => async () => {
+    chat = { ...chat, [isNewer ? 'isBottomScroll' : 'isTopScroll']: false };
     scroll.follow(rows, chat);
-  };
-  const scroll = new ListScroll('1', chat, { ...store, dispatch } as never, () => {});
+  });
+  const scroll = new ListScroll('1', chat, store, () => {});
   scroll.follow(rows, chat);
-  await vi.waitFor(() => expect(chat.isBottomScroll).toBe(false));
+  await vi.waitFor(() => expect([chat.isTopScroll, chat.isBottomScroll]).toEqual([false, false]));
 });

@@ -58,7 +58,7 @@ test('after an outage, retries a message that had to wait for the previous one',
   const sentAt = performance.now();
   KV.isServerDown = true;
   const first = repeatUntilKnown({ tag: '[test]', send: async () => 'first', sentAt });
-  await vi.advanceTimersByTimeAsync(30_000);
+  await vi.advanceTimersByTimeAsync(90_000);
   KV.isServerDown = false;
   await vi.advanceTimersByTimeAsync(1000);
   expect(await first).toBe('first');
