@@ -1,3 +1,6 @@
+import { once } from 'node:events';
+import { connect as connectSocket } from 'node:net';
+import { connect } from 'node:tls';
 import { expect, test, vi } from 'vitest';
 import { requester, signInTo } from '../testing/tenantClient';
 import { tenantForTests } from '../testing/tenantForTests';
@@ -76,6 +79,19 @@ test('tests can start every kind of outage and end it again', async () => {
   expect((await requester(tenant.address)('GET /healthcheck')).body).toContain('Temporarily Down for Maintenance');
   await tenant.control.goDown({ kind: 'refused' });
   await expect(health()).rejects.toThrow('fetch failed');
+  await tenant.control.comeBack();
+  expect(await health()).toBe(200);
+});
+
+test('closes the connection when a request arrives just after the start of an outage', async () => {
+  const socket = connectSocket(tenant.port, '127.0.0.1');
+  // The server accepts the connection before it responds to the next request.
+  await health();
+  const down = tenant.control.goDown({ kind: 'refused' });
+  const client = connect({ socket, rejectUnauthorized: false }).on('error', () => {});
+  client.write('GET /healthcheck HTTP/1.1\r\nhost: localhost\r\n\r\n');
+  await once(client, 'close');
+  await down;
   await tenant.control.comeBack();
   expect(await health()).toBe(200);
 });

@@ -86,6 +86,11 @@ export class TenantServer {
   }
 
   private async handle(request: IncomingMessage, response: ServerResponse): Promise<void> {
+    // The client has connected just before the outage.
+    if (this.outage === 'refused') {
+      request.destroy();
+      return;
+    }
     if (request.method === 'OPTIONS') {
       sendReply(request, response, new Reply(204));
       return;
