@@ -6,6 +6,7 @@ import { messageAddress } from '../foundation/messageText/findMessageKeyByServer
 import { askedNow } from '../foundation/session/ChangeLog';
 import { whileSignedIn } from '../foundation/session/sessionLife';
 import type { AppThunk } from '../foundation/store/store';
+import { sleep } from '../foundation/utils/timing';
 import { announce } from '../realtime/featureHooks';
 import { toServerRefusal } from '../server/chatAdapters/failures';
 import type { ThreadMessage } from '../server/chatAdapters/records';
@@ -18,6 +19,8 @@ import { findThreadMessage, type ThreadAiSummary, type ThreadPanel, threadsActio
 import { updateThreadLine } from './updateThreadLine';
 
 const PAGE = 50;
+/** Milliseconds between two checks whether a running request has ended. */
+const LOOK_MS = 100;
 
 const toThreadMessages = (list: unknown, { chatId, roomId }: ThreadPanel): ThreadMessage[] =>
   eachOf(list, (message) => toThreadMessage(message, { teamId: roomId, isGroupChat: true, chatId }));
@@ -182,9 +185,15 @@ export const loadRepliesBackTo =
     const oldest = () => selectThreadPanel(getState())?.replies.find((reply) => reply.serverId)?.serverId ?? 0;
     const isWanted = () => selectThreadPanel(getState())?.highlightServerId === serverId;
     while (isWanted() && selectThreadPanel(getState())?.hasMore && oldest() > serverId) {
+      // Waits for a request that is already running, for example because the user has scrolled up. Otherwise,
+      // `loadOlderRepliesAsync` would do nothing.
+      if (selectThreadPanel(getState())?.loadingOlder) {
+        await sleep(LOOK_MS);
+        continue;
+      }
       const before = oldest();
       await dispatch(loadOlderRepliesAsync());
-      // Stops if no reply was added. Either the request has failed, or another call is already loading replies.
+      // Stops if no reply was added, because the request has failed.
       if (oldest() === before) return;
     }
   };

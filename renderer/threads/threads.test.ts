@@ -511,6 +511,18 @@ describe('opening a thread at an old reply', () => {
     await dispatch(openThreadPanel({ chatId: 'G5', roomId: 5, messageServerId: 1, highlightServerId: 60 }));
     expect(shown()).toEqual(all.slice(30));
   });
+
+  it('waits for older replies that are already being loaded, and then continues to the requested reply', async () => {
+    vi.spyOn(chatService, 'showThread').mockImplementation(async (_token, _room, _root, options) => {
+      // The first request for older replies is slower than the request that opens the thread again.
+      if (options?.beforeId === 100) await new Promise((resolve) => setTimeout(resolve, 20));
+      return older(options?.beforeId as number) as never;
+    });
+    await open();
+    void dispatch(loadOlderRepliesAsync());
+    await dispatch(openThreadPanel({ chatId: 'G5', roomId: 5, messageServerId: 1, highlightServerId: 30 }));
+    expect(shown()).toEqual(all);
+  });
 });
 
 describe('changes in an open thread', () => {
