@@ -3,6 +3,7 @@ import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { pickRecentNotes } from './rules/noteRules';
 import { daysOffLabel, reviewDueLabel, rowIconClass, todayWhenLabel } from './rules/todayLabels';
 import {
+  hiddenRemindersDay,
   hideReminder,
   noteFirstWeek,
   readHiddenReminders,
@@ -73,6 +74,12 @@ it('shows the reminders of the current day in the schedule’s time zone', () =>
     [5, false, 'Call 5'],
     [4, false, 'Call 4'],
   ]);
+});
+
+it('a reminder that was marked as done while the schedule was missing stays hidden when the schedule loads', () => {
+  hideReminder('2024-09-06', 1);
+  hideReminder(hiddenRemindersDay(null, Number(new Date(2024, 8, 6, 1))), 2);
+  expect([...readHiddenReminders('2024-09-06')]).toEqual([1, 2]);
 });
 
 it('shows open action items from meetings of the last two weeks', () => {

@@ -1,3 +1,4 @@
+import dayjs from 'dayjs';
 import { HOUR_MS } from '../../../common/durations';
 
 /* Settings that the Today panel stores on this device. If local storage fails, the defaults are used. */
@@ -33,11 +34,7 @@ function write(key: string, value: string | null): boolean {
  * Returns the current date in the computer's time zone, for example 2024-09-06. Before four in the morning, returns the
  * previous date.
  */
-export function todayDayStamp(time: number): string {
-  const day = new Date(time - DAY_STARTS_MS);
-  const pad = (part: number, digits = 2) => String(part).padStart(digits, '0');
-  return [pad(day.getFullYear(), 4), pad(day.getMonth() + 1), pad(day.getDate())].join('-');
-}
+export const todayDayStamp = (time: number): string => dayjs(time - DAY_STARTS_MS).format('YYYY-MM-DD');
 
 export const isOpenFirstEachDay = (): boolean => read(OPEN_DAILY) === '1';
 
@@ -53,9 +50,12 @@ export function takeDailyOpening(now: number): boolean {
   return isOpenFirstEachDay() && read(OPENED_ON) !== day && write(OPENED_ON, day);
 }
 
-/** Returns the schedule's date for `readHiddenReminders`, or the computer's date until the schedule has loaded. */
+/**
+ * Returns the schedule's date for `readHiddenReminders`, or the computer's date until the schedule has loaded. Both have
+ * the same form, so that hidden reminders don't come back when the schedule loads.
+ */
 export const hiddenRemindersDay = (schedule: { date: string | null } | null, now: number): string =>
-  schedule?.date ?? new Date(now).toDateString();
+  schedule?.date ?? dayjs(now).format('YYYY-MM-DD');
 
 /**
  * Returns the IDs of delivered reminders that the user has marked as done on this day. These reminders stay hidden
