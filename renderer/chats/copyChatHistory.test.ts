@@ -43,6 +43,11 @@ it('writes the messages of a chat in columns, with a date line before each day',
   expect(system).toBe(`${' '.repeat(35)}[Ann left]`);
 });
 
+it.each([29, 30, 31])('leaves a space between a name of %i characters and the time', (length) => {
+  const message = aMessage({ userId: 9, userName: 'a'.repeat(length), createdAt: 0 });
+  expect(chatHistoryText([message], Table.empty(), '8')).toContain('a [');
+});
+
 it.each([
   ['that is completely loaded', {}, 'conversation_copied_to_clipboard'],
   ['whose older messages are not loaded', { isTopScroll: true }, '1 messages copied'],

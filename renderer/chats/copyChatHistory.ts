@@ -15,9 +15,10 @@ const TEXT_COLUMN = 55;
 
 const blanks = (count: number) => ' '.repeat(count);
 /**
- * Adds blanks up to the width of the column. A longer text also gets blanks, so that it doesn't touch the next column.
+ * Adds blanks up to the width of the column. A text that fills the column also gets blanks, so that it doesn't touch the
+ * next one.
  */
-const column = (text: string, width: number) => text + blanks(Math.abs(width - text.length));
+const column = (text: string, width: number) => text + blanks(Math.abs(width - text.length) || 1);
 const ruler = '-'.repeat(47);
 
 function textOf(message: Message, userId: string): string {
