@@ -1,21 +1,25 @@
 // @vitest-environment jsdom
 import 'fake-indexeddb/auto';
 import { act } from 'react';
-import { expect, it, vi } from 'vitest';
+import { beforeEach, expect, it, vi } from 'vitest';
 import { Dialog } from '../../foundation/dialogs/Dialog';
 import { store } from '../../foundation/store/store';
 import { pageForTest } from '../../foundation/testing/pageForTest';
 import { featureEnabledSet } from '../../recorder/recorderSlice';
 import { ShortcutsTab } from './ShortcutsTab';
 
-it('while the field for a new shortcut waits for keys, all shortcuts are disabled, and Escape does not close the dialog', async () => {
-  let held: Record<string, string> = {};
+let held: Record<string, string> = {};
+
+beforeEach(() => {
   const invoke = async (_channel: string, bindings: Record<string, string>) => {
     held = bindings;
     return {};
   };
   vi.stubGlobal('KV_API', { ipc: { invoke } });
   store.dispatch(featureEnabledSet(true));
+});
+
+it('while the field for a new shortcut waits for keys, all shortcuts are disabled, and Escape does not close the dialog', async () => {
   const close = vi.fn();
   await pageForTest()(
     <Dialog opened onClose={close}>
@@ -31,4 +35,18 @@ it('while the field for a new shortcut waits for keys, all shortcuts are disable
   await act(async () => field?.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true })));
   expect(held).toEqual(usual);
   expect(close).not.toHaveBeenCalled();
+});
+
+it('rejects the keys of another shortcut, but not those of a shortcut that has no effect', async () => {
+  await pageForTest()(<ShortcutsTab />);
+  const field = document.querySelector<HTMLButtonElement>('button[aria-pressed]');
+  const press = (code: string) => {
+    const keys = { key: 'x', code, ctrlKey: true, shiftKey: true, bubbles: true };
+    return act(async () => field?.dispatchEvent(new KeyboardEvent('keydown', keys)));
+  };
+  await act(async () => field?.click());
+  await press('KeyR');
+  expect(document.querySelector('[role=alert]')?.textContent).toBe('Already assigned to Capture region');
+  await press('KeyW');
+  expect(held['clips.captureVideo']).toBe('CommandOrControl+Shift+W');
 });

@@ -37,9 +37,10 @@ export function ShortcutsTab() {
       registration={registration}
       tenantGates={tenantGates}
       validate={(id, accelerator) => {
-        const other = findShortcutConflict(bindings, id, accelerator);
-        const action = translator.__(shortcutsById[other ?? '']?.labelKey ?? '');
-        return other && fillTemplate('shortcut_error_duplicate', { action });
+        const other = shortcutsById[findShortcutConflict(bindings, id, accelerator) ?? ''];
+        // Shortcuts that aren't registered have no effect, so their keys are free.
+        if (!other?.registered) return null;
+        return fillTemplate('shortcut_error_duplicate', { action: translator.__(other.labelKey) });
       }}
       onChange={(id, accelerator) => {
         const keys = normalizeAccelerator(accelerator);
