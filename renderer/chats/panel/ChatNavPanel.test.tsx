@@ -12,7 +12,9 @@ import { endSession } from '../../foundation/session/sessionLife';
 import { store } from '../../foundation/store/store';
 import { pageForTest } from '../../foundation/testing/pageForTest';
 import { deliverMenuCommand } from '../../navigation/menuCommands';
+import { navigationSliceActions } from '../../navigation/navigationSlice';
 import { addTeams, type Team } from '../../people/teams/teamDataSlice';
+import { setLocalPref } from '../../preferences/localPref';
 import type { Chat } from '../../server/chatAdapters/records';
 import { aChat } from '../../server/chatAdapters/testRecords';
 import { chatService } from '../../server/chatService/chatService';
@@ -29,6 +31,7 @@ import {
 import { ChatNavPanelContainer } from '../navigation/ChatNavPanelContainer';
 import { chatNavigationActions } from '../navigation/chatNavigationActions';
 import { CHAT_ROW_HEIGHT } from '../rows/listedChats';
+import * as sections from './chatSections';
 
 const drawn: string[] = [];
 vi.mock('../../channels/TeamChatRow', () => ({
@@ -102,6 +105,16 @@ it('renders only the visible rows, and updates only the row of the chat that cha
   await dispatch(setOpenedList(['G2000', ...names.map((_, at) => `G${at + 1}`).filter((id) => id !== 'G2000')]));
   await nextFrame();
   expect([drawn, listed()[0]]).toEqual([['room 3', 'room 2000'], 'room 2000']);
+});
+
+it('while muted chats are hidden, opening a chat sorts the list again only if the chat is muted', async () => {
+  setLocalPref({ hideMutedChats: true });
+  await show(['alpha', 'beta', 'gamma'], { gamma: { isMuted: true } });
+  const sort = vi.spyOn(sections, 'sortChats');
+  await click('beta');
+  expect([opened(), listed(), sort.mock.calls.length]).toEqual(['beta', ['alpha', 'beta'], 0]);
+  await dispatch(navigationSliceActions.selectChat('G3'));
+  expect(listed()).toEqual(['alpha', 'beta', 'gamma']);
 });
 
 it('a search finds a chat in a collapsed section, and Enter opens it', async () => {

@@ -49,11 +49,14 @@ export function useChatSections({ search, isOnlyUnread, hideMuted }: Filter): Ch
   const openChatIds = settledOpenChatIds.length > 0 ? settledOpenChatIds : newestOpenChatIds;
   const groups = useSelector(selectRoomGroups);
   // Each change of the two IDs below sorts the chats again. So they are only set when selecting a chat can change the
-  // rows: if it is archived, or if muted chats are hidden.
+  // rows: if it is archived, or if it is muted and muted chats are hidden.
   const openArchivedId = useSelector(({ navigation: { selectedChatId } }: RootState) =>
     places.get(selectedChatId)?.isArchived ? selectedChatId : '',
   );
-  const openMutedId = useSelector((state: RootState) => (hideMuted ? selectDrawnChatId(state) : ''));
+  const openMutedId = useSelector((state: RootState) => {
+    const chatId = selectDrawnChatId(state);
+    return hideMuted && places.get(chatId)?.isSilenced ? chatId : '';
+  });
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: `version` changes whenever `places` does
   const latest = useMemo(() => {
