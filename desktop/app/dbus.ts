@@ -134,7 +134,12 @@ export function sendSignal(bus: Opened, ...signal: Parameters<typeof Message.new
   }
 }
 
-/** Returns an interface of a service with its methods. Null when the service is missing or doesn't respond. */
+/**
+ * Returns an interface of a service with its methods. Null when the service is missing or doesn't respond.
+ *
+ * The library reads the methods from XML that the service sends. `package.json` overrides the library's old version of
+ * `xml2js`, in which such XML can replace the prototype of an object.
+ */
 export async function dbusInterface(
   bus: Opened,
   service: string,
