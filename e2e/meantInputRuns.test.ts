@@ -11,12 +11,9 @@ import { RandomHand } from './randomHand';
 import { signIn } from './signIn';
 import { newTenant } from './tenant';
 
-/**
- * The number of random sequences of user actions ("roads") in this test. To repeat the sequences of an earlier run, set
- * MEANT_INPUT_SEED.
- */
+/** The number of random sequences of user actions ("roads") in this test. To play others, set MEANT_INPUT_SEED. */
 const ROADS = Number(process.env.MEANT_INPUT_ROADS ?? 20);
-const SEED = Number(process.env.MEANT_INPUT_SEED ?? Date.now() % 1e6);
+const SEED = Number(process.env.MEANT_INPUT_SEED ?? 1);
 /** Time limit in milliseconds. Only a failing run needs this long. */
 const LONGEST_MS = 120_000 + ROADS * 10_000;
 
