@@ -21,11 +21,14 @@ export const isChatDisabledForMessaging = ({ chat, conf }: Pick<MessageScene, 'c
 
 const isCall = ({ msg, domain }: MessageScene): boolean => isCallKindMessage(msg, messagePatternsOf(domain));
 
+/** False when the company has turned off reactions. */
+export const areReactionsOn = ({ EnableChatReaction, EnableReaction }: MessageScene['conf']): boolean =>
+  Boolean(EnableChatReaction && EnableReaction);
+
 export function canHaveReactions(scene: MessageScene): boolean {
   const { msg, conf } = scene;
-  const isAllowed = Boolean(conf.EnableChatReaction && conf.EnableReaction);
   const isSent = Boolean(msg.serverId) && !msg.isSendFailed;
-  return isAllowed && isSent && (Boolean(msg.message) || hasAttachment(msg)) && !isCall(scene);
+  return areReactionsOn(conf) && isSent && (Boolean(msg.message) || hasAttachment(msg)) && !isCall(scene);
 }
 
 export function canReplyInThread({ msg, chat, conf, person }: MessageScene): boolean {

@@ -121,6 +121,13 @@ it('lets the user switch between the translation of a message and its original t
   expect(text()).toMatch(/Schau.*Forwarded from Wei.*Zitat.*Show translation/);
 });
 
+it('hides the reactions to a message if the company has turned off reactions', async () => {
+  await show({ reactions: [{ key: '🎉', user_ids: [8] }] });
+  expect(text()).toContain('🎉1');
+  await change(authSliceActions.setCredentials({ conf: { ...new Conf(), EnableReaction: false } }));
+  expect(text()).not.toContain('🎉');
+});
+
 it('shows a forwarded file with the original text and the comment of the user who has forwarded it', async () => {
   const attachment = { id: 3, name: 'plan.pdf', contentType: 'application/pdf' };
   const forwardedFrom = { author: { name: 'Wei' }, note: 'Look', quotedText: 'The plan', attachmentCount: 1 } as never;
