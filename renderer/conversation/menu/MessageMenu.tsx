@@ -5,7 +5,7 @@ import { DropdownDivider } from '../../foundation/controls/DropdownDivider';
 import { Icon } from '../../foundation/controls/Icon';
 import { translator } from '../../foundation/text/translator';
 import type { MenuEntry, MenuItemEntry } from './buildMessageMenu';
-import { MessageMenuItem } from './MessageMenuItem';
+import { MessageMenuFlyout, MessageMenuItem } from './MessageMenuItem';
 
 interface MessageMenuProps {
   entries: readonly MenuEntry[];
@@ -34,14 +34,12 @@ export function MessageMenu({ entries: offered, onAction, onOpenChange, testId }
       menuTestId={testId}
       onOpenChange={change}
     >
-      {entries.map((entry, place) =>
-        entry.type === 'item' ? (
-          <MessageMenuItem key={entry.action} entry={entry} onAction={onAction} />
-        ) : (
-          // biome-ignore lint/suspicious/noArrayIndexKey: a separator has nothing else that identifies it
-          <DropdownDivider key={place} />
-        ),
-      )}
+      {entries.map((entry, place) => {
+        // biome-ignore lint/suspicious/noArrayIndexKey: a separator has nothing else that identifies it
+        if (entry.type === 'separator') return <DropdownDivider key={place} />;
+        const Entry = entry.submenu ? MessageMenuFlyout : MessageMenuItem;
+        return <Entry key={entry.action} entry={entry} onAction={onAction} />;
+      })}
     </ActionsDropdown>
   );
 }

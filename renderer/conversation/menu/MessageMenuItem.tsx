@@ -11,29 +11,32 @@ interface MessageMenuItemProps {
   onAction: (entry: MenuItemEntry) => void;
 }
 
-/** An entry of a message's menu, with its submenu if there is one. */
-export function MessageMenuItem({ entry, onAction }: MessageMenuItemProps) {
-  const { labelKey, submenu, disabled, danger } = entry;
+function iconOf(entry: MenuItemEntry) {
   const glyph = menuIconOf(entry);
-  const icon = glyph && <Icon icon={glyph} />;
-  const label = translator.__(labelKey);
-  if (submenu) {
-    return (
-      <InlineSubmenu label={label} icon={icon}>
-        {submenu.map((choice) => (
-          <MessageMenuItem key={choice.labelKey} entry={choice} onAction={onAction} />
-        ))}
-      </InlineSubmenu>
-    );
-  }
+  return glyph && <Icon icon={glyph} />;
+}
+
+export function MessageMenuItem({ entry, onAction }: MessageMenuItemProps) {
+  const { labelKey, disabled, danger } = entry;
   return (
     <ActionsDropdownItem
-      icon={icon}
-      label={label}
+      icon={iconOf(entry)}
+      label={translator.__(labelKey)}
       disabled={disabled}
       danger={danger}
       testId={messageMenuTestId(entry)}
       onClick={() => onAction(entry)}
     />
+  );
+}
+
+/** An entry that opens a submenu, for example with the times of a reminder. */
+export function MessageMenuFlyout({ entry, onAction }: MessageMenuItemProps) {
+  return (
+    <InlineSubmenu label={translator.__(entry.labelKey)} icon={iconOf(entry)}>
+      {entry.submenu?.map((choice) => (
+        <MessageMenuItem key={choice.labelKey} entry={choice} onAction={onAction} />
+      ))}
+    </InlineSubmenu>
   );
 }

@@ -78,9 +78,9 @@ export const isAllSeen =
     const stillSignedIn = whileSignedIn(getState);
     const askedAt = Date.now();
     const ask = async () => {
-      // Saved before the request, because `toldServerId` changes if the user reads the room on another device
+      // Saved before the request, because `reportedServerId` changes if the user reads the room on another device
       // meanwhile.
-      const told = recordOf(room).toldServerId;
+      const told = recordOf(room).reportedServerId;
       const there = await chatService.getRoom(getState().auth.sessionId, room).catch(nothingIfRefused);
       return { told, there: requireResponse(there) };
     };

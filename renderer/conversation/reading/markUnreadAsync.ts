@@ -20,7 +20,7 @@ const resumeRoomRead =
     dispatch(releaseRoomRead(roomId));
     // The failed request may have reached the server, and the room is then unread there. So it must be reported as read
     // again.
-    Object.assign(recordOf(String(roomId)), { toldServerId: null }, wasUntold && { dirty: true });
+    Object.assign(recordOf(String(roomId)), { reportedServerId: null }, wasUntold && { dirty: true });
     if (isReadingRoom(getState(), findChatByRoomId(getState(), roomId)?.id)) dispatch(markRoomReadAsync(roomId));
     else dispatch(flushRoomRead(roomId));
   };

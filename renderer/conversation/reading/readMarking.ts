@@ -94,7 +94,7 @@ const sendMarkRead =
       // sent.
       const isTold = await (isLast ? tell() : inOrder(readStateOf(room), tell));
       if (!isTold) return;
-      Object.assign(record, { failures: 0, toldServerId: newest, isMeant: false });
+      Object.assign(record, { failures: 0, reportedServerId: newest, isMeant: false });
       const chat = stillSignedIn() && !heldRooms.has(room) ? findChatByRoomId(getState(), room) : undefined;
       // The response to an earlier request may have shown the chat as unread, so the chat is shown as read again.
       if (chat && newestKnown(getState(), room) <= record.seenServerId) dispatch(showRead(chat.id));
@@ -130,12 +130,12 @@ const readNow =
   };
 
 function isReported(state: RootState, room: string): boolean {
-  const { toldServerId, isUnsure } = recordOf(room);
+  const { reportedServerId, isUnsure } = recordOf(room);
   const chat = findChatByRoomId(state, room);
   const newest = newestLoadedServerId(state, room);
-  if (toldServerId === null || isUnsure || newest === null || !chat || chat.unreadCount > 0 || chat.isUnread)
+  if (reportedServerId === null || isUnsure || newest === null || !chat || chat.unreadCount > 0 || chat.isUnread)
     return false;
-  return newest <= toldServerId;
+  return newest <= reportedServerId;
 }
 
 const afterQuiet =

@@ -16,7 +16,7 @@ interface ReadRecord {
   /** Number of requests that report the room as read, including those that still wait in the queue. */
   telling: number;
   /** ID of the newest message that the server has marked as read. Null when unknown. */
-  toldServerId: number | null;
+  reportedServerId: number | null;
   /**
    * True after a connection loss, in which new messages may have been missed. So the server is asked for them before
    * the room is marked as read again.
@@ -42,7 +42,7 @@ export function recordOf(room: string): ReadRecord {
     failures: 0,
     dirty: false,
     telling: 0,
-    toldServerId: null,
+    reportedServerId: null,
     isUnsure: false,
     isMeant: false,
     seenServerId: 0,

@@ -24,7 +24,7 @@ export const holdRoomRead =
     stopReadTimers(room);
     const record = roomReadState.get(room);
     const wasUntold = record?.dirty === true;
-    if (record) Object.assign(record, { dirty: false, toldServerId: null, isMeant: false, isMarkTold: false });
+    if (record) Object.assign(record, { dirty: false, reportedServerId: null, isMeant: false, isMarkTold: false });
     return wasUntold;
   };
 
@@ -41,8 +41,8 @@ export const followUnreadMark =
   (roomId: Room, isMarked = false): AppThunk =>
   (dispatch, getState) => {
     const room = String(roomId);
-    const { dirty, telling, toldServerId } = recordOf(room);
-    const isTold = toldServerId !== null && toldServerId >= newestKnown(getState(), room);
+    const { dirty, telling, reportedServerId } = recordOf(room);
+    const isTold = reportedServerId !== null && reportedServerId >= newestKnown(getState(), room);
     const isAllTold = isTold && !dirty && telling === 0;
     const isShown = isReadingRoom(getState(), findChatByRoomId(getState(), room)?.id);
     if (!heldRooms.has(room)) {
@@ -73,7 +73,7 @@ export function isMark(state: RootState, room: string, unreadCount: number, told
 export const followUnreadCount =
   (roomId: Room, unreadCount: number): AppThunk =>
   (dispatch, getState) => {
-    const told = recordOf(String(roomId)).toldServerId;
+    const told = recordOf(String(roomId)).reportedServerId;
     if (isMark(getState(), String(roomId), unreadCount, told)) dispatch(followUnreadMark(roomId, true));
   };
 
@@ -85,7 +85,7 @@ export const roomIsRead =
     const record = roomReadState.get(room);
     if (!record) return;
     if (record.isMarkTold) dispatch(releaseRoomRead(roomId));
-    record.toldServerId = newestLoadedServerId(getState(), room);
+    record.reportedServerId = newestLoadedServerId(getState(), room);
   };
 
 /**

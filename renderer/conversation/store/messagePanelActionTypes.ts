@@ -5,7 +5,8 @@ export const messagePanelActionTypes = {
   MESSAGE_PANEL_ADD_MESSAGES: 'MESSAGE_PANEL_ADD_MESSAGES',
   MESSAGE_PANEL_DELETE_MESSAGE: 'MESSAGE_PANEL_DELETE_MESSAGE',
   MESSAGE_PANEL_MESSAGE_GONE: 'MESSAGE_PANEL_MESSAGE_GONE',
-  MESSAGE_PANEL_UNLOAD_MESSAGES: 'MESSAGE_PANEL_UNLOAD_MESSAGES',
+  /** Only removes the messages from memory. They still exist on the server. */
+  MESSAGE_PANEL_DELETE_MESSAGES: 'MESSAGE_PANEL_DELETE_MESSAGES',
   MESSAGE_PANEL_REPLACE_MESSAGE_ID: 'MESSAGE_PANEL_REPLACE_MESSAGE_ID',
   UPDATE_MESSAGE: 'UPDATE_MESSAGE',
 } as const;
@@ -24,7 +25,7 @@ interface Payloads {
   MESSAGE_PANEL_ADD_MESSAGES: { messages: Readonly<Record<string, Message>> };
   MESSAGE_PANEL_DELETE_MESSAGE: { messageId: string };
   MESSAGE_PANEL_MESSAGE_GONE: { roomId: number; serverId: number };
-  MESSAGE_PANEL_UNLOAD_MESSAGES: { messageIds: readonly string[] };
+  MESSAGE_PANEL_DELETE_MESSAGES: { messageIds: readonly string[] };
   MESSAGE_PANEL_REPLACE_MESSAGE_ID: ReplacedMessageId;
   UPDATE_MESSAGE: { message: MessageChange };
 }

@@ -30,7 +30,7 @@ export const messageGone = (roomId: number, serverId: number) =>
   act({ type: types.MESSAGE_PANEL_MESSAGE_GONE, roomId, serverId });
 /** Removes messages from memory when no chat shows them any more. They still exist on the server. */
 export const unloadMessages = (messageIds: readonly string[]) =>
-  act({ type: types.MESSAGE_PANEL_UNLOAD_MESSAGES, messageIds });
+  act({ type: types.MESSAGE_PANEL_DELETE_MESSAGES, messageIds });
 
 /**
  * Updates a loaded message with fields from the server, but keeps showing changes by the user that the server hasn't

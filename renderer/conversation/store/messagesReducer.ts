@@ -50,7 +50,7 @@ const handlers: Handlers = {
   MESSAGE_PANEL_DELETE_MESSAGE: (state, { messageId }) => deleteOne(state, messageId),
   MESSAGE_PANEL_MESSAGE_GONE: (state, { roomId, serverId }) =>
     withDeleted(state, messageAddress({ teamId: roomId, serverId })),
-  MESSAGE_PANEL_UNLOAD_MESSAGES: (state, { messageIds }) => messageIds.reduce(withoutMessage, state),
+  MESSAGE_PANEL_DELETE_MESSAGES: (state, { messageIds }) => messageIds.reduce(withoutMessage, state),
   MESSAGE_PANEL_REPLACE_MESSAGE_ID: (state, { oldMessageId, newMessageId, newCreatedAt }) => {
     const message = state.byId.get(oldMessageId);
     if (!message) return state;

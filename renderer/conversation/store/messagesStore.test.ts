@@ -25,7 +25,7 @@ describe('the message store', () => {
     dispatch({ type: 'UPDATE_MESSAGE', message: { id: '5_12_77', serverId: 77 } });
     dispatch({ type: 'ADD_MESSAGE', message: aMessage({ id: 'older', serverId: 78, teamId: null }) });
     expect([find(77), find(78)]).toEqual(['5_12_77', 'older']);
-    dispatch({ type: 'MESSAGE_PANEL_UNLOAD_MESSAGES', messageIds: ['5_12_77', 'older'] });
+    dispatch({ type: 'MESSAGE_PANEL_DELETE_MESSAGES', messageIds: ['5_12_77', 'older'] });
     expect([find(77), find(78)]).toEqual([undefined, undefined]);
   });
 
