@@ -64,7 +64,7 @@ export function ListLineView(props: ListLineViewProps) {
       const text = messagePlainText(line.message);
       return (
         <div id={line.key} dir="auto" className={`system-msg ${styles.notice}`} {...rowProps(line.key, text, tabIndex)}>
-          {text}
+          <i>{text}</i>
         </div>
       );
     }
