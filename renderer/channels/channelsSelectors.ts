@@ -8,12 +8,23 @@ export const selectGroupMemberLimit = ({ channels }: RootState): number => chann
 export const selectMemberImportAvailable = ({ channels }: RootState): boolean => channels.config.memberImportAvailable;
 export const selectMemberCopyAvailable = ({ channels }: RootState): boolean => channels.config.memberCopyAvailable;
 
+export const selectRoomList = ({ channels }: RootState) => channels.roomList;
+export const selectRoomListFirstPageError = ({ channels }: RootState): string | null =>
+  channels.roomList.firstPageError;
+
+/** Returns "read" once the first page of the room list has loaded, and "reading" whenever it is being loaded. */
+export function selectRoomListFirstPageState({ channels }: RootState): 'reading' | 'read' | 'unread' {
+  if (channels.roomList.firstPageReads > 0) return 'reading';
+  return channels.roomList.firstPageRead ? 'read' : 'unread';
+}
+
 export const selectBrowse = ({ channels }: RootState): BrowseState => channels.browse;
 export const selectBrowseOpen = ({ channels }: RootState): boolean => channels.browse.open;
 export const selectChannelCreate = ({ channels }: RootState) => channels.create;
 export const selectChannelConfirm = ({ channels }: RootState) => channels.confirm;
 export const selectChannelConvert = ({ channels }: RootState) => channels.convert;
 export const selectLinkJoin = ({ channels }: RootState) => channels.linkJoin;
+export const selectAckRefusal = ({ channels }: RootState): string | null => channels.ackRefusal;
 
 type ShownPage = Pick<BrowseState, 'rows' | 'page' | 'perPage' | 'filter'> & {
   counts: Partial<BrowseState['counts']>;
@@ -26,3 +37,7 @@ export function browseRange({ rows, page, perPage, filter, counts }: ShownPage) 
   const last = first + rows.length - 1;
   return { first, last, total: Math.max(counts[filter] ?? 0, last) };
 }
+
+/** True when a group with this number of members is full. */
+export const reachesLimit = (count: number | null | undefined, limit: number): boolean =>
+  typeof count === 'number' && count >= limit;

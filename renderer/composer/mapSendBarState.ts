@@ -1,4 +1,5 @@
 import { type ConnectedProps, connect, shallowEqual } from 'react-redux';
+import { selectAckRefusal } from '../channels/channelsSelectors';
 import { updateChat } from '../chats/lifecycle/chatUpdates';
 import { noticeActions } from '../foundation/dialogs/noticeActions';
 import { lateBound } from '../foundation/lateBound';
@@ -92,7 +93,7 @@ function mapSendBarState(state: RootState) {
     messagingDown: selectRealtimeUnavailable(state),
     serverDown: state.common.serverDown,
     indicatorSetting: state.chats.indicatorSetting,
-    ackRefusal: state.channels.ackRefusal,
+    ackRefusal: selectAckRefusal(state),
     composerBackup: selectComposerBackup(state, selectedChatId),
     draftHandoffTick: composer.draftHandoff?.chatId === selectedChatId ? composer.draftHandoff.tick : 0,
     ...mapMentionState(state),

@@ -3,6 +3,7 @@ import 'fake-indexeddb/auto';
 import { beforeAll, expect, it, vi } from 'vitest';
 import { signInTo } from '../../../tenant/testing/tenantClient';
 import { tenantForTests } from '../../../tenant/testing/tenantForTests';
+import { selectRoomListFirstPageState } from '../../channels/channelsSelectors';
 import { openMessengerDb } from '../../foundation/database/messengerDb';
 import { loadPage, type TestPage } from './testPage';
 
@@ -46,7 +47,7 @@ let page: TestPage;
 async function isAsGoodAsNew(): Promise<void> {
   const fresh = await loadPage();
   fresh.showHome();
-  await waitUntil(() => expect(fresh.getState().channels.roomList.firstPageRead).toBe(true));
+  await waitUntil(() => expect(selectRoomListFirstPageState(fresh.getState())).toBe('read'));
   fresh.open(page.getState().navigation.selectedChatId);
   await waitUntil(() => expect(fresh.getState().chats.historyLoads).toEqual([]));
   // Waits until the page has removed stored rooms that no longer exist on the server.
@@ -62,7 +63,7 @@ beforeAll(async () => {
   await page.dispatch(page.login(host, robin?.email ?? '', robin?.password ?? ''));
   page.showHome();
   await page.connect();
-  await waitUntil(() => expect(page.getState().channels.roomList.firstPageRead).toBe(true));
+  await waitUntil(() => expect(selectRoomListFirstPageState(page.getState())).toBe('read'));
 });
 
 it('after the sign-in, the page has the user’s rooms and their members', () => {

@@ -1,10 +1,11 @@
+import { selectRoomList, selectRoomListFirstPageError } from '../../channels/channelsSelectors';
 import type { RootState } from '../../foundation/store/store';
 import { isNoteToSelfEnabled, noteToSelfChatId } from '../store/noteToSelf';
 
 /** State for the chat list as a whole. Each section and each row selects its own state. */
 export function mapChatNavPanelState(state: RootState) {
-  const { auth, chats, chatNavigation, channels, navigation } = state;
-  const { roomList } = channels;
+  const { auth, chats, chatNavigation, navigation } = state;
+  const roomListError = selectRoomListFirstPageError(state);
   const hasFinished = chats.isChatsListInProgress === false;
   const selfId = noteToSelfChatId(auth.currentUserId);
   // After a sign-in, `pinnedChatIds` and `openChatIds` contain IDs of chats that are not loaded yet and have no row.
@@ -16,9 +17,8 @@ export function mapChatNavPanelState(state: RootState) {
     isShowOnlyUnreadChats: chats.isShowOnlyUnreadChats,
     hasFinished,
     hasListedChats: chats.pinnedChatIds.some(isKnown) || chats.openChatIds.some(isKnown),
-    roomListError: roomList.firstPageError,
-    isLoadingMoreRooms: roomList.loading,
-    offersNoteToSelf:
-      isNoteToSelfEnabled(state) && isNoteToSelfMissing && hasFinished && roomList.firstPageError === null,
+    roomListError,
+    isLoadingMoreRooms: selectRoomList(state).loading,
+    offersNoteToSelf: isNoteToSelfEnabled(state) && isNoteToSelfMissing && hasFinished && roomListError === null,
   };
 }

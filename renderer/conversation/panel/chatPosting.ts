@@ -1,4 +1,5 @@
 import { selectCurrentUserId } from '../../auth/authSelectors';
+import { reachesLimit } from '../../channels/channelsSelectors';
 import type { RootState } from '../../foundation/store/store';
 import type { Team } from '../../people/teams/teamDataSlice';
 import type { Chat, Person } from '../../server/chatAdapters/records';
@@ -32,5 +33,5 @@ export function isGroupFull(
 ): boolean {
   const memberCount = chat.memberCount ?? team?.memberCount;
   const mayConvert = canCreateChannels && chat.isRoomAdmin === true && !person?.isRestricted;
-  return chat.isGroupChat && team?.convSubType === 'A' && mayConvert && Number(memberCount ?? Number.NaN) >= limit;
+  return chat.isGroupChat && team?.convSubType === 'A' && mayConvert && reachesLimit(memberCount, limit);
 }
