@@ -1,9 +1,9 @@
 import { Alert, Button } from '@mantine/core';
 import { shallowEqual, useDispatch, useSelector } from 'react-redux';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
-import { fillTemplate } from '../../foundation/text/fillTemplate';
 import { translator } from '../../foundation/text/translator';
 import type { OnShiftDecision } from './onShiftDecision';
+import { messageAllOnShiftLabel, messageOnShiftPersonLabel, tooManyOnShiftLabel } from './onShiftLabels';
 import { selectOnShiftChatStart } from './onShiftSelectors';
 import type { OnShiftSource } from './onShiftSlice';
 import { startOnShiftChatAsync } from './startOnShiftChatAsync';
@@ -38,11 +38,9 @@ export function OnShiftGroupAction({ decision, source }: OnShiftGroupActionProps
           <span dir="auto">{startError}</span>
         </Alert>
       )}
-      {decision.kind === 'too_many' && <p>{fillTemplate('chat_on_shift_too_many', { count: decision.count })}</p>}
-      {decision.kind === 'dm' &&
-        button(fillTemplate('chat_on_shift_message_person', { name: decision.name }), [decision.userId])}
-      {decision.kind === 'group' &&
-        button(fillTemplate('chat_on_shift_message_all', { count: decision.count }), decision.userIds)}
+      {decision.kind === 'too_many' && <p>{tooManyOnShiftLabel(decision.count)}</p>}
+      {decision.kind === 'dm' && button(messageOnShiftPersonLabel(decision.name), [decision.userId])}
+      {decision.kind === 'group' && button(messageAllOnShiftLabel(decision.count), decision.userIds)}
     </>
   );
 }

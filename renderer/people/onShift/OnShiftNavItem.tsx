@@ -1,10 +1,10 @@
 import { useEffect } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
-import { fillTemplate } from '../../foundation/text/fillTemplate';
 import { translator } from '../../foundation/text/translator';
 import type { Chat } from '../../server/chatAdapters/records';
 import { HeaderPill } from '../rows/HeaderPill';
+import { onShiftCountLabel } from './onShiftLabels';
 import { isOnShiftPanelVisible } from './onShiftSelectors';
 import { closeOnShiftPanel, openOnShiftPanel, watchRoomOnShift } from './roomRosters';
 
@@ -40,7 +40,7 @@ export function OnShiftNavItem({ chat }: { chat: Chat }) {
       data-testid="on-shift-pill"
       onClick={() => dispatch(isOpen ? closeOnShiftPanel() : openOnShiftPanel({ chatId, roomId }))}
     >
-      {fillTemplate('chat_on_shift_now_count', { count })}
+      {onShiftCountLabel(count)}
     </HeaderPill>
   );
 }

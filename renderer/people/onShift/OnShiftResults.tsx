@@ -11,21 +11,17 @@ import { OnShiftGroupAction } from './OnShiftGroupAction';
 import { OnShiftPersonRow } from './OnShiftPersonRow';
 import { type OnShiftDecision, onShiftDecision } from './onShiftDecision';
 import { openOnShiftRoomInstead } from './onShiftFinder';
+import {
+  messageOnShiftPersonLabel,
+  nobodyOnShiftLabel,
+  onShiftResultsTitle,
+  showingOnShiftLabel,
+} from './onShiftLabels';
 import { selectOnShiftChatStart, selectOnShiftRights } from './onShiftSelectors';
 import type { OnShiftFound } from './onShiftSlice';
 import { startOnShiftChatAsync } from './startOnShiftChatAsync';
 
 const MOST_SHOWN = 50;
-
-/** For example "On shift now as Nurse at Ward 3". Without a role, only the location is named. */
-function resultsTitle({ role, location: { name: location } }: OnShiftFound): string {
-  return fillTemplate(role ? 'chat_on_shift_now_as' : 'chat_on_shift_now_at', { role, location });
-}
-
-function nobodyLabel({ role, location: { name: location }, barredCount }: OnShiftFound): string {
-  const key = barredCount > 0 ? 'chat_on_shift_nobody_messageable' : 'chat_on_shift_nobody';
-  return fillTemplate(role ? key : `${key}_at`, { role, location });
-}
 
 function barredLabel(count: number): string {
   return count === 1 ? translator.__('chat_on_shift_barred_one') : fillTemplate('chat_on_shift_barred_many', { count });
@@ -60,7 +56,7 @@ function People({ found }: { found: OnShiftFound }) {
                   variant="default"
                   size="compact-sm"
                   leftSection={<Icon icon={Send} size={14} />}
-                  aria-label={fillTemplate('chat_on_shift_message_person', { name: person.name })}
+                  aria-label={messageOnShiftPersonLabel(person.name)}
                   disabled={isStarting}
                   onClick={() => dispatch(startOnShiftChatAsync([person.id], 'finder'))}
                 >
@@ -71,9 +67,7 @@ function People({ found }: { found: OnShiftFound }) {
           />
         ))}
       </ul>
-      {totalCount > shown.length && (
-        <p>{fillTemplate('chat_on_shift_showing', { shown: shown.length, count: totalCount })}</p>
-      )}
+      {totalCount > shown.length && <p>{showingOnShiftLabel(shown.length, totalCount)}</p>}
       {/* With only one person on shift, the button in their row is enough, so there is no button to message the group. */}
       <OnShiftGroupAction decision={decision.kind === 'dm' ? { kind: 'none' } : decision} source="finder" />
     </>
@@ -82,11 +76,11 @@ function People({ found }: { found: OnShiftFound }) {
 
 export function OnShiftResults({ found }: { found: OnShiftFound }) {
   const dispatch = useDispatch<AppDispatch>();
-  const { people, room } = found;
+  const { role, location, people, barredCount, room } = found;
   return (
     <section className={styles.results} data-testid="on-shift-results">
-      <h3 dir="auto">{resultsTitle(found)}</h3>
-      {people.length > 0 ? <People found={found} /> : <p>{nobodyLabel(found)}</p>}
+      <h3 dir="auto">{onShiftResultsTitle(role, location.name)}</h3>
+      {people.length > 0 ? <People found={found} /> : <p>{nobodyOnShiftLabel(role, location.name, barredCount)}</p>}
       {room && (
         <button type="button" className={controls.link} onClick={() => dispatch(openOnShiftRoomInstead(room.id))}>
           {fillTemplate('chat_on_shift_post_instead', { name: room.name })}
