@@ -120,6 +120,9 @@ export const getAllChatUserDataAsync =
     }
   };
 
+/** Searches the directory. Loads only the first page of the results. */
+export const getSolrLookaheadSearchAsync = (text: string) => getAllChatUserDataAsync(text);
+
 /** Loads one person's profile. */
 export const getPeopleDataAsync =
   (userId: string | number): AppThunk<Promise<void>> =>

@@ -79,11 +79,11 @@ const CreateChannel = lazyView(
 );
 
 const ChannelConfirm = lazyView(
-  async () => (await import('../../channels/dialogs/ChannelConfirmModal')).ChannelConfirmModal,
+  async () => (await import('../../channels/dialogs/ChannelConfirmModal')).ChannelConfirmContainer,
 );
 
 const ConvertToChannel = lazyView(
-  async () => (await import('../../channels/dialogs/ConvertToChannelModal')).ConvertToChannelModal,
+  async () => (await import('../../channels/dialogs/ConvertToChannelModal')).ConvertToChannelContainer,
 );
 
 const JoinLinkedChannel = lazyView(

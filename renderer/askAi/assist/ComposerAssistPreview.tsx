@@ -37,15 +37,17 @@ function Corrections({ from, to }: { from: string; to: string }) {
   );
 }
 
+const AssistPlainPreview = ({ text }: { text: string }) => (
+  <p className={styles.text} dir="auto">
+    {text}
+  </p>
+);
+
 function NewText({ action, draft, text }: { action: AssistAction; draft: string; text: string }) {
   const shown = mentionTagsToText(text);
   if (action === 'proofread') return <Corrections from={mentionTagsToText(draft)} to={shown} />;
   if (action === 'format') return <AssistMarkdownPreview text={shown} />;
-  return (
-    <p className={styles.text} dir="auto">
-      {shown}
-    </p>
-  );
+  return <AssistPlainPreview text={shown} />;
 }
 
 function Replies({ replies, onApply }: Apply & { replies: string[] }) {

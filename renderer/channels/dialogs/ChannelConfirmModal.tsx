@@ -15,7 +15,7 @@ const plain = (text: string) => text.trim().toLowerCase();
 /** True when the user has typed the channel's name, with or without the "#". */
 const isNameTyped = (typed: string, name: string) => plain(typed.trim().replace(/^#/, '')) === plain(name);
 
-function Question({ confirm }: { confirm: ChannelConfirm }) {
+function ChannelConfirmModal({ confirm }: { confirm: ChannelConfirm }) {
   const dispatch = useDispatch<AppDispatch>();
   const [typed, setTyped] = useState('');
   const { kind, name, submitting, error } = confirm;
@@ -50,7 +50,7 @@ function Question({ confirm }: { confirm: ChannelConfirm }) {
   );
 }
 
-export function ChannelConfirmModal() {
+export function ChannelConfirmContainer() {
   const confirm = useSelector(selectChannelConfirm);
-  return confirm && <Question key={confirm.kind} confirm={confirm} />;
+  return confirm && <ChannelConfirmModal key={confirm.kind} confirm={confirm} />;
 }

@@ -13,7 +13,7 @@ import styles from './ChannelDialog.module.css';
 
 const points = ['chat_convert_point_everyone_stays', 'chat_convert_point_moves', 'chat_convert_point_admin'];
 
-function Conversion({ convert }: { convert: GroupConversion }) {
+function ConvertToChannelModal({ convert }: { convert: GroupConversion }) {
   const dispatch = useDispatch<AppDispatch>();
   const limit = useSelector(selectGroupMemberLimit);
   const [name, setName] = useState('');
@@ -52,7 +52,7 @@ function Conversion({ convert }: { convert: GroupConversion }) {
 }
 
 /** Asks for the name under which a group becomes a private channel. */
-export function ConvertToChannelModal() {
+export function ConvertToChannelContainer() {
   const convert = useSelector(selectChannelConvert);
-  return convert && <Conversion key={convert.roomId} convert={convert} />;
+  return convert && <ConvertToChannelModal key={convert.roomId} convert={convert} />;
 }

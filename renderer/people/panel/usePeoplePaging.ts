@@ -3,7 +3,7 @@ import { useDispatch, useSelector, useStore } from 'react-redux';
 import { useTypingPause } from '../../foundation/searching/useTypingPause';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { debounce } from '../../foundation/utils/timing';
-import { getAllChatUserDataAsync } from '../loadPeople';
+import { getAllChatUserDataAsync, getSolrLookaheadSearchAsync } from '../loadPeople';
 import { PEOPLE_PAGE, type PeopleSort, setPeopleIds, setsortPeoplePanel } from '../peopleDataSlice';
 import { findKnownPeople } from './findKnownPeople';
 
@@ -40,7 +40,10 @@ export function usePeoplePaging() {
     setFailed(!navigation.isOnline);
     if (!navigation.isOnline) return;
     if (wanted && !loadedSearch) setDirectory(peopleData.peopleIds);
-    const outcome = await dispatch(getAllChatUserDataAsync(wanted, PEOPLE_PAGE, offset, sort));
+    const request = wanted
+      ? getSolrLookaheadSearchAsync(wanted)
+      : getAllChatUserDataAsync('', PEOPLE_PAGE, offset, sort);
+    const outcome = await dispatch(request);
     if (outcome === 'dropped') return;
     setFailed(outcome === 'failed');
     if (outcome === 'failed') return;

@@ -113,8 +113,11 @@ const slice = createSlice({
         putStatus(state, id, status ? keepOrClearStatus(status, payload.at) : null);
       }
     },
-    /** Marks the statuses of these people as not requested, so that the next view requests them again. */
-    askForgotten({ askedAt }, { payload: { ids } }: PayloadAction<{ ids: readonly number[] }>) {
+    /**
+     * Called when a request has failed, and also when its result is outdated. The next view then requests the statuses
+     * of these people again.
+     */
+    statusesAskFailed({ askedAt }, { payload: { ids } }: PayloadAction<{ ids: readonly number[] }>) {
       for (const id of ids) delete askedAt[id];
     },
     statusesSwept(state, { payload: { now } }: PayloadAction<{ now: number }>) {

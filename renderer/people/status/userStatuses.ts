@@ -57,7 +57,7 @@ const readStatuses =
     } catch (failure) {
       if (!stillSignedIn()) return;
       log.warn('[status/wantStatuses] statuses could not be read', describeFailure(failure));
-      dispatch(statusActions.askForgotten({ ids }));
+      dispatch(statusActions.statusesAskFailed({ ids }));
     }
     dispatch(sweepStatuses());
   };
@@ -96,7 +96,7 @@ export const wantStatuses =
 const wantAgain =
   (ids: readonly number[]): AppThunk =>
   (dispatch) => {
-    dispatch(statusActions.askForgotten({ ids }));
+    dispatch(statusActions.statusesAskFailed({ ids }));
     dispatch(wantStatuses(ids));
   };
 
