@@ -29,3 +29,9 @@ export const uplaodProfilePicAsync =
       if (isSignedIn()) showToast((failure as Error).message, 'error');
     }
   };
+
+/** Shows an error, because the server can't delete a profile photo yet. */
+export const deleteProfilePicAsync = (): AppThunk<Promise<void>> => async (dispatch) => {
+  showToast('feature_not_available', 'error');
+  dispatch(toggleChangeProfilePicModal(false));
+};

@@ -5,6 +5,7 @@ import { deleteMessagesAsync } from '../../conversation/changes/deleteMessagesAs
 import { markAllConvsAsRead, markSingleConvAsRead } from '../../conversation/reading/markConversationsRead';
 import { type ConfirmRequest, closeConfirmDialog, selectQuestion } from '../../foundation/dialogs/confirmDialogSlice';
 import type { AppThunk } from '../../foundation/store/store';
+import { deleteProfilePicAsync } from '../../people/profilePhoto';
 import { deleteTeamAsync, leaveTeamAsync } from '../../people/teams/leaveTeams';
 
 type Action<Kind extends ConfirmRequest['kind']> = (
@@ -30,6 +31,7 @@ const actions: { [Kind in ConfirmRequest['kind']]?: Action<Kind> } = {
   leaveGroup: ({ chatId, teamId }) => leaveTeamAsync(chatId, teamId),
   deleteGroup: ({ chatId, teamId }) => deleteTeamAsync(chatId, teamId),
   removeMember: ({ memberId }) => removeMemberAsync(memberId),
+  deleteProfilePhoto: () => deleteProfilePicAsync(),
   markAllAsRead: () => markAllConvsAsRead(),
   markChatAsRead: () => markSingleConvAsRead(),
   clearCache: () => logout(true, false),

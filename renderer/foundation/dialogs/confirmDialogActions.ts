@@ -19,6 +19,7 @@ export const confirmDialogActions = {
     openConfirmDialog({ kind: 'importantMessage', ...extra }),
   openReadReceiptWarning: (extra: Extra<'readReceipt'> = {}) => openConfirmDialog({ kind: 'readReceipt', ...extra }),
   openGroupExistsDialog: (extra: Extra<'groupExists'>) => openConfirmDialog({ kind: 'groupExists', ...extra }),
+  openDeleteProfilePhotoDialog: () => openConfirmDialog({ kind: 'deleteProfilePhoto' }),
   openMarkAllAsReadDialog: () => openConfirmDialog({ kind: 'markAllAsRead' }),
   openMarkChatAsReadDialog: () => openConfirmDialog({ kind: 'markChatAsRead' }),
   openClearCacheDialog: (losses = '') => openConfirmDialog({ kind: 'clearCache', losses }),

@@ -194,6 +194,14 @@ export function confirmDialogContent(request: ConfirmRequest | Notice | null): D
         confirmColor: 'danger',
         isFinal: true,
       };
+    case 'deleteProfilePhoto':
+      return {
+        title: text('delete_profile_photo'),
+        body: text('delete_profile_warning_full_text'),
+        confirmLabel: text('delete_word'),
+        isFinal: true,
+        backdrop: 'static',
+      };
     case 'markAllAsRead':
       return plain('mark_all_as_read', 'mark_all_as_read_message');
     case 'markChatAsRead':

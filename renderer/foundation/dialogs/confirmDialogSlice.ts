@@ -7,7 +7,7 @@ type Id = string | number;
 export type ConfirmRequest =
   | { kind: 'leaveGroup' | 'deleteGroup'; chatId: string; teamId: Id; teamName: string }
   | { kind: 'removeMember'; memberId: Id; memberName: string; groupName: string; memberEmailId: string | null }
-  | { kind: 'markAllAsRead' | 'markChatAsRead' }
+  | { kind: 'deleteProfilePhoto' | 'markAllAsRead' | 'markChatAsRead' }
   /** `losses` warns about uploads that the action would interrupt. */
   | { kind: 'clearCache'; losses?: string }
   | { kind: 'deleteMessages'; messageIds: string[] }
