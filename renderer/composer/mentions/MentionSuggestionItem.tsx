@@ -51,6 +51,7 @@ export function MentionSuggestionItem({
         <ProfileImageContainer
           name={name}
           photo={person?.photo}
+          iconProps={person?.iconProps as never}
           defaultImage={person?.hasDefaultImage}
           svgSize={AVATAR_SIZE}
         />
