@@ -6,7 +6,7 @@ import { VoiceNoteError } from '../composer/strips/VoiceNoteError';
 import { VoiceNoteStrip } from '../composer/strips/VoiceNoteStrip';
 import {
   cancelVoiceNote,
-  leaveVoiceRecording,
+  cancelVoiceRecordingFor,
   restoreVoiceNote,
   sendVoiceNoteAsync,
   stopVoiceNoteAsync,
@@ -32,7 +32,7 @@ export function ThreadVoiceNote({ panel }: { panel: ThreadPanel }) {
   const { rootServerId: threadRootId } = panel;
   useEffect(() => {
     void dispatch(restoreVoiceNote());
-    return () => void dispatch(leaveVoiceRecording({ threadRootId }));
+    return () => void dispatch(cancelVoiceRecordingFor({ threadRootId }));
   }, [dispatch, threadRootId]);
   if (voice.threadRootId !== threadRootId) return null;
   if (voice.phase === 'idle') {

@@ -6,7 +6,7 @@ import { BackupPersonPicker } from '../backup/BackupPersonPicker';
 import { selectComposerBackup } from '../composerSelectors';
 import { backupCleared, backupPersonChosen, backupWaitChosen, DEFAULT_BACKUP_WAIT_MINUTES } from '../composerSlice';
 import { toggleIsImpMsg } from '../send/draftActions';
-import { leaveVoiceRecording, restoreVoiceNote } from '../voice/voiceNoteActions';
+import { cancelVoiceRecordingFor, restoreVoiceNote } from '../voice/voiceNoteActions';
 import { BackupLine } from './BackupLine';
 import { ComposerVoiceNote } from './ComposerVoiceNote';
 import { ImportantStrip } from './ImportantStrip';
@@ -54,7 +54,7 @@ export const ComposerStrips = withErrorHandler(function StripsOfOpenChat() {
   const { chatId, roomId, isImportant, isRestricted } = useSelector(selectStripState, shallowEqual);
   useEffect(() => {
     void dispatch(restoreVoiceNote());
-    return () => void dispatch(leaveVoiceRecording());
+    return () => void dispatch(cancelVoiceRecordingFor());
   }, [dispatch]);
   if (!chatId || typeof roomId !== 'number') return null;
   const disarm = () => {

@@ -179,7 +179,7 @@ export const restoreVoiceNote = (): AppThunk<Promise<void>> => async (dispatch, 
  * Called when a composer is closed. Stops its recording, because the "Stop" button is no longer visible. The recorded
  * voice note is kept.
  */
-export const leaveVoiceRecording =
+export const cancelVoiceRecordingFor =
   ({ threadRootId = null }: { threadRootId?: number | null } = {}): AppThunk =>
   (dispatch, getState) => {
     const { voice } = getState().composer;

@@ -10,7 +10,7 @@ import { chatService } from '../../server/chatService/chatService';
 import * as service from '../../server/chatService/composerExtras';
 import {
   cancelVoiceNote,
-  leaveVoiceRecording,
+  cancelVoiceRecordingFor,
   resetVoiceNote,
   restoreVoiceNote,
   sendVoiceNoteAsync,
@@ -98,9 +98,9 @@ it('closes the microphone if the user discards the voice note while the micropho
 it('stops the recording when the composer is closed, and keeps the voice note', async () => {
   await start({ threadRootId: 9 });
   await vi.advanceTimersByTimeAsync(1000);
-  dispatch(leaveVoiceRecording());
+  dispatch(cancelVoiceRecordingFor());
   expect(voice().phase).toBe('recording');
-  dispatch(leaveVoiceRecording({ threadRootId: 9 }));
+  dispatch(cancelVoiceRecordingFor({ threadRootId: 9 }));
   await vi.advanceTimersByTimeAsync(0);
   expect(voice()).toMatchObject({ phase: 'recorded', durationMs: 1000, threadRootId: 9 });
 });
