@@ -45,6 +45,7 @@ test('users can open the recordings in their list, but not the private recording
 
   const { comments } = schemas.recordingCommentsSchema.parse((await send(`GET ${of(id, '/comments')}`)).body);
   expect(comments[0]?.replies).toHaveLength(1);
+  expect(list.recordings[0]?.comments_count).toBe(comments.length);
 });
 
 test('an upload creates one recording, even if the client repeats a request or first sends a wrong file', async () => {

@@ -1,7 +1,7 @@
 import type { Company } from '../company/Company';
 import { isoTime } from '../company/personPayload';
 import type { Person } from '../company/records';
-import { playsOf, webAddress } from './recordingPayload';
+import { commentCountOf, playsOf, webAddress } from './recordingPayload';
 import { preferencesOf, type Recording } from './recordings';
 
 function tellOwner(company: Company, { owner }: Recording, event: string, data: Record<string, unknown>): void {
@@ -28,7 +28,7 @@ export function tellEngagement(company: Company, recording: Recording): void {
     recording_id: recording.id,
     plays: playsOf(recording),
     unique_viewers: recording.views.size,
-    comments_count: recording.comments.length,
+    comments_count: commentCountOf(recording),
     completion_rate: null,
   });
 }

@@ -51,6 +51,9 @@ export const threadPayload = (comment: Comment, recording: Recording, viewer: Pe
     .map((reply) => commentPayload(reply, recording, viewer)),
 });
 
+/** Counts the comments without their replies, as the client does. */
+export const commentCountOf = ({ comments }: Recording): number => comments.filter(({ parent }) => !parent).length;
+
 export const playsOf = ({ views }: Recording): number => [...views.values()].reduce((sum, { plays }) => sum + plays, 0);
 
 const captionsOf = ({ transcript }: Recording) =>
@@ -110,7 +113,7 @@ export function recordingPayload(company: Company, recording: Recording, viewer:
     can_delete: recording.owner === viewer,
     views_count: playsOf(recording),
     unique_viewers_count: recording.views.size,
-    comments_count: recording.comments.length,
+    comments_count: commentCountOf(recording),
     cta_label: recording.callToAction.label || null,
     cta_url: recording.callToAction.url || null,
     language: recording.transcript.length > 0 ? 'en' : null,
