@@ -15,9 +15,15 @@ const faces = {
 export function NoteSaveMark({ status }: Pick<NoteEditorState, 'status'>) {
   const face = status in faces ? faces[status as keyof typeof faces] : null;
   return (
-    <span role="status" aria-live={status === 'failed' ? 'polite' : 'off'} className={styles.mark} data-status={status}>
+    <span
+      className={styles.mark}
+      data-status={status}
+      title={face ? translator.__(face.key) : undefined}
+      role="status"
+      aria-live={status === 'failed' ? 'polite' : 'off'}
+    >
       {face?.mark}
-      {face && translator.__(face.key)}
+      {face && <span>{translator.__(face.key)}</span>}
     </span>
   );
 }
