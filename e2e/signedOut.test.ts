@@ -1,9 +1,10 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
+import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
 import { clickRow } from './clickRow';
 import { newInstallation, startClient } from './client';
-import { signIn } from './signIn';
+import { enterPassword, signIn } from './signIn';
 import { newTenant } from './tenant';
 
 function* filesBelow(folder: string): Generator<string> {
@@ -29,6 +30,12 @@ function whereIs(words: Record<string, string>, folder: string): string[] {
   return found;
 }
 
+async function signOut(page: Page): Promise<void> {
+  await page.getByTestId('nav-account').click();
+  await page.getByRole('button', { name: 'Sign out' }).click();
+  await page.getByText('Not your company?').waitFor();
+}
+
 it('removes cached messages from the disk after a sign-out', async () => {
   const tenant = await newTenant();
   const installation = newInstallation();
@@ -42,9 +49,7 @@ it('removes cached messages from the disk after a sign-out', async () => {
   await page.locator('article', { hasText: 'zebrafish quokka' }).waitFor();
   await expect.poll(() => whereIs({ message: 'zebrafish' }, installation.folder)).not.toEqual([]);
 
-  await page.getByTestId('nav-account').click();
-  await page.getByRole('button', { name: 'Sign out' }).click();
-  await page.getByText('Not your company?').waitFor();
+  await signOut(page);
 
   await expect.poll(() => whereIs({ message: 'zebrafish' }, installation.folder)).toEqual([]);
   await quit();
@@ -54,4 +59,29 @@ it('removes cached messages from the disk after a sign-out', async () => {
   const next = await startClient(tenant, installation);
   await next.page.getByText('Not your company?').waitFor();
   expect(await next.page.evaluate(() => localStorage.getItem('appearance'))).toBe('dark');
+});
+
+it('removes a draft from the disk when the user deletes it after one sign-out and then signs out again', async () => {
+  const tenant = await newTenant();
+  const installation = newInstallation();
+  const { page } = await startClient(tenant, installation);
+  const places = () => whereIs({ draft: 'wombat' }, installation.folder).filter((place) => place.includes('IndexedDB'));
+  const openChat = async () => {
+    await clickRow(page.locator('[data-chat-id]').first());
+    await page.locator('#editableDiv').click();
+  };
+  await signIn(page, tenant);
+  await openChat();
+  await page.keyboard.type('wombat');
+  await expect.poll(places).not.toEqual([]);
+  await signOut(page);
+
+  await enterPassword(page, tenant.accounts[0]);
+  await openChat();
+  await page.locator('#editableDiv', { hasText: 'wombat' }).waitFor();
+  await page.keyboard.press('Control+A');
+  await page.keyboard.press('Delete');
+  await page.locator('#editableDiv', { hasText: 'wombat' }).waitFor({ state: 'detached' });
+  await signOut(page);
+  await expect.poll(places).toEqual([]);
 });

@@ -43,7 +43,11 @@ export async function forgetChanges(chatId?: string): Promise<void> {
 export async function tidyStorage(): Promise<void> {
   const [first, last] = ['TidyFirst', 'TidyLast'];
   for (const name of [first, last]) (await openDB(name)).close();
-  for (const name of [first, NAME, last]) await deleteDB(name);
+  for (const name of [first, NAME]) await deleteDB(name);
+  // Creates the database again before the last deletion. Otherwise, the next sign-out could not remove what stays on the
+  // disk now, such as drafts.
+  await changesDb();
+  await deleteDB(last);
 }
 
 /**
