@@ -11,9 +11,9 @@ interface ImageOrNothingProps {
 
 /** An image that is left out when it is missing or can't be loaded. */
 function ImageOrNothing({ src, alt, ...size }: ImageOrNothingProps) {
-  const [hasFailed, setHasFailed] = useState(false);
-  if (!src || hasFailed) return null;
-  return <img src={src} alt={alt} {...size} loading="lazy" onError={() => setHasFailed(true)} />;
+  const [failedSrc, setFailedSrc] = useState<string | null>(null);
+  if (!src || src === failedSrc) return null;
+  return <img src={src} alt={alt} {...size} loading="lazy" onError={() => setFailedSrc(src)} />;
 }
 
 export function ApprovalCardPeople({ card: { row } }: { card: Card }) {

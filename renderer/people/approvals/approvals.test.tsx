@@ -12,6 +12,7 @@ import { aMessage } from '../../server/chatAdapters/testRecords';
 import { toCard } from '../../server/chatAdapters/toCard';
 import { chatService } from '../../server/chatService/chatService';
 import { ApprovalCard } from './ApprovalCard';
+import { ApprovalCardPeople } from './ApprovalCardPeople';
 import { approvalCardStatusLabel } from './approvalCardStatusLabel';
 import { decideCardAsync } from './decideCardAsync';
 import '../joinRealtime';
@@ -79,6 +80,19 @@ it.each<[object, string[], string | undefined]>([
   expect(buttons.map(({ textContent }) => textContent)).toEqual(labels);
   await act(async () => buttons[0]?.click());
   expect(onDecide.mock.calls[0]?.[0]).toBe(verdict);
+});
+
+it('shows the new image of an approval card after its previous image could not be loaded', async () => {
+  const show = pageForTest();
+  const cardWith = (image: string) => (
+    <ApprovalCardPeople card={cardOf({ row: { image_url: `https://acme.example/${image}` } })} />
+  );
+  const image = () => document.querySelector('img');
+  await show(cardWith('old.png'));
+  await act(async () => image()?.dispatchEvent(new Event('error')));
+  expect(image()).toBeNull();
+  await show(cardWith('new.png'));
+  expect(image()?.src).toBe('https://acme.example/new.png');
 });
 
 it('when another user has already decided about an approval card, shows their decision instead of an error', async () => {
