@@ -21,13 +21,18 @@ interface SidePanelProps {
 const TYPED_IN = 'input, textarea, select, [contenteditable="true"]';
 
 /**
- * A panel beside the conversation, with a heading and a close button. It gets the keyboard focus when it opens. When it
- * closes, the focus returns to where it was.
+ * Moves the keyboard focus into a panel when it opens, and back when it closes. Returns the ref for the panel's element.
  */
-export function SidePanel({ label, heading, closeLabel, id, testId, onClose, children }: SidePanelProps) {
+function usePanelFocus() {
   const element = useRef<HTMLElement>(null);
   useReturnFocus(focusComposer);
   useEffect(() => element.current?.focus({ preventScroll: true }), []);
+  return element;
+}
+
+/** A panel beside the conversation, with a heading and a close button. */
+export function SidePanel({ label, heading, closeLabel, id, testId, onClose, children }: SidePanelProps) {
+  const element = usePanelFocus();
   const closeByKey = (event: KeyboardEvent<HTMLElement>) => {
     const target = event.target as HTMLElement;
     // React also reports keys here from dialogs and menus that the panel has opened, although their elements are

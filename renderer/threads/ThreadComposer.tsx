@@ -8,7 +8,7 @@ import { UploadProgressBar } from '../composer/attachments/UploadProgressBar';
 import { type ExtractText, RichTextInput, type RichTextInputHandle } from '../composer/input/RichTextInput';
 import { keptAccount } from '../composer/kept/keptDb';
 import { useMentionWiring } from '../composer/mentions/useMentionWiring';
-import { placeKeyOfThread } from '../composer/send/sendPlace';
+import { threadUploadKey } from '../composer/send/sendPlace';
 import { isAskingAbout } from '../composer/send/sendWritten';
 import { TypedDraft } from '../composer/TypedDraft';
 import { ComposerDictationButton } from '../composer/toolbar/ComposerDictationButton';
@@ -42,7 +42,7 @@ export function ThreadComposer({ panel }: { panel: ThreadPanel }) {
   const dispatch = useDispatch<AppDispatch>();
   const { chatId, roomId, rootServerId, alsoSend } = panel;
   const draftKey = replyDraftKey(panel);
-  const placeKey = placeKeyOfThread(draftKey);
+  const placeKey = threadUploadKey(draftKey);
   const chat = useSelector((state: RootState) => state.chats.byId.get(chatId));
   const { files, returnedText, error } = useSelector((state: RootState) => selectReplyBox(state, draftKey));
   const upload = useSelector((state: RootState) => selectChatMediaProgress(state, placeKey), shallowEqual);

@@ -3,7 +3,7 @@ import { useDispatch, useSelector } from 'react-redux';
 import { selectCurrentUserId } from '../auth/authSelectors';
 import { focusComposer } from '../composer/focus/focusComposer';
 import { placeCaretAtEnd } from '../composer/input/caret';
-import { placeKeyOfThread } from '../composer/send/sendPlace';
+import { threadUploadKey } from '../composer/send/sendPlace';
 import { selectChatMediaProgress } from '../composer/uploads/chatMediaUploadSlice';
 import { FileDropZone } from '../conversation/panel/FileDropZone';
 import { ComposerNotice } from '../conversation/panel/strips/ComposerNotice';
@@ -48,7 +48,7 @@ function ReplyDropZone({ panel, canReply, children }: { panel: Panel; canReply: 
   const { limits, filesAllowed, addMultimediaMsg } = useReplyFiles(draftKey, panel.chatId);
   const { files } = useSelector((state: RootState) => selectReplyBox(state, draftKey));
   const isUploading = useSelector(
-    (state: RootState) => selectChatMediaProgress(state, placeKeyOfThread(draftKey)).isUploading,
+    (state: RootState) => selectChatMediaProgress(state, threadUploadKey(draftKey)).isUploading,
   );
   return (
     <FileDropZone

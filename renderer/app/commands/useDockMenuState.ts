@@ -9,7 +9,7 @@ import { platform } from '../../foundation/platform/platform';
 import type { RootState } from '../../foundation/store/store';
 import { railButtonsShown } from '../rail/railSlots';
 
-const selectRecentChats = createSelector(
+const selectRecentChatsDigest = createSelector(
   [
     ({ chats }: RootState) => chats.byId,
     ({ teamData }: RootState) => teamData.teamById,
@@ -39,7 +39,7 @@ function selectMenuState(state: RootState): string {
     askAi: apps.has('ask_ai'),
     newNote: apps.has('ai_notepad'),
     recordMeeting: apps.has('ai_notepad') && selectRecordBlockReason(state, true) === null,
-    recentChats: selectRecentChats(state),
+    recentChats: selectRecentChatsDigest(state),
   });
 }
 

@@ -4,7 +4,7 @@ import { hideReadChat } from '../../chats/panel/hideReadChat';
 import { ProfileImageContainer } from '../../foundation/controls/ProfileImageContainer';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { toggleProfilePreviewPanel } from '../../navigation/panelThunks';
-import { useOwnProfile } from '../../people/ownProfile/useOwnProfile';
+import { selectOwnProfile } from '../../people/ownProfile/selectOwnProfile';
 import { isMessagingDown } from '../windowFocus';
 import styles from './AppRail.module.css';
 import { RailStatusEmoji } from './RailStatusEmoji';
@@ -12,7 +12,7 @@ import { useSeen } from './useSeen';
 
 export function RailAvatar() {
   const dispatch = useDispatch<AppDispatch>();
-  const profile = useOwnProfile();
+  const profile = useSelector(selectOwnProfile);
   const isOpen = useSelector((state: RootState) => state.navigation.showProfilePreviewPanel);
   const isConnected = useSelector((state: RootState) => state.navigation.isOnline && !isMessagingDown(state));
   const wasSeen = useSeen(isOpen);

@@ -28,11 +28,11 @@ function FooterButton({ icon, label, testId, open }: FooterButtonProps) {
   );
 }
 
+const openDesktopGuide = (): AppThunk => () => void openInBrowser(HELP_SITE);
+
 export const RailFooter = () => (
   <>
-    {!isDesktopBuild && (
-      <FooterButton icon={CircleHelp} label="help" testId="nav-help" open={() => () => void openInBrowser(HELP_SITE)} />
-    )}
+    {!isDesktopBuild && <FooterButton icon={CircleHelp} label="help" testId="nav-help" open={openDesktopGuide} />}
     {isQaBuild() && (
       <FooterButton
         icon={Gauge}

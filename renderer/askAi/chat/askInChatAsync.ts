@@ -22,6 +22,9 @@ export const askInChatAsync =
     if (stillSignedIn()) dispatch(askAiChatVerb({ ...ask, sinceMessageId: since }));
   };
 
+const catchUpPrompt = (room: string): string =>
+  room ? fillTemplate('ask_ai_catch_up_prompt', { room }) : translator.__('ask_ai_catch_up_prompt_generic');
+
 /**
  * Asks the assistant to summarise the unread messages. The summary appears in the panel next to the chat. If the
  * company has disabled this panel, opens the assistant's own page with a prepared question instead.
@@ -37,10 +40,6 @@ export const catchUpOnChatAsync =
       await dispatch(askInChatAsync({ verb: 'catch_up', ...place }));
       return;
     }
-    const room = chatDisplayName(state, chat);
-    const draft = room
-      ? fillTemplate('ask_ai_catch_up_prompt', { room })
-      : translator.__('ask_ai_catch_up_prompt_generic');
-    dispatch(askAiActions.askAiDraftSeeded({ draft }));
+    dispatch(askAiActions.askAiDraftSeeded({ draft: catchUpPrompt(chatDisplayName(state, chat)) }));
     dispatch(navigationSliceActions.openAskAiPanel(true));
   };

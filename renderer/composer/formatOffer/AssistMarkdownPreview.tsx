@@ -1,5 +1,5 @@
 import Markdown, { type Components } from 'react-markdown';
-import { messagePlugins } from '../../conversation/body/markdown/messageMarkdown';
+import { messageMarkdownPlugins } from '../../conversation/body/markdown/messageMarkdown';
 import prose from '../../conversation/body/markdown/prose.module.css';
 import { textBlock } from '../../conversation/body/plainBody';
 import { isTooMuchMarkdown } from '../../conversation/text/isTooMuchMarkdown';
@@ -21,7 +21,7 @@ export function AssistMarkdownPreview({ text, testId }: { text: string; testId?:
       {isTooMuchMarkdown(text) ? (
         textBlock(text)
       ) : (
-        <Markdown remarkPlugins={messagePlugins} components={components}>
+        <Markdown remarkPlugins={messageMarkdownPlugins} components={components}>
           {text}
         </Markdown>
       )}

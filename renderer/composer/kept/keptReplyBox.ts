@@ -1,5 +1,5 @@
 import type { AttachmentItem } from '../../server/chatAdapters/records';
-import { placeKeyOfThread } from '../send/sendPlace';
+import { threadUploadKey } from '../send/sendPlace';
 import { takenBackOf } from '../send/takenBack';
 import { keep, keptAccount } from './keptDb';
 import { dropUnusedFiles, fileKeyOf, keepFiles } from './keptFiles';
@@ -11,7 +11,7 @@ import { dropUnusedFiles, fileKeyOf, keepFiles } from './keptFiles';
 export function keepReplyBox(draftKey: string, files: readonly AttachmentItem[]): void {
   const account = keptAccount();
   if (!account) return;
-  const chatId = placeKeyOfThread(draftKey);
+  const chatId = threadUploadKey(draftKey);
   const takenBack = takenBackOf(chatId);
   if (files.length === 0 && !takenBack) {
     void keep((db) => db.delete('drafts', [account, chatId])).then(dropUnusedFiles);

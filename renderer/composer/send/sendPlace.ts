@@ -17,4 +17,4 @@ export const placeKeyOf = ({ chatId, teamId, threadRootId }: SendPlace): string 
 export const threadDraftKeyOf = (placeKey: string): string | null =>
   placeKey.startsWith(THREAD) ? placeKey.slice(THREAD.length) : null;
 
-export const placeKeyOfThread = (draftKey: string): string => THREAD + draftKey;
+export const threadUploadKey = (draftKey: string): string => THREAD + draftKey;

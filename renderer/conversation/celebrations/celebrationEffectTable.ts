@@ -26,10 +26,13 @@ const purple = colour('violet');
 const pink = colour('pink');
 const grey = colour('gray', 4);
 
-const festive = ['var(--accent)', yellow, pink, green, orange, purple, cyan];
-const rainbow = [red, orange, yellow, green, blue, purple];
-const flame = [yellow, orange, red];
-const pastel = [pink, cyan, yellow, grey];
+const celebrationPalettes = {
+  festive: ['var(--accent)', yellow, pink, green, orange, purple, cyan],
+  rainbow: [red, orange, yellow, green, blue, purple],
+  flame: [yellow, orange, red],
+  pastel: [pink, cyan, yellow, grey],
+};
+const { festive, rainbow, flame, pastel } = celebrationPalettes;
 
 const layer = (motion: CelebrationMotion, count: number, colors: readonly string[]): CelebrationLayer => ({
   motion,

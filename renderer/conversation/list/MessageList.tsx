@@ -24,7 +24,7 @@ import { isHistoryMissing, NoMessages } from './NoMessages';
 import { newestReceiptOf } from './newestReceiptOf';
 import { AutoTranslateSuggestionContainer } from './notices/AutoTranslateSuggestionContainer';
 import { DeleteMessageDialog } from './notices/DeleteMessageDialog';
-import { UnreadDigestNotice } from './notices/UnreadDigestNotice';
+import { UnreadDigestNoticeContainer } from './notices/UnreadDigestNoticeContainer';
 import { useAutoTranslation } from './useAutoTranslation';
 import { useFailedHistory } from './useFailedHistory';
 import { useListKeys } from './useListKeys';
@@ -90,7 +90,7 @@ export function MessageList({ chatId }: { chatId: string }) {
       )}
       <ChatAnnouncer chatId={chatId} />
       <AutoTranslateSuggestionContainer chatId={chatId} roomId={teamId} messageIds={chat.messageIds} />
-      <UnreadDigestNotice key={chatId} chatId={chatId} />
+      <UnreadDigestNoticeContainer key={chatId} chatId={chatId} />
       <MessageScrollContainer chatId={chatId} chat={chat} rows={rows} scroll={scroll} isAtBottom={isAtEnd}>
         {/* biome-ignore lint/a11y/useSemanticElements: a section has no role without a name */}
         <div

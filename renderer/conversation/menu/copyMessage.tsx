@@ -8,7 +8,7 @@ import { messageCopyText } from './messageCopyText';
 
 async function toHtml(text: string): Promise<string> {
   if (isTooMuchMarkdown(text)) return '';
-  const [{ default: Markdown }, { messagePlugins }] = await Promise.all([
+  const [{ default: Markdown }, { messageMarkdownPlugins }] = await Promise.all([
     import('react-markdown'),
     import('../body/markdown/messageMarkdown'),
   ]);
@@ -21,7 +21,7 @@ async function toHtml(text: string): Promise<string> {
     };
     root.render(
       <DrawnNotifier onDrawn={onDrawn}>
-        <Markdown remarkPlugins={messagePlugins}>{text}</Markdown>
+        <Markdown remarkPlugins={messageMarkdownPlugins}>{text}</Markdown>
       </DrawnNotifier>,
     );
   });

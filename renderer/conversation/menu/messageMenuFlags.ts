@@ -9,7 +9,7 @@ import type { MessageScene } from '../row/messageScene';
 import type { MenuFlags } from './buildMessageMenu';
 import { canEditMessage, isEditableText } from './canEditMessage';
 import { isBackupChoosable } from './isBackupChoosable';
-import { canCopyMessage, canDeleteMessage, discussionRootId } from './messageRules';
+import { canCopyMessage, canDeleteMessage, canSummarizeFromMessage } from './messageRules';
 import { hasNoteContent } from './notepadSource';
 
 const isOwnMessage = ({ msg, userId }: Pick<MessageScene, 'msg' | 'userId'>): boolean =>
@@ -106,7 +106,7 @@ export function messageMenuFlags(scene: MessageScene): MenuFlags {
     canResend: canResend(scene),
     canCreateTask: scene.canCreateTasks && isReadable && Boolean(msg.teamId) && hasNoteContent(msg),
     canSaveToNotepad: scene.hasNotepad && isReadable && hasNoteContent(msg),
-    canSummarizeThread: scene.hasSummaries && isReal && discussionRootId(scene) !== null,
+    canSummarizeThread: isReal && canSummarizeFromMessage(scene),
     canAskAiAboutMessage: scene.askAiBesideChat && isReadable && Boolean(chat.teamId),
     canEdit: canEditMessage(msg, {
       allowEditChatMessages: conf.AllowEditChatMessages,

@@ -43,7 +43,7 @@ import { copyMessage } from './copyMessage';
 import type { MenuChoice } from './messageContextMenu';
 import { addressPair, replyQuote } from './messageDrafts';
 import { isChatDisabledForMessaging } from './messageMenuFlags';
-import { discussionRootId } from './messageRules';
+import { askAiThreadRootId, replyTargetId } from './messageRules';
 import { notepadSource } from './notepadSource';
 import { taskDraft } from './taskDraft';
 
@@ -150,7 +150,7 @@ const pin = (isPinned: boolean) => withAddress((address) => togglePinAsync({ ...
  */
 const summarize = withAddress(({ roomId: room, serverId: messageId }, scene) => {
   const { chat, askAiBesideChat } = scene;
-  const rootId = discussionRootId(scene);
+  const rootId = replyTargetId(scene);
   const roomId = Number(room);
   if (!rootId) return;
   if (!askAiBesideChat) return summarizeForAllAsync(roomId, rootId);
@@ -162,7 +162,7 @@ const askAbout = withAddress(({ roomId, serverId: messageId }, scene) =>
   askAiAboutMessage({
     roomId: Number(roomId),
     messageId,
-    threadRootId: isChannelChat(scene.chat) ? discussionRootId(scene) : null,
+    threadRootId: askAiThreadRootId(scene),
     authorName: scene.author.name || null,
   }),
 );

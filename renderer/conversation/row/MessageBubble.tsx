@@ -65,6 +65,15 @@ interface TextProps extends MessageBubbleProps {
   onDownload?: (file?: Partial<Attachment>) => void;
 }
 
+function PollQuestionWrapper({ on, children }: { on: boolean; children: ReactNode }) {
+  if (!on) return children;
+  return (
+    <div className={styles.question} data-testid="poll-question">
+      {children}
+    </div>
+  );
+}
+
 function drawText({ msg, row, isTranslated, onDownload }: TextProps): ReactNode {
   const { forwardedFrom: forwarded } = msg;
   const hasFiles = hasAttachment(msg);
@@ -84,12 +93,7 @@ function drawText({ msg, row, isTranslated, onDownload }: TextProps): ReactNode 
       </>
     );
   }
-  if (!msg.poll) return body;
-  return (
-    <div className={styles.question} data-testid="poll-question">
-      {body}
-    </div>
-  );
+  return <PollQuestionWrapper on={Boolean(msg.poll)}>{body}</PollQuestionWrapper>;
 }
 
 function Translation({ msg, row, isTranslated, onToggleTranslation }: MessageBubbleProps & { isTranslated: boolean }) {

@@ -1,15 +1,15 @@
-import { useDispatch } from 'react-redux';
+import { useDispatch, useSelector } from 'react-redux';
 import { useReturnFocus } from '../../foundation/controls/useReturnFocus';
 import { confirmDialogActions } from '../../foundation/dialogs/confirmDialogActions';
 import type { AppDispatch } from '../../foundation/store/store';
 import { toggleChangeProfilePicModal } from '../../modals/changeProfilePicModal';
 import { uplaodProfilePicAsync } from '../profilePhoto';
 import { ChangeProfilePhotoModal } from './ChangeProfilePhotoModal';
-import { useOwnProfile } from './useOwnProfile';
+import { selectOwnProfile } from './selectOwnProfile';
 
 export function ChangeProfilePhotoModalContainer() {
   const dispatch = useDispatch<AppDispatch>();
-  const person = useOwnProfile();
+  const person = useSelector(selectOwnProfile);
   useReturnFocus();
   const close = () => dispatch(toggleChangeProfilePicModal(false));
   return (

@@ -33,8 +33,8 @@ import { selectHasUnseenWhatsNew, selectHelpMenuUpdateAction } from '../../updat
 import { UserRow } from '../rows/UserRow';
 import { OwnStatusLineContainer } from './OwnStatusLineContainer';
 import styles from './ProfilePreviewPanel.module.css';
+import { selectOwnProfile } from './selectOwnProfile';
 import { updateMenuLabels } from './updateMenuLabels';
-import { useOwnProfile } from './useOwnProfile';
 
 interface Entry {
   icon: LucideIcon;
@@ -88,7 +88,7 @@ function useUpdateEntries(): Entry[] {
 }
 
 function useEntries(): Entry[][] {
-  const profile = useOwnProfile();
+  const profile = useSelector(selectOwnProfile);
   const updates = useUpdateEntries();
   const canUploadPhoto = useSelector((state: RootState) => state.auth.conf.canUploadProfilePhoto !== false);
   const isStaff = profile?.type === 'S';
@@ -139,7 +139,7 @@ function AccountEntry({ icon, label, run, stays, disabled, danger, trailing }: E
 /** Account menu of the signed-in user. */
 export const ProfilePreviewPanel = withErrorHandler(function ProfilePreview() {
   const dispatch = useDispatch<AppDispatch>();
-  const profile = useOwnProfile();
+  const profile = useSelector(selectOwnProfile);
   const groups = useEntries();
   const hasChat = useSelector((state: RootState) => selectChatAppAccessible(state) !== false);
   const isConnected = useSelector((state: RootState) => state.navigation.isOnline && !selectRealtimeUnavailable(state));

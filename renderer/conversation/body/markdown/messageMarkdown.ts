@@ -52,7 +52,7 @@ const messageMarkdownComponents: Components = {
   img: ({ src, alt }) => createElement(RemoteImage, { url: src, alt }, alt),
 };
 
-export const messagePlugins: Options['remarkPlugins'] = [gfm, typedSignsPlugin, lineBreakPlugin];
+export const messageMarkdownPlugins: Options['remarkPlugins'] = [gfm, typedSignsPlugin, lineBreakPlugin];
 const pluginsWithDetection: Options['remarkPlugins'] = [gfm, typedSignsPlugin, detectedItemsPlugin, lineBreakPlugin];
 
 /**
@@ -65,7 +65,7 @@ export function messageUrlTransform(address: string): string {
 
 /** Markdown options for a message in its conversation, where the user can click channels, times and phone numbers. */
 export const messageLook = (withDetection: boolean): Options => ({
-  remarkPlugins: withDetection ? pluginsWithDetection : messagePlugins,
+  remarkPlugins: withDetection ? pluginsWithDetection : messageMarkdownPlugins,
   components: messageMarkdownComponents,
   urlTransform: messageUrlTransform,
 });

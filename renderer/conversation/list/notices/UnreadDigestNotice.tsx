@@ -1,41 +1,23 @@
 import { Sparkles } from 'lucide-react';
-import { useState } from 'react';
-import { useDispatch, useSelector } from 'react-redux';
-import { catchUpOnChatAsync } from '../../../askAi/chat/askInChatAsync';
-import type { AppDispatch, RootState } from '../../../foundation/store/store';
 import { fillTemplate } from '../../../foundation/text/fillTemplate';
 import { translator } from '../../../foundation/text/translator';
 import { Strip } from '../../panel/strips/Strip';
 
-const LEAST_UNREAD = 10;
+interface UnreadDigestNoticeProps {
+  count: number;
+  onCatchUp: () => void;
+  onDismiss: () => void;
+}
 
-const selectUnreadCount = (chatId: string) => (state: RootState) => {
-  const { openUnreadCount = 0, unreadCount = 0 } = state.chats.byId.get(chatId) ?? {};
-  return Math.max(openUnreadCount, unreadCount);
-};
-
-/**
- * Offers a summary when the user opens a chat with many unread messages. The offer stays after the messages were read.
- */
-export function UnreadDigestNotice({ chatId }: { chatId: string }) {
-  const dispatch = useDispatch<AppDispatch>();
-  const isOffered = useSelector(({ askAi }: RootState) => askAi.summariesEnabled && askAi.unreadDigestEnabled);
-  const now = useSelector(selectUnreadCount(chatId));
-  const [count] = useState(now);
-  const [isDismissed, setDismissed] = useState(false);
-  if (!isOffered || isDismissed || count < LEAST_UNREAD) return null;
-  const catchUp = () => {
-    setDismissed(true);
-    void dispatch(catchUpOnChatAsync(chatId));
-  };
+export function UnreadDigestNotice({ count, onCatchUp, onDismiss }: UnreadDigestNoticeProps) {
   return (
     <Strip
       icon={Sparkles}
       look="raised"
       role="status"
       data-testid="unread-digest"
-      action={{ label: translator.__('ask_ai_digest_catch_up'), onClick: catchUp, testId: 'unread-digest-catch-up' }}
-      onClose={() => setDismissed(true)}
+      action={{ label: translator.__('ask_ai_digest_catch_up'), onClick: onCatchUp, testId: 'unread-digest-catch-up' }}
+      onClose={onDismiss}
       closeLabel={translator.__('ask_ai_digest_dismiss')}
     >
       {fillTemplate('ask_ai_digest_unread_notice', { count })}

@@ -8,7 +8,7 @@ import { ChatHead } from './ChatHead';
 import styles from './ChatHeader.module.css';
 import { ConversationMenu } from './ConversationMenu';
 import type { ChatHeaderOperations } from './chatHeaderOperations';
-import { AskAiDockToggle, MutedHeaderButton, SearchHeaderButton, SharedFilesHeaderButton } from './headerButtons';
+import { AskAiDockHeaderButton, MutedHeaderButton, SearchHeaderButton, SharedFilesHeaderButton } from './headerButtons';
 
 interface ChatHeaderProps {
   chat: Chat;
@@ -44,7 +44,7 @@ export function ChatHeader({ isPersonKnown, operations, ...head }: ChatHeaderPro
               <SearchHeaderButton onSearch={operations.search} />
               <SharedFilesHeaderButton onOpenFiles={operations.openFiles} />
             </span>
-            <AskAiDockToggle />
+            <AskAiDockHeaderButton />
             <ConversationMenu operations={operations} />
           </>
         )}

@@ -65,15 +65,7 @@ const toggleAskAiDock = (): AppThunk => (dispatch, getState) => {
   dispatch(selectAskAiDockOpen(getState()) ? navigationSliceActions.closeAskAiDock() : openAskAiDockFocused());
 };
 
-/**
- * Opens or closes the Ask AI panel beside the conversation. When the panel closes, the focus returns to the text that
- * the user was writing, or else to this button.
- */
-export function AskAiDockToggle() {
-  const dispatch = useDispatch<AppDispatch>();
-  const isOffered = useSelector(selectAskAiDockAvailable);
-  const isOpen = useSelector(selectAskAiDockOpen);
-  if (!isOffered) return null;
+function AskAiDockToggle({ isOpen, onToggle }: { isOpen: boolean; onToggle: () => void }) {
   const label = translator.__('ask_ai_dock_open');
   return (
     <button
@@ -83,9 +75,20 @@ export function AskAiDockToggle() {
       aria-pressed={isOpen}
       data-testid="header-ask-ai"
       data-askai-dock-toggle=""
-      onClick={() => dispatch(toggleAskAiDock())}
+      onClick={onToggle}
     >
       <Icon icon={Sparkles} fill={isOpen ? 'currentColor' : 'none'} />
     </button>
   );
+}
+
+/**
+ * Opens or closes the Ask AI panel beside the conversation. When the panel closes, the focus returns to the text that
+ * the user was writing, or else to this button.
+ */
+export function AskAiDockHeaderButton() {
+  const dispatch = useDispatch<AppDispatch>();
+  const isOffered = useSelector(selectAskAiDockAvailable);
+  const isOpen = useSelector(selectAskAiDockOpen);
+  return isOffered && <AskAiDockToggle isOpen={isOpen} onToggle={() => dispatch(toggleAskAiDock())} />;
 }

@@ -70,17 +70,23 @@ const changeMute =
     return true;
   };
 
+const muteConversationAjax = (roomId: number, mutedUntil: number | null | undefined, sessionToken: string | null) =>
+  chatService.muteRoom(sessionToken, roomId, mutedUntil);
+
+const unmuteConversationAjax = (roomId: number, sessionToken: string | null) =>
+  chatService.unmuteRoom(sessionToken, roomId);
+
 /** Without `mutedUntil`, the conversation stays muted until the user unmutes it. */
 export const muteConversationAsync = (roomId: number, mutedUntil?: number | null) =>
   changeMute(roomId, { isMuted: true, muteEndTime: mutedUntil || null }, (token) =>
-    chatService.muteRoom(token, roomId, mutedUntil),
+    muteConversationAjax(roomId, mutedUntil, token),
   );
 
 export const unmuteConversationAsync =
   (roomId: number): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
     const stillSignedIn = whileSignedIn(getState);
-    const unmute = (token: string | null) => chatService.unmuteRoom(token, roomId);
+    const unmute = (token: string | null) => unmuteConversationAjax(roomId, token);
     const isDone = await dispatch(changeMute(roomId, { isMuted: false, muteEndTime: null }, unmute));
     if (isDone && stillSignedIn()) dispatch(rereadChangedRoom(roomId));
     return isDone;

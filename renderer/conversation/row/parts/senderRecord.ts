@@ -7,6 +7,8 @@ interface PeopleById {
   get(id: number | null): Person | undefined;
 }
 
+const isNamedPerson = ({ name }: Person): boolean => Boolean(name?.trim());
+
 /**
  * Returns the message's author from the store. If the store doesn't have their name, missing data comes from the
  * message.
@@ -16,7 +18,7 @@ export function senderRecord(
   { userId, userName, userImage }: Pick<Message, 'userId' | 'userName' | 'userImage'>,
 ): Sender {
   const known = peopleById.get(userId);
-  if (known?.name?.trim()) return known;
+  if (known && isNamedPerson(known)) return known;
   const photo = known?.photo || userImage || '';
   return {
     ...known,
