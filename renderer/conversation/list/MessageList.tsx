@@ -89,8 +89,8 @@ export function MessageList({ chatId }: { chatId: string }) {
         />
       )}
       <ChatAnnouncer chatId={chatId} />
-      <AutoTranslateSuggestionContainer chatId={chatId} roomId={teamId} messageIds={chat.messageIds} />
       <UnreadDigestNoticeContainer key={chatId} chatId={chatId} />
+      <AutoTranslateSuggestionContainer chatId={chatId} roomId={teamId} messageIds={chat.messageIds} />
       <MessageScrollContainer chatId={chatId} chat={chat} rows={rows} scroll={scroll} isAtBottom={isAtEnd}>
         {/* biome-ignore lint/a11y/useSemanticElements: a section has no role without a name */}
         <div
