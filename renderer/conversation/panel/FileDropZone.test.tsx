@@ -1,21 +1,30 @@
 // @vitest-environment jsdom
+import type { ComponentProps } from 'react';
 import { expect, it, vi } from 'vitest';
+import { makeAttachmentPreview } from '../../composer/attachments/makeAttachmentPreview';
 import { pageForTest } from '../../foundation/testing/pageForTest';
 import { FileDropZone } from './FileDropZone';
 
-const drawZone = (addMultimediaMsg = () => {}) =>
+const drawZone = (props: Partial<ComponentProps<typeof FileDropZone>> = {}) =>
   pageForTest()(
     <FileDropZone
       canPost
       isUploading={false}
       allowFileUploads
       multimediaMessageBody={[]}
-      addMultimediaMsg={addMultimediaMsg}
+      addMultimediaMsg={() => {}}
       dialogue={() => {}}
+      {...props}
     >
       <p>Messages</p>
     </FileDropZone>,
   );
+
+function drop(files: File[], items: object[] = []) {
+  const dataTransfer = { types: ['Files'], files, items };
+  const event = Object.assign(new Event('drop', { bubbles: true, cancelable: true }), { dataTransfer });
+  document.querySelector('p')?.dispatchEvent(event);
+}
 
 it.each([
   ['accepts dragged files', ['Files'], true],
@@ -35,10 +44,17 @@ it.each([
   ['ignores a dropped folder, although it looks like a file', true, 0],
 ])('when the user drops something, the conversation %s', async (_what, isDirectory, count) => {
   const add = vi.fn();
-  await drawZone(add);
-  const items = [{ webkitGetAsEntry: () => ({ isDirectory }) }];
-  const dataTransfer = { types: ['Files'], files: [new File(['a'], 'plans')], items };
-  const event = Object.assign(new Event('drop', { bubbles: true, cancelable: true }), { dataTransfer });
-  document.querySelector('p')?.dispatchEvent(event);
+  await drawZone({ addMultimediaMsg: add });
+  drop([new File(['a'], 'plans')], [{ webkitGetAsEntry: () => ({ isDirectory }) }]);
   expect(add).toHaveBeenCalledTimes(count);
+});
+
+it('refuses dropped files in a dialog when the draft would then have more than ten', async () => {
+  const [add, dialogue] = [vi.fn(), vi.fn()];
+  const file = new File(['a'], 'a');
+  const multimediaMessageBody = Array.from({ length: 8 }, () => makeAttachmentPreview(file));
+  await drawZone({ multimediaMessageBody, addMultimediaMsg: add, dialogue });
+  drop([file, file, file]);
+  expect(add).not.toHaveBeenCalled();
+  expect(dialogue.mock.lastCall?.[0].message).toBe('You can only upload 10 files at a time.');
 });

@@ -1,10 +1,11 @@
 import { type DragEvent, type ReactNode, useState } from 'react';
 import { makeAttachmentPreview } from '../../composer/attachments/makeAttachmentPreview';
 import { type AttachmentCheck, validateAttachmentFiles } from '../../composer/uploads/validateAttachmentFiles';
-import { refuseFolders, validateDroppedFiles } from '../../composer/uploads/validateDroppedFiles';
+import { checkAttachmentCount, refuseFolders, validateDroppedFiles } from '../../composer/uploads/validateDroppedFiles';
 import { carriesFiles } from '../../foundation/utils/carriesFiles';
 import { showToast } from '../../foundation/utils/showToast';
 import type { AttachmentItem } from '../../server/chatAdapters/records';
+import { MAX_UPLOAD_FILES } from '../../server/chatService/checkChatUploads';
 import styles from './ChatPanel.module.css';
 
 interface FileDropZoneProps extends Omit<AttachmentCheck, 'existingCount'> {
@@ -33,6 +34,7 @@ export function FileDropZone(props: FileDropZoneProps) {
       const isTaken =
         files.length > 0 &&
         validateDroppedFiles(files, check.dialogue) &&
+        checkAttachmentCount(existingCount, files.length, MAX_UPLOAD_FILES, check.dialogue) &&
         validateAttachmentFiles(files, { ...check, existingCount });
       if (isTaken) for (const file of files) addMultimediaMsg(makeAttachmentPreview(file));
     }
