@@ -19,6 +19,7 @@ import { editorHtmlToMarkup, markupToEditorHtml } from '../foundation/messageTex
 import type { AppDispatch, RootState } from '../foundation/store/store';
 import { translator } from '../foundation/text/translator';
 import { toggleImageViewerModal } from '../modals/imageViewerModal';
+import { setThreadAlsoSend } from './openThreadPanel';
 import { ReplyTools } from './ReplyTools';
 import { appendToReplyDraft, readReplyDraft, saveReplyDraft, setReplyFiles } from './replyDrafts';
 import { sendThreadReplyAsync } from './sendThreadReplyAsync';
@@ -203,7 +204,7 @@ export function ThreadComposer({ panel }: { panel: ThreadPanel }) {
           checked={alsoSend}
           disabled={isDisabled}
           data-testid="thread-also-send"
-          onChange={(event) => dispatch(threadsActions.alsoSendChanged(event.currentTarget.checked))}
+          onChange={(event) => dispatch(setThreadAlsoSend(event.currentTarget.checked))}
         />
       )}
     </div>

@@ -13,8 +13,9 @@ import {
   voiceNotePreviewUrl,
 } from '../composer/voice/voiceNoteActions';
 import type { AppDispatch, AppThunk } from '../foundation/store/store';
+import { setThreadAlsoSend } from './openThreadPanel';
 import { selectThreadPanel } from './threadsSelectors';
-import { type ThreadPanel, threadsActions } from './threadsSlice';
+import type { ThreadPanel } from './threadsSlice';
 
 const sendNote =
   ({ chatId, rootServerId, alsoSend }: ThreadPanel): AppThunk<Promise<void>> =>
@@ -22,7 +23,7 @@ const sendNote =
     const alsoSendToChannel = alsoSend && getState().chats.byId.get(chatId)?.canSendIM !== false;
     const isSent = await dispatch(sendVoiceNoteAsync({ parentMessageId: rootServerId, alsoSendToChannel }));
     const isStillOpen = selectThreadPanel(getState())?.rootServerId === rootServerId;
-    if (isSent && alsoSendToChannel && isStillOpen) dispatch(threadsActions.alsoSendChanged(false));
+    if (isSent && alsoSendToChannel && isStillOpen) dispatch(setThreadAlsoSend(false));
   };
 
 /** The recorder for a voice reply in the open thread. A recording is kept when the thread is closed. */

@@ -42,3 +42,6 @@ export const openThreadPanel =
   };
 
 export const closeThreadPanel = () => threadsActions.panelClosed();
+
+/** Sets whether the next reply is also sent to the channel. */
+export const setThreadAlsoSend = (alsoSend: boolean) => threadsActions.alsoSendChanged(alsoSend);

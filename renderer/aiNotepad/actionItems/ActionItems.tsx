@@ -2,6 +2,7 @@ import { useEffect } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
+import { selectIsOnline } from '../../navigation/selectIsOnline';
 import { regenerateArtifactAsync } from '../artifacts/regenerate';
 import { UnreadPart } from '../detail/UnreadPart';
 import type { NotepadMeeting } from '../records/meetingRecords';
@@ -21,7 +22,7 @@ function ItemsOf({ meeting: { id, status }, partReady }: { meeting: NotepadMeeti
   const { action_items: artifactStatus } = useSelector((state: RootState) => selectRealtimeArtifactStatuses(state, id));
   const mayEdit = useSelector((state: RootState) => selectCanEditMeeting(state, id));
   const { sessionId, currentUserId } = useSelector(({ auth }: RootState) => auth);
-  const isOnline = useSelector(({ navigation }: RootState) => navigation.isOnline !== false);
+  const isOnline = useSelector(selectIsOnline);
 
   const hasTasks = items.some(({ task }) => task);
   useEffect(() => {

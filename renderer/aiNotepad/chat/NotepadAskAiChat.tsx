@@ -4,6 +4,7 @@ import { keptAccount } from '../../composer/kept/keptDb';
 import { useBegun } from '../../composer/kept/useBegun';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
+import { selectIsOnline } from '../../navigation/selectIsOnline';
 import type { Id } from '../../server/endpoints/pathParts';
 import { aiChatCleared, askAiPanelToggled } from '../aiNotepadSlice';
 import { noteNotebook } from '../notebooks/noteNotebook';
@@ -38,7 +39,7 @@ function ChatOfNote({ note }: { note: NotepadMeeting }) {
   const messages = useSelector(selectAiChatMessages);
   const status = useSelector(selectAiChatStatus);
   const error = useSelector(selectAiChatError);
-  const isOnline = useSelector(({ navigation }: RootState) => navigation.isOnline !== false);
+  const isOnline = useSelector(selectIsOnline);
   const isStreaming = status === 'streaming';
   useEffect(() => {
     // If a question couldn't be sent, puts it back into the text field.

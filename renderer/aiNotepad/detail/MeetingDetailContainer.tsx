@@ -4,6 +4,7 @@ import { withErrorHandler } from '../../foundation/controls/withErrorHandler';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
 import { deliverMenuCommand } from '../../navigation/menuCommands';
+import { selectIsOnline } from '../../navigation/selectIsOnline';
 import type { Id } from '../../server/endpoints/pathParts';
 import { CustomerAccountModal } from '../account/CustomerAccountModal';
 import { LogActivityModal } from '../account/LogActivityModal';
@@ -51,7 +52,7 @@ interface ShownNoteProps extends MeetingDetailContainerProps {
 function ShownNote({ meeting, onOpenNotebook }: ShownNoteProps) {
   const dispatch: AppDispatch = useDispatch();
   const { id } = meeting;
-  const isOnline = useSelector(({ navigation }: RootState) => navigation.isOnline !== false);
+  const isOnline = useSelector(selectIsOnline);
   const activeTab = useSelector(selectDetailTab);
   const notebooks = useSelector(selectNotebooks).items;
   const artifactStatuses = useSelector((state: RootState) => selectRealtimeArtifactStatuses(state, id));

@@ -2,6 +2,7 @@ import { useDispatch, useSelector } from 'react-redux';
 import { useRetryAfterOutage } from '../../foundation/session/useRetryAfterOutage';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
+import { selectIsOnline } from '../../navigation/selectIsOnline';
 import type { Id } from '../../server/endpoints/pathParts';
 import { openMeeting } from '../opening/openMeeting';
 import { FailedFace, GeneratingFace, OfflineFace } from './artifactFaces';
@@ -17,7 +18,7 @@ interface UnreadPartProps {
 export function UnreadPart({ meetingId, loadingText, offlineText }: UnreadPartProps) {
   const dispatch: AppDispatch = useDispatch();
   const hasFailed = useSelector(({ aiNotepad }: RootState) => aiNotepad.unreadNotes[String(meetingId)] === true);
-  const isOnline = useSelector(({ navigation }: RootState) => navigation.isOnline !== false);
+  const isOnline = useSelector(selectIsOnline);
   const sessionId = useSelector(({ auth }: RootState) => auth.sessionId);
   const retry = () => void dispatch(openMeeting(sessionId ?? '', meetingId));
   useRetryAfterOutage(hasFailed ? retry : undefined);

@@ -2,6 +2,7 @@ import { useEffect, useRef } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
 import { afterPaint } from '../../foundation/afterPaint';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
+import { selectIsOnline } from '../../navigation/selectIsOnline';
 import { probeZedavCs } from '../account/probeZedavCs';
 import { meetingDeselected, transcriptDrawerToggled, transcriptFocusCleared } from '../aiNotepadSlice';
 import { noteStatusChipKind } from '../controls/NoteStatusChip';
@@ -49,7 +50,7 @@ export function useShownMeeting(): NotepadMeeting | null {
   }, [dispatch, serverId, sessionId]);
 
   // When the app is online again, loads the parts of the note that couldn't be loaded before.
-  const isOnline = useSelector(({ navigation }: RootState) => navigation.isOnline !== false);
+  const isOnline = useSelector(selectIsOnline);
   const wasOnline = useRef(isOnline);
   useEffect(() => {
     const isBack = isOnline && !wasOnline.current;

@@ -8,6 +8,7 @@ import { useIsReachable } from '../../foundation/session/useIsReachable';
 import { useRetryAfterOutage } from '../../foundation/session/useRetryAfterOutage';
 import type { AppDispatch, AppThunk, RootState } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
+import { selectIsOnline } from '../../navigation/selectIsOnline';
 import type { Id } from '../../server/endpoints/pathParts';
 import { loadActionItemsAsync } from '../actionItems/loadActionItems';
 import { meetingsSortedForDisplay } from '../aiNotepadSlice';
@@ -73,7 +74,7 @@ function NotesList(props: RecentMeetingsListContainerProps) {
     shallowEqual,
   );
   const sessionId = useSelector(({ auth }: RootState) => auth.sessionId);
-  const isOnline = useSelector(({ navigation }: RootState) => navigation.isOnline !== false);
+  const isOnline = useSelector(selectIsOnline);
   const isReachable = useIsReachable();
   const notebooks = useSelector(({ aiNotepad }: RootState) => aiNotepad.notebooks.items);
   const [menu, setMenu] = useState<{ note: NotepadMeeting; anchor: MenuAnchor } | null>(null);

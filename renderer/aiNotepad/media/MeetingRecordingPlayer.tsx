@@ -1,6 +1,7 @@
 import { useEffect } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
 import type { AppDispatch, AppThunk, RootState } from '../../foundation/store/store';
+import { selectIsOnline } from '../../navigation/selectIsOnline';
 import type { Id } from '../../server/endpoints/pathParts';
 import { meetingAudioLoadRetried, setActiveTranscriptSegmentId, setSeekTarget } from '../aiNotepadSlice';
 import { loadMeetingAsync } from '../list/loadMeetingAsync';
@@ -37,7 +38,7 @@ function Player({ meeting, slim }: { meeting: NotepadMeeting; slim: boolean }) {
   const hasFailed = useSelector((state: RootState) => selectMeetingAudioFailed(state, id));
   const seekTarget = useSelector(selectSeekTarget);
   const sessionId = useSelector(({ auth }: RootState) => auth.sessionId);
-  const isOnline = useSelector(({ navigation }: RootState) => navigation.isOnline !== false);
+  const isOnline = useSelector(selectIsOnline);
   const url = recording?.url || readUrl;
   const isWanted = !url && !isPurged && !hasFailed;
   useEffect(() => {

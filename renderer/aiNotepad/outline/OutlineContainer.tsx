@@ -3,6 +3,7 @@ import { useDispatch, useSelector } from 'react-redux';
 import { useBegun } from '../../composer/kept/useBegun';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
+import { selectIsOnline } from '../../navigation/selectIsOnline';
 import type { Id } from '../../server/endpoints/pathParts';
 import {
   sectionRevisionDismissed,
@@ -72,7 +73,7 @@ export function OutlineContainer({ meetingId, writing = false }: OutlineContaine
   const edit = useSelector(({ aiNotepad }: RootState) => aiNotepad.outlineEditByMeeting[String(meetingId)] ?? null);
   const history = useSelector((state: RootState) => selectSectionEdit(state, meetingId, 'outline'));
   const mayEdit = useSelector((state: RootState) => selectCanEditMeeting(state, meetingId));
-  const isOnline = useSelector(({ navigation }: RootState) => navigation.isOnline !== false);
+  const isOnline = useSelector(selectIsOnline);
   const canEdit = mayEdit && isOnline && !writing;
   const rewrite = useOutlineRewriting(meetingId, canEdit, isOnline);
 

@@ -7,6 +7,7 @@ import { log } from '../../foundation/log/log';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { translateFormat } from '../../foundation/text/translateFormat';
 import { translator } from '../../foundation/text/translator';
+import { selectIsOnline } from '../../navigation/selectIsOnline';
 import type { Id } from '../../server/endpoints/pathParts';
 import {
   sectionDraftChanged,
@@ -77,7 +78,7 @@ export function SectionEditControls(props: SectionEditControlsProps) {
   const revision = useSelector((state: RootState) => selectSectionRevision(state, meetingId, section, null));
   const mayEdit = useSelector((state: RootState) => selectCanEditMeeting(state, meetingId));
   const canRevise = useSelector(selectContentRevisionEnabled);
-  const isOnline = useSelector(({ navigation }: RootState) => navigation.isOnline !== false);
+  const isOnline = useSelector(selectIsOnline);
   const [waiting, setWaiting] = useState<(() => void) | null>(null);
   const [instructions, setInstructions] = useBegun(rewriteInstructions, `${meetingId}:${section}`);
 

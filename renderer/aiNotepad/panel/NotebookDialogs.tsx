@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { showToast } from '../../foundation/utils/showToast';
+import { selectIsOnline } from '../../navigation/selectIsOnline';
 import { RemoveAccessDialog } from '../detail/RemoveAccessDialog';
 import { DeleteNotebookDialog } from '../navigation/DeleteNotebookDialog';
 import { leaveNotebookMessage } from '../navigation/leaveNotebookMessage';
@@ -24,7 +25,7 @@ interface NotebookDialogsProps {
 export function NotebookDialogs({ question, onAsk, onCreated }: NotebookDialogsProps) {
   const dispatch: AppDispatch = useDispatch();
   const notebooks = useSelector(({ aiNotepad }: RootState) => aiNotepad.notebooks.items);
-  const isOnline = useSelector(({ navigation }: RootState) => navigation.isOnline !== false);
+  const isOnline = useSelector(selectIsOnline);
   const [isLeaving, setLeaving] = useState(false);
   const close = () => onAsk(null);
   const notebookOf = (kind: NotebookQuestion['kind']) =>

@@ -2,6 +2,7 @@ import { type CSSProperties, type KeyboardEvent, useEffect, useRef, useState } f
 import { useDispatch, useSelector, useStore } from 'react-redux';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { trackAnalyticsEvent } from '../../foundation/trackAnalyticsEvent';
+import { selectIsOnline } from '../../navigation/selectIsOnline';
 import { MyActionItemsSurface } from '../actionItems/MyActionItemsSurface';
 import { listViewChanged } from '../aiNotepadSlice';
 import { createBlankNote } from '../capture/typedNotes';
@@ -37,7 +38,7 @@ function Notepad() {
   const restored = useSelector(({ aiNotepad }: RootState) => aiNotepad.listView.restored);
   const notebooks = useSelector(selectNotebooks);
   const notebooksPending = useSelector(selectNotebooksPending);
-  const isOnline = useSelector(({ navigation }: RootState) => navigation.isOnline !== false);
+  const isOnline = useSelector(selectIsOnline);
   const isRecorded = useSelector((state: RootState) => selectIsRecordingNote(state, selectShownMeeting(state)?.id));
   const [width, setWidth] = useState(loadSidebarWidth);
   const [question, setQuestion] = useState<NotebookQuestion | null>(null);

@@ -4,6 +4,7 @@ import { formatAcceleratorLabel } from '../../../common/accelerators';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { translateFormat } from '../../foundation/text/translateFormat';
 import { translator } from '../../foundation/text/translator';
+import { selectIsOnline } from '../../navigation/selectIsOnline';
 import { listViewChanged } from '../aiNotepadSlice';
 import { CaptureBarContainer } from '../capture/CaptureBarContainer';
 import { selectRecordMeetingRefusal } from '../capture/recordMeetingRefusal';
@@ -38,7 +39,7 @@ export function NotesColumn({ searchRef, navCollapsed, onToggleNav, onNewNote }:
   const hasFailed = useSelector(({ aiNotepad }: RootState) => aiNotepad.meetings.error !== null);
   const parameters = listParameters({ selection, query, sort });
   const isUnread = useSelector((state: RootState) => selectIsListUnread(state, parameters));
-  const isOnline = useSelector(({ navigation }: RootState) => navigation.isOnline !== false);
+  const isOnline = useSelector(selectIsOnline);
   const voiceNoteReason = useSelector(voiceNoteBlockReason);
   const recordMeetingRefusal = useSelector(selectRecordMeetingRefusal);
   const model = useSelector(selectZozuriModel);

@@ -1,6 +1,7 @@
 import { useMemo, useRef } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
 import type { AppDispatch, RootState } from '../../../foundation/store/store';
+import { selectIsOnline } from '../../../navigation/selectIsOnline';
 import { skippedFiles } from '../../cards/skippedFiles';
 import { driveJobWorkingStatus } from '../../jobs/receiptRules';
 import { driveActions } from '../../state/driveSlice';
@@ -42,7 +43,7 @@ export function DriveDuplicatesTool({ onPreview }: { onPreview: Preview }) {
   const duplicates = useSelector(({ drive }: RootState) => drive.duplicates);
   const config = useSelector(({ drive }: RootState) => drive.config);
   const pages = useSelector(({ drive }: RootState) => drive.pages);
-  const online = useSelector(({ navigation }: RootState) => navigation.isOnline !== false);
+  const online = useSelector(selectIsOnline);
   const commands = useDuplicatesCommands(onPreview);
   const { mode, starting, scan, error, trashError, trashing, undoing, receipt, skippedNames } = duplicates;
   const review = useMemo(() => buildDuplicatesReview(duplicates), [duplicates]);

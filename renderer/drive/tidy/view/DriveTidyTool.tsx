@@ -1,6 +1,7 @@
 import { useMemo, useRef } from 'react';
 import { shallowEqual, useDispatch, useSelector } from 'react-redux';
 import type { AppDispatch, RootState } from '../../../foundation/store/store';
+import { selectIsOnline } from '../../../navigation/selectIsOnline';
 import { skippedFiles } from '../../cards/skippedFiles';
 import { selectTidyFolderNames } from '../../state/driveSelectors';
 import { driveActions } from '../../state/driveSlice';
@@ -38,7 +39,7 @@ export function DriveTidyTool({ onPreview }: { onPreview: TidyCommands['onPrevie
   const pages = useSelector(({ drive }: RootState) => drive.pages);
   const drives = useSelector(({ drive }: RootState) => drive.drives);
   const myDriveId = useSelector(({ drive }: RootState) => drive.myDriveId);
-  const online = useSelector(({ navigation }: RootState) => navigation.isOnline !== false);
+  const online = useSelector(selectIsOnline);
   const review = useMemo(() => buildTidyReview(tidy, folderNames), [tidy, folderNames]);
   const skipped = useMemo(() => {
     if (tidy.mode !== 'result') return [];
