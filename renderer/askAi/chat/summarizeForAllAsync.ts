@@ -39,3 +39,6 @@ export const summarizeForAllAsync =
       underWay.delete(place);
     }
   };
+
+export const summarizeThreadAsync = ({ roomId, threadRootId }: { roomId: number; threadRootId: number }) =>
+  summarizeForAllAsync(roomId, threadRootId);

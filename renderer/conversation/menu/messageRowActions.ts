@@ -1,7 +1,7 @@
 import { isAction } from '@reduxjs/toolkit';
 import type { MessageNoteSource } from '../../aiNotepad/fromChat/messageToNoteContent';
 import { askInChatAsync } from '../../askAi/chat/askInChatAsync';
-import { summarizeForAllAsync } from '../../askAi/chat/summarizeForAllAsync';
+import { summarizeThreadAsync } from '../../askAi/chat/summarizeForAllAsync';
 import { askAiAboutMessage } from '../../askAi/dock/openAskAiDockFocused';
 import { selectCurrentUserId } from '../../auth/authSelectors';
 import { openBackupDialogForMessage } from '../../composer/backup/backupActions';
@@ -153,7 +153,7 @@ const summarize = withAddress(({ roomId: room, serverId: messageId }, scene) => 
   const rootId = replyTargetId(scene);
   const roomId = Number(room);
   if (!rootId) return;
-  if (!askAiBesideChat) return summarizeForAllAsync(roomId, rootId);
+  if (!askAiBesideChat) return summarizeThreadAsync({ roomId, threadRootId: rootId });
   const place = isChannelChat(chat) ? { threadRootId: rootId } : { threadRootId: null, messageId };
   return askInChatAsync({ verb: 'summarize', roomId, ...place });
 });

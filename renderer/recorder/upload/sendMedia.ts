@@ -14,6 +14,8 @@ import type { UploadJob, UploadTarget } from './uploadJob';
 
 const PROGRESS_EVERY_MS = 100;
 
+const urlHost = (address: string): string | undefined => (URL.canParse(address) ? new URL(address).host : undefined);
+
 const asUploadFailure = (request: string) => (failure: unknown) => {
   log.error(`[recorder/upload] ${request} failed`, failure);
   throw new UploadFailedError(uploadFailureReason(failure), failure);
@@ -56,7 +58,7 @@ export async function sendMedia(job: UploadJob, target: UploadTarget, file: Capt
       })
       .catch(asUploadFailure('init')),
   );
-  steps.putHost = URL.canParse(slot.url) ? new URL(slot.url).host : undefined;
+  steps.putHost = urlHost(slot.url);
   dispatch(uploadPhaseChanged({ captureId, phase: 'uploading' }));
   await steps.take('putMs', () => transfer(job, slot));
 
