@@ -1,12 +1,15 @@
 // @vitest-environment jsdom
 import 'fake-indexeddb/auto';
+import { createElement } from 'react';
 import { expect, it, vi } from 'vitest';
 import { messageMenuFlags } from '../../conversation/menu/messageMenuFlags';
 import { messageScene } from '../../conversation/row/messageScene';
 import { copyDriveLinkAsync } from '../../drive/files/driveItemCommands';
 import { aDriveItem } from '../../drive/testing/testRecords';
 import { store } from '../../foundation/store/store';
+import { pageForTest } from '../../foundation/testing/pageForTest';
 import { aMessage } from '../../server/chatAdapters/testRecords';
+import { useAppKeys } from '../commands/useAppKeys';
 
 vi.mock('../../foundation/identity/buildKind', () => ({ isDesktopBuild: false }));
 
@@ -24,4 +27,18 @@ it('copying the link of a drive file also works in a browser tab', async () => {
   vi.stubGlobal('navigator', { ...navigator, clipboard: { writeText } });
   await store.dispatch(copyDriveLinkAsync(aDriveItem('1', { url: 'https://acme.example/f/1' })));
   expect(writeText).toHaveBeenCalledWith('https://acme.example/f/1');
+});
+
+it('a browser tab leaves the keys that hide and minimise a window to the browser', async () => {
+  await pageForTest()(
+    createElement(() => {
+      useAppKeys();
+      return null;
+    }),
+  );
+  const isFree = (key: string) =>
+    window.dispatchEvent(
+      new KeyboardEvent('keydown', { key, code: `Key${key.toUpperCase()}`, metaKey: true, cancelable: true }),
+    );
+  expect(['h', 'm'].map(isFree)).toEqual([true, true]);
 });

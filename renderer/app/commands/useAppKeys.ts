@@ -1,5 +1,6 @@
 import { useEffect } from 'react';
 import { tinykeys } from 'tinykeys';
+import { isDesktopBuild } from '../../foundation/identity/buildKind';
 import { platform } from '../../foundation/platform/platform';
 
 const tell = (channel: string) => (event: KeyboardEvent) => {
@@ -9,16 +10,16 @@ const tell = (channel: string) => (event: KeyboardEvent) => {
 };
 
 /**
- * Sends keyboard shortcuts to the host: for the developer tools and, on macOS, for hiding and minimising the window.
+ * Sends keyboard shortcuts to the host: for the developer tools and, on macOS, for hiding and minimising the window. In
+ * a browser tab, the browser handles these keys.
  */
 export function useAppKeys(): void {
-  useEffect(
-    () =>
-      tinykeys(window, {
-        '$mod+Shift+Digit9': tell('openDevTools'),
-        'Meta+KeyH': tell('hideAppWithShortcut'),
-        'Meta+KeyM': tell('minimizeAppWithShortcut'),
-      }),
-    [],
-  );
+  useEffect(() => {
+    if (!isDesktopBuild) return undefined;
+    return tinykeys(window, {
+      '$mod+Shift+Digit9': tell('openDevTools'),
+      'Meta+KeyH': tell('hideAppWithShortcut'),
+      'Meta+KeyM': tell('minimizeAppWithShortcut'),
+    });
+  }, []);
 }
