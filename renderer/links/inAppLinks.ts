@@ -48,11 +48,13 @@ export function parseNotepadMeetingLink(url: string, domain: string): number | n
   return wholeNumber(found?.groups.meeting);
 }
 
+const RECORDING_PATH_PATTERN = /^\/apps\/recorder\/recordings\/(?<recording>\d+)\/?$/;
+
 /**
  * Returns the ID of the recording to which a URL leads. Null if the URL has the parameter `open`, because it then leads
  * to a tool that only the website has.
  */
 export function recordingIdFromUrl(url: string, domain: string): number | null {
-  const found = match(url, domain, /^\/apps\/recorder\/recordings\/(?<recording>\d+)\/?$/);
+  const found = match(url, domain, RECORDING_PATH_PATTERN);
   return found && !found.address.searchParams.has('open') ? wholeNumber(found.groups.recording) : null;
 }
