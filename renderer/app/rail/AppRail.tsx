@@ -73,7 +73,11 @@ function RailButton({ slot }: { slot: RailSlot }) {
       }}
       onClick={(event) => event.detail < 2 && dispatch(openApp(slot, wasSeen(event)))}
     >
-      {doing === 'working' ? <Spinner size={20} className={styles.working} /> : <Icon icon={icon} size={20} />}
+      {doing === 'working' ? (
+        <Spinner size={20} className={styles.working} testId="askai-working" />
+      ) : (
+        <Icon icon={icon} size={20} />
+      )}
       <span className={styles.label}>{translator.__(text)}</span>
       {count > 0 && <span className={styles.badge}>{count}</span>}
       {doing === 'ready' && <span className={styles.news} data-testid="askai-answer-ready" />}
