@@ -125,7 +125,7 @@ export function ShareAnswerToChat({ answer, onClose }: ShareAnswerToChatProps) {
       {isSearching && (
         <p className={styles.busy} role="status">
           <Spinner size={16} />
-          {translator.__('searching_word')}
+          {translator.__('ask_ai_loading')}
         </p>
       )}
       <TargetList targets={targets} chosenRoomId={chosen?.roomId} isDisabled={isOpening} onChoose={setChosen} />
