@@ -28,7 +28,7 @@ export const ErrorState = ({ component }: BlockProps) => (
 );
 
 export const StatusBadge = ({ component }: BlockProps) => (
-  <span className={styles.badge} data-level={levelOf(component.variant, 'secondary')}>
+  <span className={styles.badge} data-level={asText(component.variant)}>
     <FindHighlightedText text={asText(component.text)} />
   </span>
 );
@@ -48,7 +48,7 @@ export function ProgressBar({ component }: BlockProps) {
         value={value}
         max={max}
         aria-label={asText(label) || undefined}
-        data-level={levelOf(variant, 'info')}
+        data-level={asText(variant)}
       />
     </div>
   );
