@@ -2,7 +2,8 @@
 /**
  * Builds everything into `dist/`: the host, our implementation of the Electron API, the mock server, the pages, and the
  * bridge scripts (preload scripts). With `--watch` it keeps running and rebuilds what has changed, except the page for
- * browser tabs. The code is then not minified.
+ * browser tabs. The code is then not minified. With `--package` it builds only what an installed client needs, into
+ * `.cache/package/`.
  */
 import { cpSync, readdirSync, readFileSync, rmSync, statSync } from 'node:fs';
 import { basename, dirname, join } from 'node:path';
@@ -17,7 +18,10 @@ console.log('building …');
 const { build } = await import('vite');
 
 const watching = process.argv.includes('--watch');
-const dist = join(root, 'dist');
+const packaging = process.argv.includes('--package');
+const dist = join(root, packaging ? '.cache/package' : 'dist');
+// Otherwise, the installer would also contain files of earlier builds.
+if (packaging) rmSync(dist, { recursive: true, force: true });
 /** Folder for the version of the main page that runs in a browser tab. A company's web server offers this version. */
 const web = join(dist, 'web');
 
@@ -36,7 +40,7 @@ const shared = {
     outDir: dist,
     emptyOutDir: false,
     reportCompressedSize: false,
-    sourcemap: true,
+    sourcemap: !packaging,
     ...(watching && { minify: false }),
     // Turns off warnings about large files. These warnings are meant for downloads, but the client reads its files from
     // the disk.
@@ -295,17 +299,18 @@ const programs = {
 
 for (const folder of ['cmaps', 'standard_fonts', 'wasm']) {
   // Data that PDF files may need: characters for East Asian texts, fonts, and decoders for scanned pages.
-  for (const place of [dist, web]) {
+  for (const place of packaging ? [dist] : [dist, web]) {
     cpSync(join(root, 'node_modules/pdfjs-dist', folder), join(place, 'pdf', folder), { recursive: true });
   }
 }
+const appPage = page(join(root, 'renderer/app.html'));
 // With `--watch`, building the page for browser tabs too would double the waiting time after each change.
-const webPage = watching ? [] : [bootScript, page(join(root, 'renderer/app.html'))].map(forWeb);
+const webPage = watching || packaging ? [] : [bootScript, appPage].map(forWeb);
 const all = [
-  nodePrograms(programs),
+  nodePrograms(packaging ? { main: programs.main } : programs),
   ...bridgeBuilds(),
   ...plainScripts,
-  ...pages('renderer'),
+  ...(packaging ? [appPage] : pages('renderer')),
   ...sidePages(),
   ...webPage,
 ];
