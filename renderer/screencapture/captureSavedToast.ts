@@ -1,7 +1,7 @@
 import type { CaptureKind } from '../../common/captureRecords';
 import { log } from '../foundation/log/log';
 import { platform } from '../foundation/platform/platform';
-import { showToast } from '../foundation/utils/showToast';
+import { hideToast, showToast } from '../foundation/utils/showToast';
 
 export interface SavedCaptureNotice {
   kind: CaptureKind;
@@ -25,11 +25,15 @@ function reveal(path: string): void {
 /** Returns a button for a toast. The button shows the file in its folder. */
 export const showInFolder = (path: string) => ({ label: showInFolderKey(), onClick: () => reveal(path) });
 
+let lastToast = '';
+
+/** Hides the previous toast. Otherwise, the toasts of all captures would cover the window when the user returns to it. */
 export function captureSavedToast({ kind, savedPath }: SavedCaptureNotice): void {
   const text = kind === 'video' ? 'clips_clip_saved' : 'clips_screenshot_saved';
   if (!savedPath) {
     showToast(text, 'success');
     return;
   }
-  showToast(text, 'success', { autoClose: WITH_BUTTON_MS, action: showInFolder(savedPath) });
+  hideToast(lastToast);
+  lastToast = showToast(text, 'success', { autoClose: WITH_BUTTON_MS, action: showInFolder(savedPath) });
 }

@@ -30,6 +30,19 @@ function hideSame(words: string): void {
   for (const { id, message } of [...shown, ...queue]) if (id && message === words) notifications.hide(id);
 }
 
+/**
+ * Keeps toasts with a button open while the user is in another window. Otherwise, they would find that they can no
+ * longer undo a deletion, for example.
+ */
+function holdButtons(): void {
+  notifications.updateState(notificationsStore, (toasts) =>
+    toasts.map((toast) => {
+      const closesAfter = toast['data-closes-after'];
+      return closesAfter ? { ...toast, autoClose: document.hasFocus() && closesAfter } : toast;
+    }),
+  );
+}
+
 /** Shows a toast and returns its ID. `content` can be a translation key or the text itself. */
 export function showToast(content: ReactNode = '', kind?: ToastKind | null, options: ToastOptions = {}): string {
   const { action, autoClose = 3000, className = 'kv-toaster', position = 'top-center' } = options;
@@ -59,7 +72,12 @@ export function showToast(content: ReactNode = '', kind?: ToastKind | null, opti
     withCloseButton: true,
     closeButtonProps: { 'aria-label': translator.__(options.closeLabel ?? 'close_word') },
     ...(kind && colours[kind] ? { color: colours[kind], 'data-kind': kind } : {}),
+    ...(action && autoClose ? { 'data-closes-after': autoClose } : {}),
   });
+  if (action) {
+    holdButtons();
+    for (const change of ['focus', 'blur']) addEventListener(change, holdButtons);
+  }
   return id;
 }
 
