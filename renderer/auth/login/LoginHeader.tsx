@@ -91,7 +91,7 @@ export function LoginHeader() {
       )}
       <HeaderButton
         icon={Settings}
-        label={translator.__('preferences_word')}
+        label={translator.__('settings_word')}
         light="neutral"
         onClick={() => dispatch(togglePreferenceModal())}
       />
