@@ -122,8 +122,8 @@ export function GeneralTab({ handlers }: { handlers: PreferenceHandlers }) {
         />
       </PreferenceSection>
       <TodayPreferencesTab />
-      {isDesktopBuild && <CapturePreferencesTab />}
       <NotepadPreferencesTab />
+      {isDesktopBuild && <CapturePreferencesTab />}
       {isDesktopBuild && mayChooseStart && <Startup {...handlers} />}
       {isDesktopBuild && <Downloads {...handlers} />}
       <PreferenceSection title="advanced_options">
