@@ -1,5 +1,6 @@
 import controls from '../foundation/controls/controls.module.css';
 import { onSingleClick } from '../foundation/controls/onSingleClick';
+import { splitTranslation } from '../foundation/text/translateFormat';
 import { translator } from '../foundation/text/translator';
 
 interface TaskCreatedToastProps {
@@ -9,7 +10,7 @@ interface TaskCreatedToastProps {
 }
 
 export function TaskCreatedToast({ textKey = 'create_task_created', onView }: TaskCreatedToastProps) {
-  const [before, after = ''] = translator.__(textKey).split('{{task}}');
+  const { before, after } = splitTranslation(textKey, 'task');
   return (
     <span data-testid="task-created-toast">
       {before}

@@ -12,3 +12,10 @@ export function translateFormat(key: string, values: PlaceholderValues): string 
 export function translateLabel(key: string): string {
   return translateFormat('label_colon', { label: translator.__(key) });
 }
+
+/** Splits a translated text at a placeholder, so that an element can be shown in its place. */
+export function splitTranslation(key: string, name: string): { before: string; after: string } {
+  const placeholder = `{{${name}}}`;
+  const [before = '', ...rest] = translator.__(key).split(placeholder);
+  return { before: rest.length > 0 ? before : `${before} `, after: rest.join(placeholder) };
+}

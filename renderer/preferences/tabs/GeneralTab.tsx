@@ -6,6 +6,7 @@ import controls from '../../foundation/controls/controls.module.css';
 import { Icon } from '../../foundation/controls/Icon';
 import { getEditionField, isDesktopBuild } from '../../foundation/identity/appIdentity';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
+import { splitTranslation } from '../../foundation/text/translateFormat';
 import { translator } from '../../foundation/text/translator';
 import { appearanceOptions } from '../../foundation/utils/choices';
 import { TodayPreferencesTab } from '../../home/TodayPreferencesTab';
@@ -18,7 +19,7 @@ import { PreferenceSection } from './PreferenceSection';
 import { PreferenceSwitch } from './PreferenceSwitch';
 
 interface StateLineProps {
-  /** Translation key of a sentence. Its placeholder `place` is replaced by the text of `state`. */
+  /** Translation key of a sentence. Its placeholder `place`, such as `mode`, is replaced by the text of `state`. */
   label: string;
   place: string;
   state: string;
@@ -26,7 +27,7 @@ interface StateLineProps {
 }
 
 function StateLine({ label, place, state, isGood }: StateLineProps) {
-  const [before = '', after = ''] = translator.__(label).split(place);
+  const { before, after } = splitTranslation(label, place);
   return (
     <p>
       {before} <span className={isGood ? styles.on : styles.off}>{translator.__(state)}</span> {after}
@@ -39,7 +40,7 @@ function Startup({ preferences: { isOpenAtLogin }, setOpenAtLogin }: PreferenceH
     <PreferenceSection title="startup_options">
       <StateLine
         label="auto_launch_status"
-        place="{{state}}"
+        place="state"
         state={isOpenAtLogin ? 'auto_launch_on' : 'auto_launch_off'}
         isGood={isOpenAtLogin}
       />
@@ -79,7 +80,7 @@ function Troubleshooting({ preferences: { logEveryThing }, toggleDebugMode }: Pr
     <PreferenceSection title="troubleshooting_options">
       <StateLine
         label="log_mode_status"
-        place="{{mode}}"
+        place="mode"
         state={logEveryThing ? 'debug_word' : 'info_word'}
         isGood={!logEveryThing}
       />
