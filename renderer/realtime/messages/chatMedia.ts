@@ -18,13 +18,11 @@ const hasFile = ({ attachment, attachments }: WithFiles, isMedia: FileTest) =>
  * Finds the message that contains a file. Starts with the newest one, because files are processed right after they were
  * sent.
  */
-function findMessageOfMedia(state: RootState, roomId: number | null, isMedia: FileTest) {
-  const keys = findChatByRoomId(state, roomId)?.messageIds ?? [];
-  for (const key of keys.toReversed()) {
+function findMessageKeyByMediaId(state: RootState, roomId: number | null, isMedia: FileTest): string | undefined {
+  return findChatByRoomId(state, roomId)?.messageIds.findLast((key) => {
     const message = state.messages.byId.get(key);
-    if (message && hasFile(message, isMedia)) return message;
-  }
-  return undefined;
+    return message !== undefined && hasFile(message, isMedia);
+  });
 }
 
 /** Finds a file's message in the open thread, which has its own copies of messages. */
@@ -49,7 +47,7 @@ const changeMedia = (name: string, toChange: (payload: Payload) => MediaChange) 
         attachment: changed(attachment),
         attachments: attachments.map(changed),
       });
-      const message = findMessageOfMedia(getState(), roomId, isMedia);
+      const message = getState().messages.byId.get(findMessageKeyByMediaId(getState(), roomId, isMedia));
       if (message) dispatch(updateMessage({ id: message.id, ...patchOf(message) }));
       const copy = findInOpenThread(getState(), roomId, isMedia);
       if (!copy?.serverId || !roomId) return;

@@ -14,6 +14,9 @@ function isInOpenThread({ threads }: RootState, serverId: number): boolean {
   return root?.serverId === serverId || replies.some((reply: ThreadMessage) => reply.serverId === serverId);
 }
 
+const applyReactions = (roomId: number, serverId: number, reactions: unknown[]) =>
+  patchMessage(roomId, serverId, { reactions: mergeReactions(reactions) });
+
 /** Loads the reactions of a message again. Does nothing if the page hasn't loaded the message. */
 const rereadReactions =
   (roomId: number, serverId: number): AppThunk<Promise<void>> =>
@@ -26,7 +29,7 @@ const rereadReactions =
       await readLatest(`reactions ${roomId}:${serverId}`, getState, async () => {
         const message = await readOneMessage(getState().auth.sessionId, roomId, serverId);
         if (!Array.isArray(message?.reactions) || !stillSignedIn()) return;
-        dispatch(patchMessage(roomId, serverId, { reactions: mergeReactions(message.reactions) }));
+        dispatch(applyReactions(roomId, serverId, message.reactions));
       });
     } catch (failure) {
       log.warn('[tarnisRealtime/messageReacted] reactions re-read failed', failure);
@@ -39,7 +42,7 @@ export const messageReacted = safely('messageReacted', (payload: Payload): AppTh
     if (!address) return;
     const { roomId, serverId } = address;
     const { reactions } = payload;
-    if (Array.isArray(reactions)) dispatch(patchMessage(roomId, serverId, { reactions: mergeReactions(reactions) }));
+    if (Array.isArray(reactions)) dispatch(applyReactions(roomId, serverId, reactions));
     else dispatch(rereadReactions(roomId, serverId));
   };
 });

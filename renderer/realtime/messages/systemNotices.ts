@@ -68,7 +68,7 @@ function namesPerson(params: unknown, userId: string): boolean {
  * True when the text of a system message must be loaded for this user. The pushed text is in English, and names the
  * user instead of saying "you".
  */
-function isWordedForReader(payload: Payload, { auth, common }: RootState): boolean {
+function needsSystemNoticeReread(payload: Payload, { auth, common }: RootState): boolean {
   const userId = String(auth.currentUserId);
   if (!filledTextOrNull(payload.system_kind)) return String(payload.user_id) === userId;
   const language = common.appLanguage || translator.language;
@@ -116,7 +116,7 @@ export const rereadSystemNotice =
   (payload: Payload, place: NoticePlace): AppThunk<Promise<NoticeBody | null> | null> =>
   (dispatch, getState) => {
     const state = getState();
-    if (!isSystemNotice(payload) || !isWordedForReader(payload, state) || !state.auth.sessionId) return null;
+    if (!isSystemNotice(payload) || !needsSystemNoticeReread(payload, state) || !state.auth.sessionId) return null;
     const key = keyOf(place.roomId, place.serverId);
     const reading = readings.get(key) ?? dispatch(read(place));
     keep(readings, key, reading);

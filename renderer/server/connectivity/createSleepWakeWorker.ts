@@ -1,7 +1,7 @@
 const TICK_MS = 1000;
 const ASLEEP_MS = 60_000;
 
-const script = `
+const sleepWakeWorker = `
   let last = 0;
   postMessage('start sleep-wakeup webworker');
   setInterval(() => {
@@ -16,7 +16,7 @@ const script = `
  * to the desktop build.
  */
 export function createSleepWakeWorker(): Worker {
-  const address = URL.createObjectURL(new Blob([script], { type: 'text/javascript' }));
+  const address = URL.createObjectURL(new Blob([sleepWakeWorker], { type: 'text/javascript' }));
   const worker = new Worker(address);
   URL.revokeObjectURL(address);
   worker.postMessage('start');
