@@ -11,7 +11,7 @@ vi.mock('electron', () => import('../testing/fakeElectron'));
 
 test.each([
   ['zazizivirudivova://notepad/notes/0042', '42'],
-  ['ZAZIZIVIRUDIVOVA://NotePad/notes/7/?from=mail', '7'],
+  [' ZAZIZIVIRUDIVOVA://NotePad/notes/7/?from=mail', '7'],
   ['zazizivirudivova://notepad/notes/0', null],
   ['zazizivirudivova://notepad/notes/9007199254740993', null],
   ['zazizivirudivova://notepad/notes/7/edit', null],

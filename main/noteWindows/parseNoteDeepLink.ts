@@ -8,8 +8,9 @@ const PATH = /^\/notes\/(\d+)\/?$/;
  */
 export function parseNoteDeepLink(text: unknown): string | null {
   const scheme = `${LINK_SCHEMES[0]}:`;
-  if (typeof text !== 'string' || !text.toLowerCase().startsWith(`${scheme}//`)) return null;
-  const address = URL.parse(text.trim());
+  const link = typeof text === 'string' ? text.trim() : '';
+  if (!link.toLowerCase().startsWith(`${scheme}//`)) return null;
+  const address = URL.parse(link);
   if (address?.protocol !== scheme || address.host.toLowerCase() !== 'notepad') return null;
   const number = Number(PATH.exec(address.pathname)?.[1]);
   return Number.isSafeInteger(number) && number > 0 ? String(number) : null;

@@ -43,3 +43,11 @@ it('when the app is ready, the main window appears and opens the link that start
   const handedOver = expect.objectContaining({ sessionID: 'token', userName: 'ann@acme.example' });
   expect(BrowserWindow.all[0]?.webContents.sent).toContainEqual(['trySSOLogin', handedOver]);
 });
+
+it('the app opens the note whose link has started it, even if the link is in capital letters', () => {
+  const { argv } = process;
+  process.argv = [...argv, 'ZAZIZIVIRUDIVOVA://notepad/notes/7'];
+  onTestFinished(() => void Object.assign(process, { argv }));
+  startHost();
+  expect(hostState.noteLinks?.pending()).toBe('7');
+});
