@@ -63,8 +63,9 @@ export function NotebookRow(props: NotebookRowProps) {
         onOpenMenu &&
         ((event) => {
           event.preventDefault();
-          // The menu key fires `contextmenu` too, but `onKeyDown` has already opened the menu.
-          if (event.button === 2)
+          // The menu key fires `contextmenu` too, but `onKeyDown` has already opened the menu. The button alone doesn't
+          // show this, because Ctrl+click on macOS is a click with the left button.
+          if (event.button === 2 || !isMenuOpen)
             onOpenMenu({ x: event.clientX, y: event.clientY, returnFocusTo: event.currentTarget });
         })
       }

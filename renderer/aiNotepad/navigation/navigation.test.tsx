@@ -77,6 +77,16 @@ it('renames a notebook by keyboard', async () => {
   expect(document.activeElement).toBe(row(1));
 });
 
+it.each([
+  ['the right mouse button', { button: 2 }],
+  ['Ctrl and the left mouse button, as on macOS', { button: 0, ctrlKey: true }],
+])('opens the menu of a notebook with %s', async (_, mouse) => {
+  await drawNavigation();
+  const event = new MouseEvent('contextmenu', { bubbles: true, cancelable: true, ...mouse });
+  await act(async () => row(1).dispatchEvent(event));
+  expect(entries()).not.toEqual([]);
+});
+
 it('while offline, the user can add notes to a notebook, but not change the notebook', async () => {
   await drawNavigation(false);
   row(1).focus();
