@@ -13,7 +13,7 @@ export interface NoteWindows {
   isNoteWindow(win: BrowserWindow): boolean;
 }
 
-const SIZE = { width: 560, height: 720 };
+const noteWindowSize = { width: 560, height: 720 };
 const USUAL_TITLE = 'Notepad';
 const MOST_TITLE_CHARS = 200;
 const NOTE_ID = /^[\w-]{1,64}$/;
@@ -31,7 +31,7 @@ export function installNoteWindows(pageUrl: () => string, bridge: () => PageBrid
       return;
     }
     const win = new BrowserWindow({
-      ...withinDisplay(SIZE),
+      ...withinDisplay(noteWindowSize),
       minWidth: 360,
       minHeight: 320,
       show: false,
