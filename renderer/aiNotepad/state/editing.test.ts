@@ -116,6 +116,20 @@ test("merges the server's outline with the one that the user is editing", () => 
   expect([textsOf(joined), joined.outlineEditByMeeting[5]?.revision]).toEqual([['mine too', 'theirs'], 4]);
 });
 
+test('an outline that is loaded during a save deletes no words', () => {
+  const sent = { blocks: outline('one two mine').blocks, at: 1 };
+  const saved = notepadAfter([
+    ready(outline('one two')),
+    slice.outlineEdited({ meetingId: 5, blocks: sent.blocks }),
+    slice.outlineSaveStarted({ meetingId: 5 }),
+    slice.outlineSent({ meetingId: 5, ...sent }),
+    // A colleague with an older outline has overwritten the second word. The save restores it.
+    ready(outline('one')),
+    slice.outlineSaveSucceeded({ meetingId: 5, outline: outline('one two mine'), current: true, sent }),
+  ]);
+  expect(textsOf(saved)).toEqual(['one two mine']);
+});
+
 test('a word that the user finishes typing while the AI rewrites the outline does not appear twice', () => {
   const [sent, typed] = [outline('hel', 'b'), outline('hello', 'b')];
   const typing = notepadAfter([
