@@ -293,6 +293,9 @@ export async function playNotepads(seed: number, log: (line: string) => void = (
     const act = () => server.handle(who, method, path, headers.get('Idempotency-Key'), body);
     const response = act();
     if (failure === 'doubled') act();
+    // When the AI writes the outline again, deleted lines can return. This is not reported as an error.
+    if (path.endsWith(`/${shared.id}/regenerate`))
+      for (const each of deletedLines) if (each.noteId === shared.id) each.at = Number.POSITIVE_INFINITY;
     const text = body.blocks ? textOfOutline(body.blocks) : (body.notes_html ?? '');
     say(
       `    ${who} at ${page.device.name} ${method} ${path.replace('/api/v1/ai_notepad', '')} ${response.status} ${failure ?? ''} ${text}`,
@@ -493,8 +496,6 @@ export async function playNotepads(seed: number, log: (line: string) => void = (
     else if (kind === 20) {
       await writeTogether();
       say(`${page.who} at ${page.device.name} has the AI start over`);
-      // When the AI writes the outline again, deleted lines can return. This is not reported as an error.
-      for (const each of deletedLines) if (each.noteId === shared.id) each.at = Number.POSITIVE_INFINITY;
       void run(page, () => page.notepad.startOver(shared.id));
     } else
       for (let left = 1 + below(6); left > 0; left -= 1) {
