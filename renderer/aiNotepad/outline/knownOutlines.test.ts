@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { OutlineBlock } from '../records/artifactRecords';
-import { type OutlineMemory, takeUpOutline } from './knownOutlines';
+import { type OutlineMemory, recentOutlines, takeUpOutline } from './knownOutlines';
 
 /**
  * Creates an outline from a string. For example, "a one | b two" has two lines, with the IDs a and b and the texts
@@ -92,6 +92,17 @@ test('keeps a line that disappears from the server once, but deletes it if it di
   // A colleague has saved an old copy, which still contains the deleted line. The line stays deleted.
   const gone = takeUpOutline(outline(before), { ...all(typed, before), missed: outline('b mine') }, outline(typed));
   expect(textOf(gone.blocks)).toBe(before);
+});
+
+test('keeps the user’s words when a colleague with a slow connection overwrites them twice', () => {
+  const first = takeUpOutline(outline('a one mine'), all('a one', 'a one mine'), outline('a one theirs'));
+  const sent = { blocks: outline('a one theirs mine too'), at: 100 };
+  const known = [...first.memory.known, sent];
+  const saved = takeUpOutline(sent.blocks, { ...first.memory, known }, sent.blocks, sent);
+  // The colleague can still be editing the outline that was replaced 5 ms ago.
+  const memory = { ...saved.memory, known: recentOutlines(saved.memory, 10, 105) };
+  const after = takeUpOutline(saved.blocks, memory, outline('a one theirs more'));
+  expect(textOf(after.blocks)).toBe('a one theirs more mine too');
 });
 
 test('when the server’s response to a save contains a colleague’s changes, shows them and keeps the text that was typed meanwhile', () => {

@@ -137,6 +137,16 @@ function withMarks(shown: readonly OutlineBlock[], saved: readonly OutlineBlock[
   return shown.map(mark);
 }
 
+/**
+ * Adds the sent outline to the known ones. Colleagues could load the `confirmed` outline until the save, so all later
+ * ones get the time of the save. Otherwise, the app would forget the `confirmed` one too early.
+ */
+function withSent(known: readonly KnownOutline[], confirmed: readonly OutlineBlock[], sent: KnownOutline) {
+  const last = placeIn(known, confirmed);
+  const timed = known.map((each, place) => (place > last ? { ...each, at: sent.at } : each));
+  return [...timed.filter(({ blocks }) => !sameOutline(blocks, sent.blocks)), sent];
+}
+
 interface TakenUp {
   /** The outline to show. */
   blocks: OutlineBlock[];
@@ -150,7 +160,7 @@ export function takeUpOutline(
   saved: OutlineBlock[],
   sent?: KnownOutline,
 ): TakenUp {
-  const known = sent ? [...before.filter(({ blocks }) => !sameOutline(blocks, sent.blocks)), sent] : before;
+  const known = sent ? withSent(before, confirmed, sent) : before;
   const place = placeIn(known, saved);
   // If a colleague's text arrived during the save, it was merged into the sent outline, the last item of `before`. So
   // the sent outline isn't added again.
