@@ -26,7 +26,8 @@ function Pane({ model, item }: { model: DrivePanelModel; item: DriveItem }) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: the focus moves only when another item is shown
   useLayoutEffect(() => {
     if (body.current) body.current.scrollTop = 0;
-    if (narrow) heading.current?.focus({ preventScroll: true });
+    // An open preview keeps the keyboard focus. Otherwise, its arrow keys and Escape would stop working.
+    if (narrow && !previewOpen) heading.current?.focus({ preventScroll: true });
   }, [item.id]);
 
   const onKeyDown = (event: KeyboardEvent) => {

@@ -43,6 +43,17 @@ it('closes the details with Escape, but not while a preview is open', async () =
   expect(closeDetails).toHaveBeenCalledOnce();
 });
 
+it('in a narrow window, gives the details the keyboard focus, but not while a preview is open', async () => {
+  const draw = pageForTest();
+  const show = (id: string, previewOpen: boolean) =>
+    draw(<DriveDetailsPane model={shown({ id }, { previewOpen }, { narrow: true })} />);
+  await show('5', true);
+  await show('6', true);
+  expect(document.activeElement).toBe(document.body);
+  await show('7', false);
+  expect(document.activeElement?.id).toBe('drive-details-heading');
+});
+
 it('opens the next file with an arrow key, but not while a video has the keyboard focus', async () => {
   const stepPreview = vi.fn();
   const closePreview = vi.fn();
