@@ -46,7 +46,7 @@ const server = {
 type DuplicatesService = typeof server;
 
 export const driveDuplicatesService = withFixture<DuplicatesService>(
-  () => AppNav.Get().driveDuplicatesFixture,
+  () => new AppNav().driveDuplicatesFixture,
   server,
   duplicatesFixture,
 );

@@ -319,4 +319,8 @@ it('finds, removes and restores duplicates without a server if the built-in test
   await later();
   await undoing;
   expect([tool().gone, server.asked.filter((each) => each.includes('duplicates'))]).toEqual([[], []]);
+  // After a developer has removed the switch from localStorage, the next request goes to the server.
+  localStorage.removeItem('driveDuplicatesFixture');
+  await dispatch(loadLatestDuplicatesReceiptAsync());
+  expect(server.asked.at(-1)).toBe('get /duplicates/receipts/latest');
 });
