@@ -69,6 +69,12 @@ it('shows why the drive is unavailable, and loads its settings again after a cli
   await vi.waitFor(() => expect(drive().gate).toBe('ready'));
 });
 
+it('says that the drive is not available when the company has disabled it', async () => {
+  openTestDrive({ ...aDriveConfig(), enabled: false });
+  await pageForTest()(<DrivePanel />);
+  expect(document.body.textContent).toContain('Drive is not available for this account.');
+});
+
 it('renders only the rows near the visible area, but the arrow keys reach all of them', async () => {
   await showPanel();
   expect(rowNames().length).toBeLessThan(60);

@@ -28,7 +28,7 @@ function GateFace({ model }: { model: DrivePanelModel }) {
     <div className={styles.gate}>
       {isWaiting ? <Spinner size={24} /> : <DriveIcon name="hard-drive" size={40} strokeWidth={1.5} />}
       <h1>{driveText('title')}</h1>
-      <p role="status">{error || driveText('loading')}</p>
+      <p role="status">{error || driveText(gate === 'denied' ? 'not_for_account' : 'loading')}</p>
       {gate === 'failed' && (
         <Button variant="default" onClick={() => void model.retryBootstrap()}>
           {driveText('retry')}
