@@ -48,3 +48,12 @@ it('keeps showing the text of a reply in the thread while the user edits that re
   await act(async () => void store.dispatch(openEditMessageModal({ ...message, mentionTags: {}, inline: true })));
   expect(document.body.textContent).toContain('The plan');
 });
+
+it('hides the reactions to a reply if the company has turned off reactions', async () => {
+  const reply = { threadOnly: true, serverId: 5, reactions: [{ key: '🎉', user_ids: [8] }] };
+  await show(reply as Partial<Message>);
+  expect(document.body.textContent).toContain('🎉1');
+  const conf = { ...new Conf(), EnableReaction: false };
+  await act(async () => void store.dispatch(authSliceActions.setCredentials({ conf })));
+  expect(document.body.textContent).not.toContain('🎉');
+});

@@ -4,6 +4,7 @@ import { selectCurrentUserId } from '../../auth/authSelectors';
 import { AppTooltip } from '../../foundation/controls/AppTooltip';
 import type { RootState } from '../../foundation/store/store';
 import type { Reaction } from '../../server/chatAdapters/records';
+import { areReactionsOn } from '../menu/messageMenuFlags';
 import { ReactionIcon } from './ReactionIcon';
 import { ReactorNames } from './ReactorNames';
 import styles from './reactions.module.css';
@@ -18,9 +19,10 @@ interface ReactionChipsProps {
 export function ReactionChips({ reactions, onReactionClick, testId }: ReactionChipsProps) {
   const id = useId();
   const userId = Number(useSelector(selectCurrentUserId));
+  const isOn = useSelector(({ auth }: RootState) => areReactionsOn(auth.conf));
   const icons = useSelector((state: RootState) => state.auth.conf.reactionIcons);
   const given = reactions.filter(({ user_ids }) => user_ids.length > 0);
-  if (given.length === 0) return null;
+  if (!isOn || given.length === 0) return null;
   return (
     <div className={styles.chips}>
       {given.map(({ key, user_ids }) => (

@@ -6,7 +6,7 @@ import type { AiAffordances as Affordances, Citation, Message } from '../../serv
 import { canPostInChat, isChannelChat } from '../../server/chatAdapters/roomTests';
 import { openChatTargetAsync } from '../links/openChatLinks';
 import { addressPair } from '../menu/messageDrafts';
-import { areReactionsOn, canHaveReactions } from '../menu/messageMenuFlags';
+import { canHaveReactions } from '../menu/messageMenuFlags';
 import { openThreadOf, react } from '../menu/messageRowActions';
 import { ReactionChips } from '../reactions/ReactionChips';
 import {
@@ -90,7 +90,6 @@ export const hasFooter = ({ reactions, thread, aiAffordances, isAiAuthor, escala
 
 export function MessageFooter({ msg, isOwn }: FooterProps) {
   const dispatch = useDispatch<AppDispatch>();
-  const hasReactions = useSelector(({ auth }: RootState) => areReactionsOn(auth.conf));
   const { escalation, aiAffordances, reactions, chatId, thread } = msg;
   const address = addressPair({ msg, chat: { teamId: msg.teamId } });
   const isAnswer = msg.isAiAuthor && isRealMessage(msg) && !aiAffordances?.actionRequest;
@@ -102,7 +101,7 @@ export function MessageFooter({ msg, isOwn }: FooterProps) {
       )}
       {aiAffordances && <AffordancesOf msg={msg} affordances={aiAffordances} />}
       {isAnswer && <VoteOnAnswer msg={msg} />}
-      {hasReactions && reactions.length > 0 && <ReactionChips reactions={reactions} onReactionClick={showReactors} />}
+      {reactions.length > 0 && <ReactionChips reactions={reactions} onReactionClick={showReactors} />}
       {thread && thread.replyCount > 0 && <ThreadLine msg={msg} isOwn={isOwn} />}
     </>
   );
