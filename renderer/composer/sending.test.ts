@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import 'fake-indexeddb/auto';
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
-import { playSending } from './testSending';
+import { playSending } from './testing/playSending';
 
 /**
  * Each seed is one random scenario. `SENDING_SEED=7 npx vitest run renderer/composer/sending.test.ts` runs a single
