@@ -37,7 +37,7 @@ export default defineConfig({
     // others.
     testTimeout: 90_000,
     hookTimeout: 90_000,
-    setupFiles: ['./scripts/waitLonger.mjs', './scripts/stayHere.mjs'],
+    setupFiles: ['./scripts/extendWaitTimeout.mjs', './scripts/blockRemoteRequests.mjs'],
     expect: { poll: { timeout: 25_000 } },
     restoreMocks: true,
     silent: 'passed-only',

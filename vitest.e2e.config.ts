@@ -21,7 +21,7 @@ export default defineConfig({
     // Runs only four test files at the same time, because each client starts its own browser.
     maxWorkers: 4,
     sequence: { sequencer: MeetingsFirst },
-    // Retries a failed test once, because other programs on the machine can disturb it. `scripts/secondTries.mjs` lists
+    // Retries a failed test once, because other programs on the machine can disturb it. `scripts/flakyTests.mjs` lists
     // the tests that passed only on the second try.
     retry: 1,
   },

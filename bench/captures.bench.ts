@@ -6,7 +6,7 @@ import { descendantsOf } from '../desktop/windows/chromium/descendantsOf';
 import { type Client, sidePageOf, startClient } from '../e2e/client';
 import { signIn } from '../e2e/signIn';
 import { newTenant } from '../e2e/tenant';
-import { compare, lineOf } from './compare';
+import { compare, formatMeasurement } from './compare';
 
 const SIZE = '1440x900';
 const RECORDED_MS = 10_000;
@@ -142,5 +142,5 @@ it('measures how much processor time a screen recording needs', async () => {
   const recording = await shareOf(program);
   const name = 'recording a busy screen';
   const [samples, floorSamples] = [[recording - idle], [byFfmpeg]];
-  console.log(lineOf({ name, unit: '% of a core', floorName: 'ffmpeg', samples, floorSamples }));
+  console.log(formatMeasurement({ name, unit: '% of a core', floorName: 'ffmpeg', samples, floorSamples }));
 });

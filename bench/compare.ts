@@ -1,5 +1,5 @@
 /** Measured values of a task and of its `floor`, a simpler version of the task for comparison. */
-export interface Figure {
+export interface Measurement {
   name: string;
   /** If the unit contains "/s", higher values are better. For all other units, lower values are better. */
   unit: string;
@@ -8,7 +8,7 @@ export interface Figure {
   floorSamples: number[];
 }
 
-export interface Comparison extends Pick<Figure, 'name' | 'unit' | 'floorName'> {
+export interface Comparison extends Pick<Measurement, 'name' | 'unit' | 'floorName'> {
   measure: () => number | Promise<number>;
   measureFloor: () => number | Promise<number>;
 }
@@ -24,7 +24,7 @@ const written = (value: number, unit: string) =>
  * Returns a line such as "open a note: 12 ms; as ready HTML: 4 ms; 3 times". The last number says how many times slower
  * the task is than its simpler version.
  */
-export function lineOf({ name, unit, floorName, samples, floorSamples }: Figure): string {
+export function formatMeasurement({ name, unit, floorName, samples, floorSamples }: Measurement): string {
   const value = medianOf(samples);
   const floor = medianOf(floorSamples);
   const ratio = unit.includes('/s') ? floor / value : value / floor;
@@ -36,7 +36,7 @@ export function lineOf({ name, unit, floorName, samples, floorSamples }: Figure)
  * round is a warm-up and is not counted.
  */
 export async function compare(comparisons: readonly Comparison[], rounds: number): Promise<string[]> {
-  const figures = comparisons.map((comparison) => ({ ...comparison, samples: [], floorSamples: [] }) as Figure);
+  const figures = comparisons.map((comparison) => ({ ...comparison, samples: [], floorSamples: [] }) as Measurement);
   for (let round = 0; round <= rounds; round += 1) {
     for (const [index, { measure, measureFloor }] of comparisons.entries()) {
       const sample = await measure();
@@ -46,5 +46,5 @@ export async function compare(comparisons: readonly Comparison[], rounds: number
       figures[index]?.floorSamples.push(floorSample);
     }
   }
-  return figures.map(lineOf);
+  return figures.map(formatMeasurement);
 }

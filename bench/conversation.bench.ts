@@ -1,6 +1,6 @@
 import type { CDPSession, Page } from 'playwright-core';
 import { expect, it, onTestFinished } from 'vitest';
-import { compare, lineOf } from './compare';
+import { compare, formatMeasurement } from './compare';
 import type { Conversation } from './conversation/page';
 import { openBuiltPage } from './openBuiltPage';
 
@@ -112,7 +112,7 @@ it('measures how busy the page is while messages arrive in the open chat', async
   ] as const) {
     const samples = [await sampleOf(page, unit)];
     const floorSamples = [await sampleOf(floorPage, unit)];
-    console.log(lineOf({ ...line, name: `${name} then`, unit, samples, floorSamples }));
+    console.log(formatMeasurement({ ...line, name: `${name} then`, unit, samples, floorSamples }));
   }
 });
 
@@ -128,7 +128,7 @@ it.each(SIZES)(
     const floorSamples = [await heapAfter(0)];
     const samples = [await heapAfter(100)];
     const name = `heap after 200 chats, ${rooms.toLocaleString('en')} rooms`;
-    console.log(lineOf({ name, unit: 'MB', floorName: 'after 100', samples, floorSamples }));
+    console.log(formatMeasurement({ name, unit: 'MB', floorName: 'after 100', samples, floorSamples }));
     expect(await page.locator('article').count()).toBeGreaterThan(0);
   },
 );

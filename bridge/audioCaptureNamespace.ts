@@ -1,5 +1,5 @@
 import type { AudioCaptureNamespace } from '../common/bridgeApi';
-import { asGiven, buildNamespace, event, message, request } from './buildNamespace';
+import { buildNamespace, event, message, passUnchanged, request } from './buildNamespace';
 
 const noSubscription = () => () => {};
 
@@ -21,10 +21,10 @@ const fallbacks: AudioCaptureNamespace = {
 
 export const audioCaptureNamespace = buildNamespace<AudioCaptureNamespace>('audioCapture', fallbacks, {
   getStatus: request('audioCapture:getStatus'),
-  requestPermission: request('audioCapture:requestPermission', asGiven),
-  start: request('audioCapture:start', asGiven),
+  requestPermission: request('audioCapture:requestPermission', passUnchanged),
+  start: request('audioCapture:start', passUnchanged),
   stop: request('audioCapture:stop'),
-  openLiveNote: message('audioCapture:openLiveNote', asGiven),
+  openLiveNote: message('audioCapture:openLiveNote', passUnchanged),
   onMeetingDetected: event('audioCapture:meetingDetected'),
   onLevel: event('audioCapture:level'),
   onError: event('audioCapture:error'),

@@ -11,7 +11,7 @@ type Shape = (value: unknown) => unknown;
 
 /** For messages without a value. Drops a value that the page passes by mistake, such as a click event. */
 const sendsNothing: Shape = () => undefined;
-export const asGiven: Shape = (value) => value;
+export const passUnchanged: Shape = (value) => value;
 
 /** Channels that have their own function in the bridge. Pages can't use them through the general `ipc`. */
 type UnlistedChannel = 'editor:save-video-thumbnail' | 'editor:staged-video' | 'editor:video-address';

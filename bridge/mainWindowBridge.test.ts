@@ -1,9 +1,9 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest';
 import type { BridgeApi } from '../common/bridgeApi';
 import { HOST_FACTS_ARGUMENT } from '../common/bridgeServices';
-import { ipcRenderer, page } from './testShell';
+import { ipcRenderer, page } from './fakeElectron';
 
-vi.mock('electron', () => import('./testShell'));
+vi.mock('electron', () => import('./fakeElectron'));
 
 const facts = { env: { platform: 'linux', isWindows: false }, appPaths: { home: '/home/ada', userData: '/data' } };
 process.argv.push(HOST_FACTS_ARGUMENT + encodeURIComponent(JSON.stringify(facts)));

@@ -1,5 +1,5 @@
 import type { BridgeApi, BridgeImage } from '../common/bridgeApi';
-import type { ImageRecipe } from '../common/bridgeServices';
+import type { ImageLoadRequest } from '../common/bridgeServices';
 import { callHost } from './hostServices';
 import { safeLogError } from './safeCall';
 
@@ -9,7 +9,7 @@ const emptyDataUrl = 'data:image/png;base64,';
  * Only remembers how to resize an image. The host resizes it when the page requests the result, so that the full-size
  * image isn't sent to the page.
  */
-function image(recipe: ImageRecipe): BridgeImage {
+function image(recipe: ImageLoadRequest): BridgeImage {
   const getSize = () => callHost('nativeImage.getSize', { width: 0, height: 0 }, recipe);
   return {
     resize: (size) => image({ ...recipe, sizes: [...recipe.sizes, size] }),

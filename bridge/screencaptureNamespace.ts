@@ -1,29 +1,29 @@
 import { type ScreencaptureNamespace, screencaptureFallbacks } from '../common/bridgeFallbacks';
 import { CAPTURE_CHANNELS as channels, videoChannels } from '../common/captureChannels';
-import { asGiven, buildNamespace, event, message, request, signal } from './buildNamespace';
+import { buildNamespace, event, message, passUnchanged, request, signal } from './buildNamespace';
 
 /** Values aren't checked here, because the host checks every request. */
 export const screencaptureNamespace = buildNamespace<ScreencaptureNamespace>('screencapture', screencaptureFallbacks, {
   listScreens: request(channels.listScreens),
-  captureScreen: request(channels.captureScreen, asGiven),
+  captureScreen: request(channels.captureScreen, passUnchanged),
   listWindows: request(channels.listWindows),
-  captureWindow: request(channels.captureWindow, asGiven),
-  captureArea: request(channels.captureArea, asGiven),
-  captureAreaInteractive: request(channels.captureAreaInteractive, asGiven),
-  selectArea: request(channels.selectArea, asGiven),
+  captureWindow: request(channels.captureWindow, passUnchanged),
+  captureArea: request(channels.captureArea, passUnchanged),
+  captureAreaInteractive: request(channels.captureAreaInteractive, passUnchanged),
+  selectArea: request(channels.selectArea, passUnchanged),
 
-  copyImageToClipboard: request(channels.copyImageToClipboard, asGiven),
-  saveImageToDefaultPath: request(channels.saveImageToDefaultPath, asGiven),
-  saveVideoToDefaultPath: request(channels.saveVideoToDefaultPath, asGiven),
+  copyImageToClipboard: request(channels.copyImageToClipboard, passUnchanged),
+  saveImageToDefaultPath: request(channels.saveImageToDefaultPath, passUnchanged),
+  saveVideoToDefaultPath: request(channels.saveVideoToDefaultPath, passUnchanged),
   listSavedCaptures: request(channels.listSavedCaptures),
-  readVideoFile: request(channels.readVideoFile, asGiven),
-  videoAddress: request(videoChannels.address, asGiven),
-  readImageFile: request(channels.readImageFile, asGiven),
+  readVideoFile: request(channels.readVideoFile, passUnchanged),
+  videoAddress: request(videoChannels.address, passUnchanged),
+  readImageFile: request(channels.readImageFile, passUnchanged),
   readClipboardImage: request(channels.readClipboardImage),
-  writeVideoFile: request(channels.writeVideoFile, asGiven),
-  writeImageFile: request(channels.writeImageFile, asGiven),
-  saveVideoThumbnail: request(channels.saveVideoThumbnail, asGiven),
-  saveVideoWithDialog: request(channels.saveVideoWithDialog, asGiven),
+  writeVideoFile: request(channels.writeVideoFile, passUnchanged),
+  writeImageFile: request(channels.writeImageFile, passUnchanged),
+  saveVideoThumbnail: request(channels.saveVideoThumbnail, passUnchanged),
+  saveVideoWithDialog: request(channels.saveVideoWithDialog, passUnchanged),
 
   listAudioDevices: request(channels.listAudioDevices),
   getScreenCapturePermissionStatus: request(channels.getScreenCapturePermissionStatus),
@@ -44,12 +44,12 @@ export const screencaptureNamespace = buildNamespace<ScreencaptureNamespace>('sc
 
   showCaptureFrame: request(channels.captureFrameShow),
   hideCaptureFrame: request(channels.captureFrameHide),
-  showRecordingBar: request(channels.recordingBarShow, asGiven),
+  showRecordingBar: request(channels.recordingBarShow, passUnchanged),
   hideRecordingBar: request(channels.recordingBarHide),
-  showCameraBubble: request(channels.showCameraBubble, asGiven),
+  showCameraBubble: request(channels.showCameraBubble, passUnchanged),
   hideCameraBubble: request(channels.hideCameraBubble),
-  showRecordingOverlay: request(channels.showRecordingOverlay, asGiven),
-  sendRecordingBarMicLevel: message(channels.recordingBarMicLevel, asGiven),
+  showRecordingOverlay: request(channels.showRecordingOverlay, passUnchanged),
+  sendRecordingBarMicLevel: message(channels.recordingBarMicLevel, passUnchanged),
 
   onAppMenuAction: event('app-menu-action'),
   onRecordingBarPauseCommand: signal(channels.recordingBarPauseCommand),
@@ -58,15 +58,15 @@ export const screencaptureNamespace = buildNamespace<ScreencaptureNamespace>('sc
   onRecordingBarCancelConfirmedCommand: signal(channels.recordingBarCancelConfirmedCommand),
   onRecordingOverlayCommand: event(channels.recordingOverlayCommand),
 
-  beginScrollCapture: request(channels.scrollCaptureBegin, asGiven),
-  sendScrollCaptureStatus: message(channels.scrollCaptureStatus, asGiven),
-  endScrollCapture: request(channels.scrollCaptureEnd, asGiven),
+  beginScrollCapture: request(channels.scrollCaptureBegin, passUnchanged),
+  sendScrollCaptureStatus: message(channels.scrollCaptureStatus, passUnchanged),
+  endScrollCapture: request(channels.scrollCaptureEnd, passUnchanged),
   onScrollCaptureCommand: event(channels.scrollCaptureCommand),
 
-  openCaptureDialog: request(channels.openCaptureDialog, asGiven),
+  openCaptureDialog: request(channels.openCaptureDialog, passUnchanged),
   onCaptureDialogResolved: event(channels.captureDialogResolved),
-  openImageEditor: request(channels.openImageEditor, asGiven),
-  stagedVideo: request(videoChannels.staged, asGiven),
-  openVideoEditor: request(channels.openVideoEditor, asGiven),
+  openImageEditor: request(channels.openImageEditor, passUnchanged),
+  stagedVideo: request(videoChannels.staged, passUnchanged),
+  openVideoEditor: request(channels.openVideoEditor, passUnchanged),
   onLibraryChanged: signal(channels.libraryChanged),
 });

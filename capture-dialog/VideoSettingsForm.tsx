@@ -6,10 +6,10 @@ import styles from './CaptureDialog.module.css';
 import { useMediaDevices } from './mediaDevices';
 import {
   canStart,
-  choosesDisplay,
   type Device,
   fixedAreas,
   initialForm,
+  isDisplayChoiceNeeded,
   recordsScreen,
   settingsOf,
   shownCamera,
@@ -96,7 +96,7 @@ export function VideoSettingsForm({ request, onSubmit, onCancel }: VideoSettings
               onChange={(area) => chooseArea(area as AreaSetting)}
             />
           )}
-          {choosesDisplay(form, displays) && (
+          {isDisplayChoiceNeeded(form, displays) && (
             <Field
               label={displayFieldLabel ?? translator.__('capture_dialog_display')}
               value={form.displayId}

@@ -53,7 +53,7 @@ export const recordsScreen = ({ videoMode }: Pick<VideoForm, 'videoMode'>): bool
  * True when the user must choose a display in the dialog, because a full screen is recorded. A smaller area is selected
  * later, on the screen itself.
  */
-export function choosesDisplay(form: VideoForm, displays: readonly unknown[]): boolean {
+export function isDisplayChoiceNeeded(form: VideoForm, displays: readonly unknown[]): boolean {
   return recordsScreen(form) && form.areaChoice === 'fullscreen' && displays.length > 1;
 }
 
@@ -96,5 +96,5 @@ export function settingsOf(
     cameraId: shownCamera(form, cameras) || form.cameraId,
     microphoneId: shownMicrophone(form, microphones) || form.microphoneId,
   };
-  return choosesDisplay(form, displays) ? { ...settings, displayId } : settings;
+  return isDisplayChoiceNeeded(form, displays) ? { ...settings, displayId } : settings;
 }

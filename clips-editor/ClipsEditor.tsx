@@ -4,7 +4,7 @@ import type { AppThemeBridge, ClipsEditorBridge } from '../common/editorBridge';
 import { translator } from '../renderer/foundation/text/translator';
 import { applyAppearance } from '../renderer/foundation/theme/applyStoredAppearance';
 import styles from './ClipsEditor.module.css';
-import { EditorFace } from './EditorFace';
+import { EditorPlaceholder } from './EditorPlaceholder';
 import { editorLog } from './editorLog';
 import { ImageHost } from './host/ImageHost';
 import { HOST_TAG } from './host/saveImageCapture';
@@ -55,13 +55,13 @@ export function ClipsEditor() {
     document.title = title;
   }, [title]);
 
-  if (!bridge || !payload) return <EditorFace text={translator.__('clips_editor_loading')} isLoading />;
+  if (!bridge || !payload) return <EditorPlaceholder text={translator.__('clips_editor_loading')} isLoading />;
   return (
     <main className={styles.body}>
       {payload.kind === 'image' ? (
         <ImageHost payload={payload} bridge={bridge} />
       ) : (
-        <Suspense fallback={<EditorFace text={translator.__('clips_editor_loading')} isLoading />}>
+        <Suspense fallback={<EditorPlaceholder text={translator.__('clips_editor_loading')} isLoading />}>
           <VideoHost payload={payload} bridge={bridge} onModeChange={setMode} />
         </Suspense>
       )}

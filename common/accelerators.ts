@@ -1,4 +1,4 @@
-import { keysInLanguage } from './keyNames';
+import { translateKeyNames } from './keyNames';
 
 export type ShortcutPlatform = 'darwin' | 'win32' | 'linux';
 
@@ -123,7 +123,7 @@ export function formatAcceleratorLabel(
       .join('');
   }
   const held = inOrder(modifiers, canonicalOrder).map((modifier) => words[modifier] ?? modifier);
-  return keysInLanguage([...held, label].join('+'), language);
+  return translateKeyNames([...held, label].join('+'), language);
 }
 
 export interface KeyPress {

@@ -84,10 +84,10 @@ export const parseAnnotationsSidecar = (text: string): AnnotationsSidecar | null
  * Returns the time at which the annotations were saved, even if this version can't draw some of them. Null when the
  * text isn't an annotations file.
  */
-export const marksTimeOf = (text: string): string | null => readRecord(parse(text))?.createdAt ?? null;
+export const annotationsSavedAt = (text: string): string | null => readRecord(parse(text))?.createdAt ?? null;
 
 /** True when the file is valid, except that it contains an annotation that this version can't draw. */
-export function hasUnreadableMarks(text: string): boolean {
+export function hasUnreadableAnnotations(text: string): boolean {
   const value = parse(text);
   return isAnnotationsRecord(value) && readAnnotationsRecord(value) === null;
 }

@@ -37,7 +37,7 @@ export interface HostFacts {
  * Tells the host how to load and resize an image, so that the full-size image isn't sent to the page only to be
  * resized.
  */
-export interface ImageRecipe {
+export interface ImageLoadRequest {
   path?: string;
   dataUrl?: string;
   /** The arguments of the page's `resize` calls, in order. */

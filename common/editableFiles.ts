@@ -8,7 +8,7 @@ const EDITABLE_EXTENSIONS: readonly string[] = [
 ];
 
 /** Windows reserves these names for devices, whatever the extension. */
-export const deviceName = /^(?:con|prn|aux|nul|com[1-9]|lpt[1-9])(?:\.|$)/i;
+export const reservedDeviceName = /^(?:con|prn|aux|nul|com[1-9]|lpt[1-9])(?:\.|$)/i;
 
 export function hasEditableExtension(name: string): boolean {
   const dot = name.lastIndexOf('.');
@@ -16,4 +16,4 @@ export function hasEditableExtension(name: string): boolean {
 }
 
 /** True when the extension is editable and the name isn't reserved by Windows. */
-export const isEditableName = (name: string): boolean => hasEditableExtension(name) && !deviceName.test(name);
+export const isEditableName = (name: string): boolean => hasEditableExtension(name) && !reservedDeviceName.test(name);

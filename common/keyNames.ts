@@ -51,7 +51,7 @@ const pageLanguage = () => (globalThis as unknown as Page).document?.documentEle
  * Translates the key names in a label such as "Ctrl+Shift+V". Only for display: stored shortcuts keep the English
  * names.
  */
-export function keysInLanguage(keys: string, language = pageLanguage()): string {
+export function translateKeyNames(keys: string, language = pageLanguage()): string {
   const names = keyNames[language.split('-')[0] ?? ''];
   if (!names) return keys;
   return keys.replace(/Page ?(?:Up|Down)|[A-Z][A-Za-z]+/g, (name) => names[name.replace(' ', '')] ?? name);

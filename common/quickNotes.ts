@@ -26,7 +26,7 @@ export interface QuickNoteDraft {
 }
 
 /** Everything that the quick note's page needs each time it is shown. */
-export interface QuickNoteShow {
+export interface QuickNotePageData {
   strings: Record<string, string>;
   lang: string;
   platform: 'darwin' | 'win32' | 'linux';

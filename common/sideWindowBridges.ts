@@ -10,8 +10,8 @@ import type {
   WindowSourceInfo,
 } from './captureRecords';
 import type { AppThemeBridge, ClipsEditorBridge } from './editorBridge';
-import type { QuickNoteShow, QuickNoteTheme } from './quickNotes';
-import type { ToastWords } from './zozuri/toastWordKeys';
+import type { QuickNotePageData, QuickNoteTheme } from './quickNotes';
+import type { ToastTexts } from './zozuri/toastTextKeys';
 import type { CaptureBarView, ToastContext, ToastTheme } from './zozuri/zozuriRecords';
 
 /** The host's APIs for the pages of the side windows, keyed by the name of the global variable. */
@@ -39,7 +39,7 @@ export interface SideWindowBridges {
   clipsEditor: ClipsEditorBridge;
   meetingToast: {
     /** Both `strings` and `context` return null when the host doesn't respond. */
-    strings(): Partial<ToastWords> | null;
+    strings(): Partial<ToastTexts> | null;
     context(app: string): ToastContext | null;
     onTheme(handler: (theme: ToastTheme) => void): void;
     height(pixels: number): void;
@@ -47,7 +47,7 @@ export interface SideWindowBridges {
     dismissed(): void;
   };
   quickNote: {
-    onShow(handler: (show: QuickNoteShow) => void): void;
+    onShow(handler: (show: QuickNotePageData) => void): void;
     onReset(handler: () => void): void;
     onTheme(handler: (look: { dark: boolean; theme: QuickNoteTheme }) => void): void;
     draft(title: string, body: string): void;

@@ -1,4 +1,4 @@
-import { readParts } from './readParts';
+import { createRangeReader } from './createRangeReader';
 
 /** An element of a WebM or Matroska file. `data` is null if the element's children follow as separate elements. */
 interface WebmElement {
@@ -30,7 +30,7 @@ function readSize(bytes: Uint8Array): number {
  * one, because recordings don't contain the size of large elements.
  */
 export async function* webmElements(video: Blob, entered: ReadonlySet<number>): AsyncGenerator<WebmElement> {
-  const take = readParts(video);
+  const take = createRangeReader(video);
   let at = 0;
   while (at < video.size) {
     const head = await take(at, LONGEST_HEAD);

@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
 import { companies } from '../tenant/seed';
 import { newInstallation, startClient } from './client';
-import { lastingEntry } from './lastingEntry';
+import { persistentEntry } from './persistentEntry';
 import { homePageOf, signIn } from './signIn';
 import { newTenant } from './tenant';
 
@@ -97,7 +97,7 @@ it('restores an unsaved calendar event after the client was killed', async () =>
     expect.stringMatching(/^2027-01-15/),
     proposed,
   ]);
-  await expect.poll(() => lastingEntry(page, 'eventDraft:')).toContain('Room 1');
+  await expect.poll(() => persistentEntry(page, 'eventDraft:')).toContain('Room 1');
   const ended = new Promise((resolve) => program.once('exit', resolve));
   program.kill('SIGKILL');
   await ended;

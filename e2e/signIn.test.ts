@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { reachTenant } from '../tenant/testing/reachTenant';
+import { trustTenantCertificate } from '../tenant/testing/trustTenantCertificate';
 import { type Client, newInstallation, sidePageOf, startClient } from './client';
 import { findCompany, homePageOf, signIn } from './signIn';
 import { newTenant } from './tenant';
@@ -41,7 +41,7 @@ it('signs in through the company’s single sign-on, which opens in the browser'
   await page.getByRole('button', { name: 'Continue with Acme Directory' }).click();
   await page.getByText('Finishing sign-in in your browser').waitFor();
 
-  const letGo = reachTenant(tenant);
+  const letGo = trustTenantCertificate(tenant);
   const [address = ''] = await expect
     .poll(installation.openedAddresses)
     .toHaveLength(1)

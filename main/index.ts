@@ -1,8 +1,8 @@
-import { beginHost } from './startup/beginHost';
+import { prepareHost } from './startup/prepareHost';
 
-// The rest of the host is imported only after `beginHost` has begun to start Chromium, so that both load at the same
+// The rest of the host is imported only after `prepareHost` has begun to start Chromium, so that both load at the same
 // time.
-if (beginHost()) {
+if (prepareHost()) {
   const { startHost } = await import('./startup/startHost');
   startHost();
 }

@@ -1,5 +1,5 @@
 import { extname } from 'node:path';
-import { deviceName } from '../common/editableFiles';
+import { reservedDeviceName } from '../common/editableFiles';
 import { withoutDirectionMarks } from '../common/withoutDirectionMarks';
 
 // biome-ignore lint/suspicious/noControlCharactersInRegex: control characters must not appear in file names
@@ -30,5 +30,5 @@ export function safeFileName(value: unknown, longest = LONGEST): string {
     .split(/[/\\]/)
     .at(-1) as string;
   const safe = last.replace(FORBIDDEN, '').replace(/(?<![. ])[. ]+$/, '');
-  return shortened(deviceName.test(safe) ? `_${safe}` : safe, longest) || 'download';
+  return shortened(reservedDeviceName.test(safe) ? `_${safe}` : safe, longest) || 'download';
 }

@@ -1,6 +1,6 @@
 import fs from 'node:fs';
 import { expect, test, vi } from 'vitest';
-import { forgetServedFilesInMemory, isServedFile, rememberServedFile } from './servedFiles';
+import { grantFileAccess, isFileAccessGranted, reloadGrantedFiles } from './grantedFiles';
 import { app } from './testing/fakeElectron';
 import { temporaryFolder } from './testing/temporaryFolder';
 
@@ -17,16 +17,16 @@ test('saves the list of allowed files again after a failed attempt', () => {
   vi.mocked(fs.writeFileSync).mockImplementationOnce(() => {
     throw new Error('no space left');
   });
-  rememberServedFile('/films/c.mp4');
-  forgetServedFilesInMemory();
-  expect(isServedFile('/films/c.mp4')).toBe(true);
+  grantFileAccess('/films/c.mp4');
+  reloadGrantedFiles();
+  expect(isFileAccessGranted('/films/c.mp4')).toBe(true);
 });
 
 test('if a full disk prevents saving the list of allowed files, the old list is kept', () => {
   const folder = temporaryFolder();
   app.getPath = () => folder;
-  rememberServedFile('/films/a.mp4');
-  forgetServedFilesInMemory();
+  grantFileAccess('/films/a.mp4');
+  reloadGrantedFiles();
 
   const write = vi.mocked(fs.writeFileSync);
   const real = write.getMockImplementation();
@@ -34,7 +34,7 @@ test('if a full disk prevents saving the list of allowed files, the old list is 
     real?.(path, '');
     throw Object.assign(new Error('no space left'), { code: 'ENOSPC' });
   });
-  rememberServedFile('/films/b.mp4');
-  forgetServedFilesInMemory();
-  expect(isServedFile('/films/a.mp4')).toBe(true);
+  grantFileAccess('/films/b.mp4');
+  reloadGrantedFiles();
+  expect(isFileAccessGranted('/films/a.mp4')).toBe(true);
 });

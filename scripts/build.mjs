@@ -72,11 +72,11 @@ function nodePrograms(entries) {
         output: {
           entryFileNames: '[name].js',
           chunkFileNames: 'chunks/[name]-[hash].js',
-          // Puts `beginHost` into its own file. If it were in the main file, the start would never finish: the main
+          // Puts `prepareHost` into its own file. If it were in the main file, the start would never finish: the main
           // file waits for other files, which would have to wait for the main file.
           codeSplitting: {
             groups: [
-              { name: 'beginHost', test: /\/main\/startup\/beginHost/ },
+              { name: 'prepareHost', test: /\/main\/startup\/prepareHost/ },
               // Puts `moveIntoPlace` into its own file, because the host and `desktop/` both use it. If it were in a
               // file of the host, the start would never finish: the host waits for `desktop/`, which would have to wait
               // for the host.

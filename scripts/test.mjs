@@ -47,7 +47,7 @@ async function runTests(title, args) {
   const report = join(reports, `${title}.json`);
   const reporters = [
     '--reporter=default',
-    '--reporter=./scripts/secondTries.mjs',
+    '--reporter=./scripts/flakyTests.mjs',
     '--reporter=json',
     `--outputFile.json=${report}`,
   ];

@@ -1,6 +1,6 @@
 import type { Repeat } from './calendar/events';
+import type { Talk } from './demoData/talks';
 import type { DriveSeed } from './drive/DriveSeed';
-import type { Talk } from './livedIn/talks';
 
 /**
  * The made-up data with which a company on the mock server starts. Each person has a short key, which rooms and

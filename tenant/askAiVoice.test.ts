@@ -3,8 +3,8 @@ import { readFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
-import { hearCaller } from './askAi/voice/hearCaller';
 import { hasPeerPackage, loadPeerPackage } from './askAi/voice/peerPackage';
+import { transcribeCaller } from './askAi/voice/transcribeCaller';
 
 const RATE = 48_000;
 const FRAME = RATE / 100;
@@ -48,7 +48,7 @@ test.skipIf(!hasPeerPackage())('a user who talks to the assistant gets a transcr
   caller.createDataChannel('oai-events').onmessage = ({ data }) => heard.push(JSON.parse(data).transcript ?? '');
   await caller.setLocalDescription(await caller.createOffer());
   await expect.poll(() => caller.iceGatheringState).toBe('complete');
-  const { answer, hangUp } = await hearCaller(caller.localDescription?.sdp ?? '');
+  const { answer, hangUp } = await transcribeCaller(caller.localDescription?.sdp ?? '');
   await caller.setRemoteDescription({ type: 'answer', sdp: answer });
   await expect.poll(() => caller.connectionState, { timeout: 10_000 }).toBe('connected');
 

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { toAssistOutcome } from '../renderer/askAi/assist/askForWriting';
+import { toAssistOutcome } from '../renderer/askAi/assist/requestWritingHelp';
 import { improveText, writingModes } from './askAi/writing/improveText';
 import { companies } from './seed';
 import { signInTo } from './testing/tenantClient';

@@ -2,12 +2,12 @@ import { beforeAll, expect, test } from 'vitest';
 import type { ZodType } from 'zod';
 import * as calendarSchemas from '../renderer/calendar/calendarSchemas';
 import * as homeSchemas from '../renderer/home/homeSchemas';
-import { livedInCompanies } from './livedIn/livedInCompanies';
+import { demoCompanies } from './demoData/demoCompanies';
 import { type Send, signInTo } from './testing/tenantClient';
 import { tenantForTests } from './testing/tenantForTests';
 
 const NOW = Date.parse('2026-03-10T08:00:00+01:00');
-const tenant = tenantForTests({ seed: livedInCompanies(), now: () => NOW });
+const tenant = tenantForTests({ seed: demoCompanies(), now: () => NOW });
 let robin: Send;
 let lena: Send;
 

@@ -22,6 +22,7 @@ import { escalations } from './endpoints/escalations';
 import { files } from './endpoints/files';
 import { gifService } from './endpoints/gifs';
 import { issueReports } from './endpoints/issueReports';
+import { legacyAccount } from './endpoints/legacyAccount';
 import { memberImports } from './endpoints/memberImports';
 import { members } from './endpoints/members';
 import { messages } from './endpoints/messages';
@@ -32,7 +33,6 @@ import { noteSharing } from './endpoints/noteSharing';
 import { notes } from './endpoints/notes';
 import { noteUploads } from './endpoints/noteUploads';
 import { noteWriteUps } from './endpoints/noteWriteUps';
-import { olderAccount } from './endpoints/olderAccount';
 import { onShift } from './endpoints/onShift';
 import { people } from './endpoints/people';
 import { polls } from './endpoints/polls';
@@ -40,7 +40,7 @@ import { presence } from './endpoints/presence';
 import { profilePhotos } from './endpoints/profilePhotos';
 import { pushAuthorization } from './endpoints/pushAuthorization';
 import { recorder } from './endpoints/recorder';
-import { recorderTalk } from './endpoints/recorderTalk';
+import { recorderEngagement } from './endpoints/recorderEngagement';
 import { roomGroups } from './endpoints/roomGroups';
 import { roomPhotos } from './endpoints/roomPhotos';
 import { roomSettings } from './endpoints/roomSettings';
@@ -69,7 +69,7 @@ export const endpoints: Route[] = [
   signIn,
   singleSignOn,
   secondStep,
-  olderAccount,
+  legacyAccount,
   desktop,
   people,
   profilePhotos,
@@ -98,7 +98,7 @@ export const endpoints: Route[] = [
   gifService,
   search,
   recorder,
-  recorderTalk,
+  recorderEngagement,
   notes,
   noteWriteUps,
   noteUploads,

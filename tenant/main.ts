@@ -2,7 +2,7 @@ import { randomInt } from 'node:crypto';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { parseArgs } from 'node:util';
-import { livedInCompanies } from './livedIn/livedInCompanies';
+import { demoCompanies } from './demoData/demoCompanies';
 import { startTenant, type Tenant } from './startTenant';
 
 const { values: options } = parseArgs({
@@ -19,7 +19,7 @@ const { values: options } = parseArgs({
 
 const cacheFolder = options.cache ?? join(tmpdir(), 'stand-in-tenant');
 const { timeZone } = Intl.DateTimeFormat().resolvedOptions();
-const seed = livedInCompanies({
+const seed = demoCompanies({
   rooms: Number(options.rooms ?? 0),
   people: Number(options.people ?? 0),
   notes: options.notes ? Number(options.notes) : undefined,

@@ -20,7 +20,7 @@ import { safeParseResponse } from '../renderer/server/apiSchemas/schemaParts';
 import { chatAdapters } from '../renderer/server/chatAdapters/chatAdapters';
 import { toScheduledMessage } from '../renderer/server/chatAdapters/messageExtras';
 import { eachOf } from '../renderer/server/chatAdapters/valueRules';
-import { livedInCompanies } from './livedIn/livedInCompanies';
+import { demoCompanies } from './demoData/demoCompanies';
 import { type Send, signInTo } from './testing/tenantClient';
 import { tenantForTests } from './testing/tenantForTests';
 
@@ -28,7 +28,7 @@ import { tenantForTests } from './testing/tenantForTests';
  * Servers of other versions may send a record that this client can't read. The client must still show all other
  * records.
  */
-const tenant = tenantForTests({ seed: livedInCompanies(), now: () => Date.parse('2026-03-10T08:00:00+01:00') });
+const tenant = tenantForTests({ seed: demoCompanies(), now: () => Date.parse('2026-03-10T08:00:00+01:00') });
 let send: Send;
 let note: number;
 let recording: number;

@@ -4,9 +4,9 @@ import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { MINUTE_MS } from '../common/durations';
 import { startTenant } from './startTenant';
-import { reachTenant } from './testing/reachTenant';
 import { requester, signInTo } from './testing/tenantClient';
 import { tenantForTests } from './testing/tenantForTests';
+import { trustTenantCertificate } from './testing/trustTenantCertificate';
 
 let clock = Date.now();
 const tenant = tenantForTests({ now: () => clock });
@@ -58,13 +58,13 @@ test('an access token is only valid for its own company', async () => {
 test('when the mock server restarts, users stay signed in, and browsers still trust its certificate', async () => {
   const cacheFolder = mkdtempSync(join(tmpdir(), 'tenant-'));
   const before = await startTenant({ cacheFolder });
-  let letGo = reachTenant(before);
+  let letGo = trustTenantCertificate(before);
   const send = await signInTo(before);
   letGo();
   await before.stop();
 
   const after = await startTenant({ cacheFolder, port: before.port });
-  letGo = reachTenant(after);
+  letGo = trustTenantCertificate(after);
   expect((await send('GET /api/v1/auth/profile')).status).toBe(200);
   letGo();
   await after.stop();

@@ -1,19 +1,19 @@
 import { randomUUID } from 'node:crypto';
 import type { CompanySeed } from './CompanySeed';
 import { CableService } from './cable/CableService';
-import { keepPlanning } from './calendar/keepPlanning';
+import { simulatePlanning } from './calendar/simulatePlanning';
 import { loadCertificate } from './certificate/loadCertificate';
 import { Company } from './company/Company';
 import { handleControlRequest, isControlRequest } from './control/handleControlRequest';
 import { makeControl } from './control/makeControl';
 import type { TenantControl } from './control/TenantControl';
-import { keepFiling } from './drive/keepFiling';
+import { simulateFileChanges } from './drive/simulateFileChanges';
 import { endpoints } from './endpoints';
 import { handleRequest } from './http/handleRequest';
 import { TenantServer } from './http/TenantServer';
-import { keepWriting } from './notepad/keepWriting';
-import { bringToLife } from './presence/bringToLife';
-import { keepTalking } from './presence/keepTalking';
+import { simulateNoteChanges } from './notepad/simulateNoteChanges';
+import { simulateChats } from './presence/simulateChats';
+import { simulateColleagues } from './presence/simulateColleagues';
 import { PushService } from './push/PushService';
 import { companies as seededCompanies } from './seed';
 import { MODELS_PATH, modelPublicKeyPem } from './speech/speechModel';
@@ -108,11 +108,11 @@ export async function startTenant({
     ...seed.map((each) => new Company(each, { host: `${each.subdomain}.localhost:${boundPort}`, secret, now })),
   );
   for (const company of lively ? companies : []) {
-    bringToLife(company);
-    keepTalking(company);
-    keepWriting(company);
-    keepFiling(company);
-    keepPlanning(company);
+    simulateColleagues(company);
+    simulateChats(company);
+    simulateNoteChanges(company);
+    simulateFileChanges(company);
+    simulatePlanning(company);
   }
   const dropAll = () => {
     push.dropAll();

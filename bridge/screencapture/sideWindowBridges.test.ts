@@ -1,8 +1,8 @@
 import { expect, test, vi } from 'vitest';
 import type { SideWindowBridges } from '../../common/sideWindowBridges';
-import { ipcRenderer, page } from '../testShell';
+import { ipcRenderer, page } from '../fakeElectron';
 
-vi.mock('electron', () => import('../testShell'));
+vi.mock('electron', () => import('../fakeElectron'));
 
 const scripts = import.meta.glob(['./*.ts', '!./*.test.ts']);
 await Promise.all(Object.values(scripts).map((load) => load()));

@@ -9,7 +9,7 @@ import type {
 } from '../model/annotation';
 import { annotationBounds } from '../model/annotationBoxes';
 import { wrapText } from '../model/wrapText';
-import { drawAnnotation, plainFrame } from './drawAnnotation';
+import { drawAnnotation, unscaledFrame } from './drawAnnotation';
 import { cursorAt, hitTestAnnotation, pickAnnotationHandle } from './hitTest';
 import { moveAnnotationHandle, rotateByDrag } from './moveAnnotation';
 
@@ -98,7 +98,7 @@ it('a magnifier never shows an erased part of the image, even if the part was er
   const erased = { id: 'e', kind: 'erase', x: 40, y: 40, width: 20, height: 20, color: '' } as const;
   const fillRect = vi.fn();
   const context = new Proxy({ fillRect }, { get: (known, name) => Reflect.get(known, name) ?? (() => {}) });
-  const frame = plainFrame(document.createElement('canvas'), [lens, erased]);
+  const frame = unscaledFrame(document.createElement('canvas'), [lens, erased]);
   drawAnnotation(context as unknown as CanvasRenderingContext2D, lens, frame);
   expect(fillRect).toHaveBeenCalledWith(40, 40, 20, 20);
 });

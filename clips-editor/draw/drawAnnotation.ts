@@ -27,7 +27,7 @@ export interface ImageFrame {
   marks: readonly Annotation[];
 }
 
-export const plainFrame = (image: ImageSource, marks: readonly Annotation[]): ImageFrame => ({
+export const unscaledFrame = (image: ImageSource, marks: readonly Annotation[]): ImageFrame => ({
   image,
   scaleX: 1,
   scaleY: 1,
@@ -43,7 +43,7 @@ const RIGHT_TO_LEFT = /^[^\p{L}]*[\p{Script=Hebrew}\p{Script=Arabic}\p{Script=Sy
 const TRANSLUCENT = 0.35;
 const HIGHLIGHT_WIDTHS = 4;
 
-export const headLength = (lineWidth: number): number => Math.max(8, 3 * lineWidth);
+export const arrowHeadLength = (lineWidth: number): number => Math.max(8, 3 * lineWidth);
 
 function roundedBox(context: Context, { x, y, width, height }: Box, lineWidth: number, scale: number): void {
   const radius = Math.min(Math.max(4 * scale, 1.5 * lineWidth), Math.abs(width) / 4, Math.abs(height) / 4);
@@ -90,7 +90,7 @@ function drawArrow(
   bothEnds = false,
 ): void {
   const angle = Math.atan2(to.y - from.y, to.x - from.x);
-  const length = headLength(lineWidth);
+  const length = arrowHeadLength(lineWidth);
   const headAt = (tip: Point, direction: number): Point[] => {
     const barb = (turn: number) => ({
       x: tip.x - length * Math.cos(direction + turn),
@@ -161,7 +161,7 @@ function scratchContext(width: number, height: number): CanvasRenderingContext2D
 
 const wholeOf = ({ canvas }: Context): Box => ({ x: 0, y: 0, width: canvas.width, height: canvas.height });
 
-export function partOnImage(box: Box, { image, scaleX, scaleY, offsetX, offsetY }: ImageFrame): Box {
+export function intersectWithImage(box: Box, { image, scaleX, scaleY, offsetX, offsetY }: ImageFrame): Box {
   const size = naturalSize(image);
   const [x, y] = [Math.max(box.x, offsetX), Math.max(box.y, offsetY)];
   const right = Math.min(box.x + box.width, offsetX + size.width / scaleX);
@@ -188,7 +188,7 @@ export function meanColours(frame: ImageFrame, part: Box, width: number, height:
 function drawBlur(context: Context, box: Box, frame: ImageFrame, scale: number): void {
   // Blurs only the part of the area that is on the image. Otherwise, the blocks at the image's edge would be partly
   // transparent.
-  const { x, y, width, height } = partOnImage(box, frame);
+  const { x, y, width, height } = intersectWithImage(box, frame);
   if (width < 1 || height < 1) return;
   const block = BLOCK * scale;
   // Averages the colours over at least half of the area's shorter side, so that even a single letter that fills the

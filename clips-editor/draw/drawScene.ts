@@ -1,6 +1,6 @@
 import type { Annotation, Box } from '../model/annotation';
 import { boxAround, cornersOf, overlap } from '../model/geometry';
-import { drawAnnotation, plainFrame } from './drawAnnotation';
+import { drawAnnotation, unscaledFrame } from './drawAnnotation';
 import { drawnBounds } from './drawnBounds';
 import type { ImageSource } from './naturalSize';
 
@@ -46,7 +46,7 @@ export function drawScene(canvas: HTMLCanvasElement, scene: ImageScene, last: Im
   const { image, width, height, scale, annotations } = scene;
   if (canvas.width !== width) canvas.width = width;
   if (canvas.height !== height) canvas.height = height;
-  const frame = plainFrame(image, annotations);
+  const frame = unscaledFrame(image, annotations);
   context.save();
   context.beginPath();
   context.rect(part.x, part.y, part.width, part.height);

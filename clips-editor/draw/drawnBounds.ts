@@ -2,12 +2,12 @@ import type { Annotation, Box } from '../model/annotation';
 import { annotationBounds, rotationOf } from '../model/annotationBoxes';
 import { defaultStrokeWidth } from '../model/editorDefaults';
 import { boxAround, centreOf, cornersOf, growBox, rotatePoint } from '../model/geometry';
-import { headLength } from './drawAnnotation';
+import { arrowHeadLength } from './drawAnnotation';
 
 function reachBeyondBounds(annotation: Annotation, scale: number): number {
   if (annotation.kind === 'arrow' || annotation.kind === 'doubleArrow') {
     const width = annotation.strokeWidth * scale;
-    return headLength(width) + width;
+    return arrowHeadLength(width) + width;
   }
   if ('strokeWidth' in annotation) return annotation.strokeWidth * scale * 2;
   return ('borderWidth' in annotation ? (annotation.borderWidth ?? defaultStrokeWidth) : defaultStrokeWidth) * scale;

@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react';
 import type { VideoEditorPayload } from '../../common/captureRecords';
 import type { ClipsEditorBridge } from '../../common/editorBridge';
 import { translator } from '../../renderer/foundation/text/translator';
-import { EditorFace } from '../EditorFace';
+import { EditorPlaceholder } from '../EditorPlaceholder';
 import { editorLog } from '../editorLog';
 import { useEditorCommands } from '../useEditorCommands';
 import type { SavePhase } from '../video/savingText';
@@ -44,8 +44,8 @@ export function VideoHost({ payload, bridge, onModeChange }: VideoHostProps) {
   const videoUrl = useClipAddress(bridge, payload.path);
   const [savePhase, setSavePhase] = useState<SavePhase>('copying');
   const [saveError, setSaveError] = useState('');
-  if (videoUrl === undefined) return <EditorFace text={translator.__('clips_editor_loading_video')} isLoading />;
-  if (videoUrl === null) return <EditorFace text={translator.__('clips_editor_no_video')} />;
+  if (videoUrl === undefined) return <EditorPlaceholder text={translator.__('clips_editor_loading_video')} isLoading />;
+  if (videoUrl === null) return <EditorPlaceholder text={translator.__('clips_editor_no_video')} />;
 
   const saveTo = (destination: SaveDestination) => async (edit: VideoSavePayload) => {
     setSaveError('');

@@ -25,7 +25,7 @@ interface VideoSave {
 const isWhole = ({ segments, sourceDuration }: VideoSavePayload): boolean =>
   segments.length === 0 || coversWholeClip(segments, sourceDuration);
 
-function keptMs({ segments, sourceDuration }: VideoSavePayload): number | undefined {
+function trimmedLengthMs({ segments, sourceDuration }: VideoSavePayload): number | undefined {
   const seconds =
     segments.length > 0 ? segments.reduce((sum, { start, end }) => sum + Math.max(0, end - start), 0) : sourceDuration;
   const length = Math.round(seconds * 1000);
@@ -81,7 +81,7 @@ export async function saveVideoCapture(save: VideoSave): Promise<void> {
   const isForCloud = destination !== 'local';
   const cloud = isForCloud ? { cloudSave: true as const } : {};
   const finish = (savedPath: string) => {
-    const durationMs = keptMs(edit);
+    const durationMs = trimmedLengthMs(edit);
     const { sendTo } = payload;
     if (isForCloud && savedPath) {
       bridge.notifySaved({

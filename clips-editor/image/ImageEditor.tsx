@@ -21,14 +21,14 @@ import { usePixelRatio } from '../usePixelRatio';
 import { buildSidecar } from './buildSidecar';
 import { CropBar } from './CropBar';
 import { cropSourceRect } from './crop';
-import { canvasToDataUrl, cutOut } from './exportPicture';
+import { canvasToDataUrl, cropCanvas } from './exportPicture';
 import styles from './ImageEditor.module.css';
 import { ImageOverlays } from './ImageOverlays';
 import { ImageToolBar } from './ImageToolBar';
 import { SelectionOptions } from './SelectionOptions';
 import { useDrawingSettings } from './useDrawingSettings';
 import { type SaveImage, useImageActions } from './useImageActions';
-import { annotationsOf, asOp, cropOf, type ImageDraft, useImageDocument } from './useImageDocument';
+import { annotationsOf, cropOf, type ImageDraft, toAnnotationOp, useImageDocument } from './useImageDocument';
 import { useImageGestures } from './useImageGestures';
 import { useImageKeys } from './useImageKeys';
 import { useImageLayout } from './useImageLayout';
@@ -108,7 +108,7 @@ export function ImageEditor(props: ImageEditorProps) {
     toImagePoint,
     onStart: () => select([]),
     onStroke(stroke) {
-      document.change((now) => [...now, asOp(stroke)]);
+      document.change((now) => [...now, toAnnotationOp(stroke)]);
       select([stroke.id]);
     },
   });
@@ -143,7 +143,7 @@ export function ImageEditor(props: ImageEditorProps) {
     // Redraws the whole image before it is saved, copied or cropped. Areas that were redrawn one by one can have
     // slightly different edges.
     drawScene(canvas.current, lastScene.current, null);
-    return cutOut(canvas.current, crop ? cropSourceRect(crop.rect, size) : { x: 0, y: 0, ...size });
+    return cropCanvas(canvas.current, crop ? cropSourceRect(crop.rect, size) : { x: 0, y: 0, ...size });
   };
   const work = useImageActions({
     saveFormat,

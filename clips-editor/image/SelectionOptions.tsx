@@ -5,7 +5,7 @@ import { type StageScale, toDisplay } from '../draw/SelectionHandles';
 import type { Annotation } from '../model/annotation';
 import { type OptionKey, optionKeysFor } from '../model/options';
 import type { EditorTool } from '../model/toolBar';
-import { useLiveRun } from '../model/useLiveRun';
+import { useUndoGroup } from '../model/useUndoGroup';
 import {
   applyOption,
   type OptionChange,
@@ -36,7 +36,7 @@ export function SelectionOptions(props: SelectionOptionsProps) {
   const { document, tool, settings, changeSettings, selected, typing, layout, stageScale } = props;
   const { textBox } = typing;
   const ids = selected.map(({ id }) => id);
-  const run = useLiveRun(document.snapshot, ids.join());
+  const run = useUndoGroup(document.snapshot, ids.join());
   const bounds = textBox?.box ?? selectionBounds(selected, stageScale.markScale);
   if (!bounds) return null;
 

@@ -1,6 +1,6 @@
 import type { Box } from '../model/annotation';
 
-export function cutOut(canvas: HTMLCanvasElement, { x, y, width, height }: Box): HTMLCanvasElement {
+export function cropCanvas(canvas: HTMLCanvasElement, { x, y, width, height }: Box): HTMLCanvasElement {
   const part = document.createElement('canvas');
   part.width = width;
   part.height = height;

@@ -1,10 +1,10 @@
 import { expect, it } from 'vitest';
 import type { Annotation } from '../model/annotation';
 import { defaultFontFamily } from '../model/editorDefaults';
+import { annotationFromDrag } from './annotationFromDrag';
 import { clampCropRect, cropFromPoints, cropSourceRect, moveCropHandle } from './crop';
 import { applyOption, type OptionChange } from './imageOptionsModel';
-import { toolRecord } from './toolRecord';
-import { firstSettings } from './useDrawingSettings';
+import { defaultDrawingSettings } from './useDrawingSettings';
 
 const box = { x: 10, y: 10, width: 50, height: 40 };
 const rect: Annotation = { id: 'r', kind: 'rect', ...box, color: '#f00', strokeWidth: 2 };
@@ -42,7 +42,7 @@ it('removes an option from an annotation when the user chooses its default value
 
 it('with a drawing tool, a click draws nothing, but a drag draws even an exactly horizontal line', () => {
   const draw = (tool: 'rect' | 'line' | 'eraser', x: number, y: number) =>
-    toolRecord(tool, { x: 100, y: 100 }, { x, y }, firstSettings, 'rgb(1,2,3)');
+    annotationFromDrag(tool, { x: 100, y: 100 }, { x, y }, defaultDrawingSettings, 'rgb(1,2,3)');
   expect(draw('rect', 101, 101)).toBeNull();
   expect(draw('line', 101, 100)).toBeNull();
   expect(draw('line', 200, 100)).toMatchObject({ from: { x: 100, y: 100 }, to: { x: 200, y: 100 } });

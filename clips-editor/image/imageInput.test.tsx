@@ -3,8 +3,8 @@ import type { MouseEvent } from 'react';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { pageForTest } from '../../renderer/foundation/testing/pageForTest';
 import type { TextAnnotation } from '../model/annotation';
-import { firstSettings } from './useDrawingSettings';
-import { asOp, type ImageDocument } from './useImageDocument';
+import { defaultDrawingSettings } from './useDrawingSettings';
+import { type ImageDocument, toAnnotationOp } from './useImageDocument';
 import { type ImageGestures, useImageGestures } from './useImageGestures';
 import { useImageKeys } from './useImageKeys';
 
@@ -62,10 +62,10 @@ const text: TextAnnotation = {
 
 function TestEditor() {
   gestures = useImageGestures({
-    document: { ops: [asOp(text)] } as unknown as ImageDocument,
+    document: { ops: [toAnnotationOp(text)] } as unknown as ImageDocument,
     size: { width: 400, height: 400 },
     tool: 'select',
-    settings: firstSettings,
+    settings: defaultDrawingSettings,
     changeSettings() {},
     selection: [],
     select() {},

@@ -3,7 +3,7 @@ import { expect, it, vi } from 'vitest';
 import { ANNOTATIONS_FORMAT, type AnnotationsSidecar } from '../../common/annotationsFile';
 import type { Annotation } from '../model/annotation';
 import { shareableSidecar } from './shareableSidecar';
-import { asOp } from './useImageDocument';
+import { toAnnotationOp } from './useImageDocument';
 
 const text = (id: string, x: number, y: number): Annotation => ({
   id,
@@ -23,7 +23,10 @@ const share = (marks: Annotation[], crop?: object) =>
     createdAt: 'then',
     image: { width: 1000, height: 800, scaleFactor: 1 },
     original: { dataUrl: 'data:image/png;base64,AA' },
-    ops: [...marks.map(asOp), ...(crop ? [{ type: 'crop', id: 'c', rect: crop }] : [])] as AnnotationsSidecar['ops'],
+    ops: [
+      ...marks.map(toAnnotationOp),
+      ...(crop ? [{ type: 'crop', id: 'c', rect: crop }] : []),
+    ] as AnnotationsSidecar['ops'],
   });
 
 it('a shared image doesn’t contain texts that the user has covered or cut off', async () => {

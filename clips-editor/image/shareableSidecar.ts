@@ -3,9 +3,9 @@ import {
   drawAnnotation,
   hidesImage,
   type ImageFrame,
+  intersectWithImage,
   meanColours,
-  partOnImage,
-  plainFrame,
+  unscaledFrame,
 } from '../draw/drawAnnotation';
 import { drawnBounds } from '../draw/drawnBounds';
 import { moveAnnotation } from '../draw/moveAnnotation';
@@ -14,8 +14,8 @@ import { overlap } from '../model/geometry';
 import { readAnnotationOps } from '../model/readAnnotationOps';
 import { cropSourceRect, type Size } from './crop';
 import { decodeDataUrl } from './decodeDataUrl';
-import { canvasToDataUrl, cutOut } from './exportPicture';
-import { annotationsOf, asOp, cropOf } from './useImageDocument';
+import { canvasToDataUrl, cropCanvas } from './exportPicture';
+import { annotationsOf, cropOf, toAnnotationOp } from './useImageDocument';
 
 /** True for annotations such as texts, which must stay secret when the user covers them. */
 const hasContent = ({ kind }: Annotation) => kind === 'text' || kind === 'freehand' || kind === 'magnifier';
@@ -55,7 +55,7 @@ function newLayer({ width, height }: Size): CanvasRenderingContext2D {
  * image then don't see what was hidden.
  */
 function paintBeneath(context: CanvasRenderingContext2D, mark: Annotation, frame: ImageFrame, scale: number): void {
-  const part = partOnImage(drawnBounds(mark, scale), frame);
+  const part = intersectWithImage(drawnBounds(mark, scale), frame);
   const { x, y, width, height } = part;
   const mean = width < 1 || height < 1 ? null : meanColours(frame, part, 1, 1);
   if (!mean) return;
@@ -91,7 +91,7 @@ export async function shareableSidecar(sidecar: AnnotationsSidecar): Promise<Ann
   const taken = fits
     ? decoded
     : await createImageBitmap(decoded, { resizeWidth: size.width, resizeHeight: size.height });
-  const frame = plainFrame(taken, marks);
+  const frame = unscaledFrame(taken, marks);
   const context = newLayer(size);
   context.drawImage(taken, 0, 0);
   for (const mark of marks) {
@@ -103,7 +103,7 @@ export async function shareableSidecar(sidecar: AnnotationsSidecar): Promise<Ann
   return {
     ...sidecar,
     image: { ...image, width, height },
-    original: { dataUrl: await canvasToDataUrl(cut ? cutOut(context.canvas, cut) : context.canvas) },
-    ops: kept.map((mark) => asOp(moveAnnotation(mark, -x, -y))) as AnnotationsSidecar['ops'],
+    original: { dataUrl: await canvasToDataUrl(cut ? cropCanvas(context.canvas, cut) : context.canvas) },
+    ops: kept.map((mark) => toAnnotationOp(moveAnnotation(mark, -x, -y))) as AnnotationsSidecar['ops'],
   };
 }

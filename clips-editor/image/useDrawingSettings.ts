@@ -30,7 +30,7 @@ export interface DrawingSettings {
   magnifierShape: LensShape;
 }
 
-export const firstSettings: DrawingSettings = {
+export const defaultDrawingSettings: DrawingSettings = {
   strokeColor: defaultStrokeColour,
   highlighterColor: defaultHighlighterColour,
   strokeWidth: defaultStrokeWidth,
@@ -49,7 +49,7 @@ export const firstSettings: DrawingSettings = {
 };
 
 export function useDrawingSettings(): [DrawingSettings, (changes: Partial<DrawingSettings>) => void] {
-  const [settings, setSettings] = useState(firstSettings);
+  const [settings, setSettings] = useState(defaultDrawingSettings);
   const change = useCallback((changes: Partial<DrawingSettings>) => setSettings((now) => ({ ...now, ...changes })), []);
   return [settings, change];
 }

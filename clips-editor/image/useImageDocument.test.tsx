@@ -3,7 +3,7 @@ import { act } from 'react';
 import { expect, it, vi } from 'vitest';
 import { pageForTest } from '../../renderer/foundation/testing/pageForTest';
 import type { Annotation } from '../model/annotation';
-import { asOp, type ImageDocument, useImageDocument } from './useImageDocument';
+import { type ImageDocument, toAnnotationOp, useImageDocument } from './useImageDocument';
 
 let shown: ImageDocument;
 const image = { dataUrl: 'data:image/png;base64,AA', width: 4, height: 3, capturedAt: '' };
@@ -18,12 +18,12 @@ it('undoing a crop restores the annotations, which had become a part of the crop
   vi.stubGlobal('createImageBitmap', async () => taken);
   await pageForTest()(<TestEditor />);
   const blur: Annotation = { id: 'b', kind: 'blur', x: 0, y: 0, width: 2, height: 2 };
-  await act(async () => shown.change(() => [asOp(blur)]));
+  await act(async () => shown.change(() => [toAnnotationOp(blur)]));
   const cropped = Object.assign(document.createElement('canvas'), { width: 2, height: 1 });
   await act(async () => shown.replaceBase(cropped));
   expect([shown.ops, shown.base?.source, shown.isDirty]).toEqual([[], cropped, true]);
   await act(async () => shown.undo());
-  expect([shown.ops, shown.base?.source]).toEqual([[asOp(blur)], taken]);
+  expect([shown.ops, shown.base?.source]).toEqual([[toAnnotationOp(blur)], taken]);
   await act(async () => shown.undo());
   expect(shown.isDirty).toBe(false);
   await act(async () => shown.redo());

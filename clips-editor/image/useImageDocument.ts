@@ -3,7 +3,7 @@ import type { CapturedImage } from '../../common/captureRecords';
 import { sampleEdgeColour } from '../draw/sampleEdgeColour';
 import type { Annotation, AnnotationOp } from '../model/annotation';
 import { readAnnotationOps } from '../model/readAnnotationOps';
-import { type EditSteps, useEditHistory } from '../model/useEditHistory';
+import { type EditHistoryActions, useEditHistory } from '../model/useEditHistory';
 import { decodeDataUrl } from './decodeDataUrl';
 
 /** The image under the annotations. Its size is in image pixels. */
@@ -29,7 +29,7 @@ interface AnnotatedImage {
   base: BaseImage | null;
 }
 
-type Steps = Omit<EditSteps<AnnotationOp[]>, 'restart'>;
+type Steps = Omit<EditHistoryActions<AnnotationOp[]>, 'restart'>;
 
 export interface ImageDocument extends Steps {
   ops: AnnotationOp[];
@@ -47,7 +47,7 @@ export const annotationsOf = (ops: readonly AnnotationOp[]): Annotation[] =>
 
 export const cropOf = (ops: readonly AnnotationOp[]) => ops.find((op) => op.type === 'crop');
 
-export const asOp = (annotation: Annotation): AnnotationOp => ({ type: 'annotation', annotation });
+export const toAnnotationOp = (annotation: Annotation): AnnotationOp => ({ type: 'annotation', annotation });
 
 /** Applies `change` to the annotations with these IDs. Returns the same array if nothing has changed. */
 export function mapAnnotations(
@@ -61,7 +61,7 @@ export function mapAnnotations(
     const annotation = change(op.annotation);
     if (annotation === op.annotation) return op;
     isChanged = true;
-    return asOp(annotation);
+    return toAnnotationOp(annotation);
   });
   return isChanged ? next : ops;
 }
@@ -83,7 +83,7 @@ async function decodeBaseImage({ dataUrl, width, height }: CapturedImage, draft?
 /**
  * Adapts the undo history, which contains the image and its annotations, for callers that change only the annotations.
  */
-function opsSteps({ restart: _, ...steps }: EditSteps<AnnotatedImage>): Steps {
+function opsSteps({ restart: _, ...steps }: EditHistoryActions<AnnotatedImage>): Steps {
   const toImageChange = (change: (ops: AnnotationOp[]) => AnnotationOp[]) => (now: AnnotatedImage) => {
     const ops = change(now.ops);
     return ops === now.ops ? now : { ...now, ops };

@@ -9,10 +9,10 @@ import { isLargeEnough, newAnnotationId, placeCommentLabel } from '../model/newS
 import { cursorOfHandle } from '../model/options';
 import { dragTools, type EditorTool } from '../model/toolBar';
 import { useWindowDrag } from '../useWindowDrag';
+import { annotationFromDrag } from './annotationFromDrag';
 import { clampCropRect, cropFromPoints, type Size } from './crop';
-import { toolRecord } from './toolRecord';
 import type { DrawingSettings } from './useDrawingSettings';
-import { annotationsOf, asOp, type ImageDocument, mapAnnotations } from './useImageDocument';
+import { annotationsOf, type ImageDocument, mapAnnotations, toAnnotationOp } from './useImageDocument';
 
 interface GestureOptions {
   document: ImageDocument;
@@ -70,7 +70,7 @@ export function useImageGestures(options: GestureOptions) {
   const [hoverCursor, setHoverCursor] = useState('crosshair');
 
   const add = (annotation: Annotation) => {
-    document.change((now) => [...now, asOp(annotation)]);
+    document.change((now) => [...now, toAnnotationOp(annotation)]);
     select([annotation.id]);
   };
 
@@ -165,7 +165,7 @@ export function useImageGestures(options: GestureOptions) {
     const number = 1 + Math.max(0, ...annotations.map((one) => (one.kind === 'step' ? one.number : 0)));
     const { stepRadius: radius, strokeColor: color, fontColor } = settings;
     const step: Annotation = { id: newAnnotationId(), kind: 'step', x, y, number, radius, color, fontColor };
-    document.change((now) => [...now, asOp(step)]);
+    document.change((now) => [...now, toAnnotationOp(step)]);
   };
   const pressToDraw = (point: Point) => {
     const picked = pick(point);
@@ -202,7 +202,7 @@ export function useImageGestures(options: GestureOptions) {
     const end = toImagePoint(event) ?? drawing.end;
     if (tool === 'crop') return finishCrop(start, end);
     if (tool === 'text') return finishText(start, end);
-    const annotation = toolRecord(tool, start, end, settings, document.base?.edgeColour ?? '#ffffff');
+    const annotation = annotationFromDrag(tool, start, end, settings, document.base?.edgeColour ?? '#ffffff');
     if (annotation) add(annotation);
     if (!annotation || tool !== 'comment') return;
     const label = { width: defaultTextBox.width * markScale, height: defaultTextBox.height * markScale };
@@ -247,7 +247,7 @@ export function useImageGestures(options: GestureOptions) {
         if (drawing) {
           setDrawing({ ...drawing, end: point });
           const edgeColour = document.base?.edgeColour ?? '#ffffff';
-          if (tool !== 'crop') setPreview(toolRecord(tool, drawing.start, point, settings, edgeColour));
+          if (tool !== 'crop') setPreview(annotationFromDrag(tool, drawing.start, point, settings, edgeColour));
         } else if (tool !== 'crop' && tool !== 'pen') hover(point);
       },
       onMouseUp: finishDrawing,

@@ -2,9 +2,9 @@ import { useMemo, useState } from 'react';
 import type { AnnotationOp, Box, FontStyle, TextAnnotation } from '../model/annotation';
 import { defaultFontFamily, smallestTextBox } from '../model/editorDefaults';
 import { newAnnotationId, newTextBox } from '../model/newShapes';
-import { textStyleOf } from './toolRecord';
+import { textStyleOf } from './annotationFromDrag';
 import type { DrawingSettings } from './useDrawingSettings';
-import { asOp, type ImageDocument, mapAnnotations } from './useImageDocument';
+import { type ImageDocument, mapAnnotations, toAnnotationOp } from './useImageDocument';
 
 export interface TextBoxStyle {
   color: string;
@@ -62,7 +62,7 @@ export function useTextBox(
     if (!text) return ops;
     const width = Math.max(box.width, smallestTextBox.width * scale);
     const height = Math.max(box.height, smallestTextBox.height * scale);
-    return [...ops, asOp({ ...newTextBox({ ...box, width, height }, text, style), id })];
+    return [...ops, toAnnotationOp({ ...newTextBox({ ...box, width, height }, text, style), id })];
   };
   // biome-ignore lint/correctness/useExhaustiveDependencies: only these change the text
   const typedOps = useMemo(

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useMemo, useState } from 'react';
 import type { AnnotationOp } from '../model/annotation';
-import { useKeptDraft } from '../useKeptDraft';
+import { useDraftAutosave } from '../useDraftAutosave';
 import { canvasToDataUrl } from './exportPicture';
 import type { BaseImage, ImageDocument, ImageDraft } from './useImageDocument';
 
@@ -50,5 +50,5 @@ export function useUnsavedEdits({ document, typedOps, onDirtyChange, onDraft }: 
     () => (isDirty && isWhole ? { ops, ...(croppedDataUrl && { croppedDataUrl }) } : null),
     [isDirty, isWhole, ops, croppedDataUrl],
   );
-  useKeptDraft(draft, onDraft);
+  useDraftAutosave(draft, onDraft);
 }

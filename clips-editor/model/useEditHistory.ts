@@ -3,7 +3,7 @@ import { type EditHistory, pushHistory, redoHistory, undoHistory } from './editH
 
 type Change<Document> = (present: Document) => Document;
 
-export interface EditSteps<Document> {
+export interface EditHistoryActions<Document> {
   /** Makes one undoable change. Does nothing if the callback returns the same document. */
   change: (change: Change<Document>) => void;
   /**
@@ -30,9 +30,9 @@ interface History<Document> extends EditHistory<Document> {
 }
 
 /** A document with undo and redo. The returned functions stay the same, and always work on the latest document. */
-export function useEditHistory<Document>(first: Document): [EditHistory<Document>, EditSteps<Document>] {
+export function useEditHistory<Document>(first: Document): [EditHistory<Document>, EditHistoryActions<Document>] {
   const [history, setHistory] = useState<History<Document>>(() => ({ past: [], present: first, future: [] }));
-  const steps = useMemo<EditSteps<Document>>(
+  const steps = useMemo<EditHistoryActions<Document>>(
     () => ({
       change: (change) =>
         setHistory((now) => {

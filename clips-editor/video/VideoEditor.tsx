@@ -9,7 +9,7 @@ import type { EditorCommandsRef } from '../useEditorCommands';
 import { AnnotateToolBar } from './AnnotateToolBar';
 import { AnnotationControls } from './annotations/AnnotationControls';
 import { AnnotationOverlay } from './annotations/AnnotationOverlay';
-import { AnnotationSide } from './annotations/AnnotationSide';
+import { AnnotationSidePanel } from './annotations/AnnotationSidePanel';
 import { useVideoAnnotations } from './annotations/useVideoAnnotations';
 import { isVisibleAt, type VideoAnnotation } from './annotations/videoAnnotations';
 import { probeDuration } from './probeDuration';
@@ -23,7 +23,7 @@ import { TrimTimeline } from './timeline/TrimTimeline';
 import { useLaneSize } from './timeline/useLaneSize';
 import { useClipPlayback } from './useClipPlayback';
 import { useDisplaySize } from './useDisplaySize';
-import { roundLane, useTimelineData } from './useTimelineData';
+import { roundLaneWidth, useTimelineData } from './useTimelineData';
 import { useVideoDocument } from './useVideoDocument';
 import { useVideoDraft, type VideoDraft } from './useVideoDraft';
 import styles from './VideoEditor.module.css';
@@ -199,7 +199,7 @@ export function VideoEditor(props: VideoEditorProps) {
       document.setSelection(span);
       playback.seek(span.start);
     },
-    resizeLane: (size: LaneSize) => setLane(roundLane(size)),
+    resizeLane: (size: LaneSize) => setLane(roundLaneWidth(size)),
   });
 
   useImperativeHandle(props.commandsRef, () => ({
@@ -256,7 +256,7 @@ export function VideoEditor(props: VideoEditorProps) {
       )}
       <div className={styles.body} inert={isSaving}>
         {!isTrimming && (
-          <AnnotationSide
+          <AnnotationSidePanel
             records={annotations}
             selectedIds={layer.selection}
             currentTime={playhead}

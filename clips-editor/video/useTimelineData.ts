@@ -38,7 +38,7 @@ async function readPeaks(address: string, duration: number, signal: AbortSignal)
   return computeAudioPeaks(new Uint8Array(await video.arrayBuffer()));
 }
 
-export const roundLane = ({ width, height }: LaneSize): LaneSize => ({
+export const roundLaneWidth = ({ width, height }: LaneSize): LaneSize => ({
   width: Math.round(width / LANE_STEP) * LANE_STEP,
   height,
 });

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
 import { FRAMES_PER_SECOND } from '../../common/recordingFormat';
-import { type EditSteps, useEditHistory } from '../model/useEditHistory';
+import { type EditHistoryActions, useEditHistory } from '../model/useEditHistory';
 import type { VideoAnnotation } from './annotations/videoAnnotations';
 import {
   type ClipSegment,
@@ -23,7 +23,7 @@ interface Edit {
 const noEdit: Edit = { segments: [], annotations: [] };
 
 /** Adapts the undo history of the whole document for callers that change only the annotations. */
-function annotationSteps(steps: EditSteps<Edit>): EditSteps<VideoAnnotation[]> {
+function annotationSteps(steps: EditHistoryActions<Edit>): EditHistoryActions<VideoAnnotation[]> {
   const lift = (change: (annotations: VideoAnnotation[]) => VideoAnnotation[]) => (edit: Edit) => {
     const annotations = change(edit.annotations);
     return annotations === edit.annotations ? edit : { ...edit, annotations };

@@ -1,5 +1,5 @@
 import { useMemo } from 'react';
-import { useKeptDraft } from '../useKeptDraft';
+import { useDraftAutosave } from '../useDraftAutosave';
 import type { Size } from './annotations/useVideoAnnotations';
 import type { VideoAnnotation } from './annotations/videoAnnotations';
 import type { ClipSegment } from './segments/clipSegments';
@@ -21,5 +21,5 @@ export function useVideoDraft(
     () => (isDirty ? { segments, annotations, size } : null),
     [isDirty, segments, annotations, size],
   );
-  useKeptDraft(draft, onDraft);
+  useDraftAutosave(draft, onDraft);
 }

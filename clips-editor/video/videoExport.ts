@@ -1,13 +1,13 @@
 import { FRAMES_PER_SECOND, videoBitrate } from '../../common/recordingFormat';
 import { waitForMediaEvent } from '../../renderer/foundation/utils/waitForMediaEvent';
-import { drawAnnotation, plainFrame } from '../draw/drawAnnotation';
+import { drawAnnotation, unscaledFrame } from '../draw/drawAnnotation';
 import { editorLog } from '../editorLog';
 import { annotationShapes, isVisibleAt } from './annotations/videoAnnotations';
 import { encodeSound } from './export/encodeSound';
 import { FrameEncoder } from './export/FrameEncoder';
+import { forEachFrame } from './export/forEachFrame';
 import { playSegment } from './export/playSegment';
 import { readRecordedFrames } from './export/readRecordedFrames';
-import { takeFrames } from './export/takeFrames';
 import { writeWebm } from './export/writeWebm';
 import { seekMedia } from './seekMedia';
 import { type ClipSegment, keptDuration } from './segments/clipSegments';
@@ -72,7 +72,7 @@ function createPainter(player: HTMLVideoElement, payload: VideoSavePayload) {
     // of highlights would look different.
     drawings.clearRect(0, 0, width, height);
     const shapes = shown.flatMap((record) => annotationShapes(record, sx, sy));
-    const frame = plainFrame(canvas, shapes);
+    const frame = unscaledFrame(canvas, shapes);
     for (const shape of shapes) drawAnnotation(drawings, shape, frame, (sx + sy) / 2);
     context.drawImage(layer, 0, 0);
   };
@@ -125,7 +125,7 @@ export async function exportEditedVideo(address: string, payload: VideoSavePaylo
           await encoder.room();
           add(frame, time);
         };
-        await takeFrames({ original, frames: recorded, segment, fps, changes, onFrame });
+        await forEachFrame({ original, frames: recorded, segment, fps, changes, onFrame });
       } else {
         await showMoment(player, segment.start);
         add(player, segment.start);

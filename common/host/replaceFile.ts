@@ -22,7 +22,7 @@ export function temporaryPathFor(path: string): string {
 }
 
 /** Deletes temporary files of earlier runs that were killed while writing. */
-export async function removeLeftTemporaries(folder: string): Promise<void> {
+export async function removeStaleTemporaryFiles(folder: string): Promise<void> {
   const names = await readdir(folder).catch(() => [] as string[]);
   const left = names.filter((name) => /\.(?:\d+-)?\d+\.tmp$/.test(name) && !name.includes(thisRun));
   for (const name of left) await rm(join(folder, name), { force: true }).catch(() => {});

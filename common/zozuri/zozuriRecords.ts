@@ -122,7 +122,8 @@ export interface TranscriptLine {
   /** Set when the transcription ended before this line was finished. The line then contains the text so far. */
   recovered?: true;
   /**
-   * Time at which the speech ended, as returned by `steadyTime`. Missing if the transcription engine doesn't know it.
+   * Time at which the speech ended, as returned by `monotonicTime`. Missing if the transcription engine doesn't know
+   * it.
    */
   endedAt?: number;
   /**

@@ -3,7 +3,7 @@ import { readFileSync } from 'node:fs';
 import { homedir } from 'node:os';
 import { join } from 'node:path';
 import { replaceFileSync } from '../../common/host/replaceFile';
-import { desktopEntry, entryId, OPENED_ADDRESS } from './desktopEntry';
+import { ADDRESS_PLACEHOLDER, desktopEntry, entryId } from './desktopEntry';
 
 const readText = (file: string): string | null => {
   try {
@@ -47,7 +47,7 @@ export class LinkHandler {
   }
 
   choose(command: readonly string[]): boolean {
-    const wanted = desktopEntry(this.application, [...command, OPENED_ADDRESS], {
+    const wanted = desktopEntry(this.application, [...command, ADDRESS_PLACEHOLDER], {
       NoDisplay: 'true',
       MimeType: `${this.mimeType};`,
     });

@@ -2,8 +2,8 @@ import { existsSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { App, BrowserWindow } from 'electron';
 import { createEvent } from '../windows/createEvent';
-import { renewStorageLinks } from '../windows/session/showStorage';
-import { ApplicationLife } from './ApplicationLife';
+import { renewStorageLinks } from '../windows/session/linkStorageFolders';
+import { ApplicationLifecycle } from './ApplicationLifecycle';
 import { ApplicationPaths } from './ApplicationPaths';
 import { CommandLine } from './CommandLine';
 import { entryId } from './desktopEntry';
@@ -43,7 +43,7 @@ type Promised = Pick<
   | 'setBadgeCount'
 >;
 
-class Application extends ApplicationLife implements Promised {
+class Application extends ApplicationLifecycle implements Promised {
   readonly commandLine = new CommandLine();
   readonly isPackaged = process.env.DESKTOP_PACKAGED === 'true';
   /** The dock exists only on macOS. */

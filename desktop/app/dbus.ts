@@ -109,7 +109,7 @@ export async function callService(bus: Opened, call: ServiceCall, longestMs?: nu
 }
 
 /** Calls a function whenever a service sends a signal. The service doesn't have to be running yet. */
-export function followSignal(
+export function listenToSignal(
   bus: Opened,
   signal: { service: string; interface: string; member: string },
   listener: (...values: unknown[]) => void,

@@ -1,12 +1,12 @@
 /** The desktop replaces this placeholder with the link or file to open. */
-export const OPENED_ADDRESS = '%u';
+export const ADDRESS_PLACEHOLDER = '%u';
 
 /**
  * Quotes an argument for a desktop entry. Backslashes must be escaped twice, once for the quotes and once for the file.
  */
 function quoted(part: string): string {
   // Adds quotes only where they are needed, because `xdg-open` treats a quote as part of the program's name.
-  if (part === OPENED_ADDRESS || /^[\w./:=@+,-]+$/.test(part)) return part;
+  if (part === ADDRESS_PLACEHOLDER || /^[\w./:=@+,-]+$/.test(part)) return part;
   const inQuotes = part
     .replace(/["`$\\]/g, '\\$&')
     .replaceAll('\\', '\\\\')

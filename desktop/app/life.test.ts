@@ -6,7 +6,7 @@ import { fileURLToPath } from 'node:url';
 import { build } from 'vite';
 import { afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { setWindowLifecycle } from '../lifecycle';
-import { ApplicationLife } from './ApplicationLife';
+import { ApplicationLifecycle } from './ApplicationLifecycle';
 
 const root = fileURLToPath(new URL('../..', import.meta.url));
 const fixture = fileURLToPath(new URL('./fixtures', import.meta.url));
@@ -130,7 +130,7 @@ it('the app waits for its browser processes to end, but a second Ctrl+C after mo
   const exit = vi.spyOn(process, 'exit').mockReturnValue(undefined as never);
   const endProcesses = vi.fn(() => new Promise<void>(() => {}));
   setWindowLifecycle({ prepare: async () => {}, closeAll: async () => true, endProcesses });
-  const life = new ApplicationLife();
+  const life = new ApplicationLifecycle();
   life.exit();
   life.quitOnSignal();
   expect([endProcesses.mock.calls.length, exit.mock.calls.length]).toEqual([1, 0]);

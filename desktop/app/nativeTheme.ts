@@ -1,6 +1,6 @@
 import { EventEmitter } from 'node:events';
 import { setTimeout as delay } from 'node:timers/promises';
-import { callService, followSignal, getSessionBus, unwrapped } from './dbus';
+import { callService, getSessionBus, listenToSignal, unwrapped } from './dbus';
 
 const themeSources = ['system', 'light', 'dark'] as const;
 type ThemeSource = (typeof themeSources)[number];
@@ -45,7 +45,7 @@ class NativeTheme extends EventEmitter {
   async followSystem(): Promise<void> {
     const bus = getSessionBus();
     if (!bus) return;
-    followSignal(bus, { service: PORTAL, interface: SETTINGS, member: 'SettingChanged' }, (space, key, value) => {
+    listenToSignal(bus, { service: PORTAL, interface: SETTINGS, member: 'SettingChanged' }, (space, key, value) => {
       if (space === SETTING[0] && key === SETTING[1]) this.applySystem(value);
     });
     const path = '/org/freedesktop/portal/desktop';

@@ -1,7 +1,7 @@
 import { EventEmitter } from 'node:events';
 import { createEvent } from '../windows/createEvent';
 import { systemIdleSeconds } from '../x11/systemIdleSeconds';
-import { followSignal, getSessionBus, getSystemBus } from './dbus';
+import { getSessionBus, getSystemBus, listenToSignal } from './dbus';
 
 const LOGIN = { service: 'org.freedesktop.login1', interface: 'org.freedesktop.login1.Manager' };
 /** Each desktop environment reports the screen lock under its own name. */
@@ -21,13 +21,15 @@ class PowerMonitor extends EventEmitter {
 
   private followSystem(): void {
     const system = getSystemBus();
-    followSignal(system, { ...LOGIN, member: 'PrepareForSleep' }, (begins) => this.emit(begins ? 'suspend' : 'resume'));
-    followSignal(system, { ...LOGIN, member: 'PrepareForShutdown' }, (begins) => {
+    listenToSignal(system, { ...LOGIN, member: 'PrepareForSleep' }, (begins) =>
+      this.emit(begins ? 'suspend' : 'resume'),
+    );
+    listenToSignal(system, { ...LOGIN, member: 'PrepareForShutdown' }, (begins) => {
       if (begins) this.emit('shutdown', createEvent());
     });
     for (const name of screensavers) {
       const signal = { service: name, interface: name, member: 'ActiveChanged' };
-      followSignal(getSessionBus(), signal, (isActive) => this.setLocked(isActive === true));
+      listenToSignal(getSessionBus(), signal, (isActive) => this.setLocked(isActive === true));
     }
   }
 

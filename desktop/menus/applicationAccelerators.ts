@@ -1,7 +1,7 @@
 import type { Input } from 'electron';
 import { app } from '../app/app';
 import { BrowserWindow } from '../windows/BrowserWindow';
-import type { RefusableEvent } from '../windows/createEvent';
+import type { CancelableEvent } from '../windows/createEvent';
 import { isPressed, parseAccelerator } from './accelerator';
 import { chooseItem } from './chooseItem';
 import type { Menu, MenuItem } from './Menu';
@@ -14,7 +14,7 @@ function isTriggeredBy(item: MenuItem, input: Input): boolean {
   return accelerator !== null && isPressed(accelerator, input);
 }
 
-function onInput(window: BrowserWindow, event: RefusableEvent, input: Input): void {
+function onInput(window: BrowserWindow, event: CancelableEvent, input: Input): void {
   if (input.type !== 'keyDown' || input.isComposing) return;
   const item = current?.findItem((each) => isTriggeredBy(each, input));
   if (!item) return;
@@ -27,7 +27,7 @@ const listening = new WeakSet<BrowserWindow>();
 function listenTo(window: BrowserWindow): void {
   if (!current || listening.has(window)) return;
   listening.add(window);
-  window.webContents.on('before-input-event', (event: RefusableEvent, input: Input) => onInput(window, event, input));
+  window.webContents.on('before-input-event', (event: CancelableEvent, input: Input) => onInput(window, event, input));
 }
 
 app.on('browser-window-created', (_event, window: BrowserWindow) => listenTo(window));

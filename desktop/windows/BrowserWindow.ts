@@ -2,10 +2,10 @@ import type { BaseWindow, BrowserWindowConstructorOptions } from 'electron';
 import { app } from '../app/app';
 import { setWindowLifecycle } from '../lifecycle';
 import { DisconnectedError } from './chromium/DevToolsConnection';
-import type { OpenedWindow } from './chromium/WindowSupply';
+import type { OpenedWindow } from './chromium/WindowPool';
 import { backgroundOf } from './contents/backgroundOf';
+import { handleFileInputs } from './contents/handleFileInputs';
 import { PageClosing } from './contents/PageClosing';
-import { serveFileFields } from './contents/serveFileFields';
 import { createEvent } from './createEvent';
 import { DesktopWindow } from './DesktopWindow';
 import { session, stopAllSessions } from './session';
@@ -50,7 +50,7 @@ export class BrowserWindow extends DesktopWindow {
     const color = backgroundOf(options);
     if (color) window.session.tell('Emulation.setDefaultBackgroundColorOverride', { color });
     if (this.isEnded) return;
-    void serveFileFields(window.session, this as unknown as BaseWindow);
+    void handleFileInputs(window.session, this as unknown as BaseWindow);
     this.adopt(window.native);
   }
 

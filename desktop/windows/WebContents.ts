@@ -4,8 +4,8 @@ import type { WebPreferences } from 'electron';
 import { app } from '../app/app';
 import { shell } from '../app/shell';
 import type { DevToolsSession } from './chromium/DevToolsConnection';
-import type { OpenedWindow } from './chromium/WindowSupply';
-import { BridgeLine } from './contents/BridgeLine';
+import type { OpenedWindow } from './chromium/WindowPool';
+import { BridgeConnection } from './contents/BridgeConnection';
 import { Frame, FrameTree } from './contents/FrameTree';
 import { followTheme } from './contents/followTheme';
 import { PageActions } from './contents/PageActions';
@@ -14,8 +14,8 @@ import { PageMessages } from './contents/PageMessages';
 import { PageNotices } from './contents/PageNotices';
 import { serveFilePaths } from './contents/serveFilePaths';
 import { watchConsole } from './contents/watchConsole';
-import { watchResponse } from './contents/watchResponse';
-import { within } from './contents/within';
+import { watchResponsiveness } from './contents/watchResponsiveness';
+import { withTimeout } from './contents/withTimeout';
 import { createEvent } from './createEvent';
 import type { Sender } from './ipcMain';
 import { messageCodec } from './messageCodec';
@@ -46,7 +46,7 @@ export class WebContents extends PageActions implements LivePage, Sender {
   private readonly bridgeSource: BridgeSource | null;
   private readonly messages: PageMessages;
   private readonly notices = new PageNotices((id, event) => void this.line?.tell(`notice:${id} ${event}`));
-  private line: BridgeLine | null = null;
+  private line: BridgeConnection | null = null;
   private loads: PageLoads | null = null;
   private pendingUrl = '';
   private isGone = false;
@@ -83,14 +83,14 @@ export class WebContents extends PageActions implements LivePage, Sender {
     page.tell('Page.enable', {});
     page.tell('Inspector.enable');
     this.frames.watch(page);
-    this.line = new BridgeLine(page, this.bridgeSource, {
+    this.line = new BridgeConnection(page, this.bridgeSource, {
       onMessage: (...message) => this.messages.receive(...message),
       onReport: (report) => this.onReport(JSON.parse(report)),
       onDocument: () => this.onDocument(page),
     });
     this.loads = new PageLoads(page, this.frames, this, titleMark);
     watchConsole(page, this);
-    watchResponse(page, this);
+    watchResponsiveness(page, this);
     followTheme(page);
     if (this.bridgeSource?.text.includes('getPathForFile')) serveFilePaths(page);
     page.once('disconnected', () => this.onGone());
@@ -226,7 +226,7 @@ export class WebContents extends PageActions implements LivePage, Sender {
     if (address.protocol === 'file:') this.session.fileAccess.allow(dirname(decodeURIComponent(address.pathname)));
     await this.attached;
     await this.releaseDocument();
-    await within(LONGEST_BRIDGE_MS, this.line?.openTo(address.href));
+    await withTimeout(LONGEST_BRIDGE_MS, this.line?.openTo(address.href));
     await this.loads?.load(address.href);
   }
 
@@ -241,7 +241,7 @@ export class WebContents extends PageActions implements LivePage, Sender {
    * document.
    */
   async releaseDocument(): Promise<void> {
-    if (!this.hasCrashed) await within(PATIENCE, this.line?.tell('release'));
+    if (!this.hasCrashed) await withTimeout(PATIENCE, this.line?.tell('release'));
   }
 
   /**

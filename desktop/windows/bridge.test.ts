@@ -2,11 +2,11 @@ import { once } from 'node:events';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { expect, it, vi } from 'vitest';
-import { fixture, inBridge, inPage, openPage, pageOf, pickFile, provideWindows } from './fixtures/testWindows';
+import { fixture, inBridge, inPage, openPage, pageOf, pickFile, setUpTestWindows } from './fixtures/testWindows';
 import { ipcMain } from './ipcMain';
 import { session } from './session';
 
-provideWindows();
+setUpTestWindows();
 
 it('before the page’s own scripts run, the bridge exposes a frozen API and nothing else', async () => {
   const window = await openPage();

@@ -1,8 +1,8 @@
 import { expect, it } from 'vitest';
 import { windowLifecycle } from '../lifecycle';
-import { browserOf, openPage, provideWindows } from './fixtures/testWindows';
+import { browserOf, openPage, setUpTestWindows } from './fixtures/testWindows';
 
-provideWindows();
+setUpTestWindows();
 
 it('the user can quit the app even if the browser hangs', async () => {
   const browser = browserOf(await openPage());

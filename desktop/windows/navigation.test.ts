@@ -5,10 +5,10 @@ import { join } from 'node:path';
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import { app } from '../app/app';
 import { BrowserWindow } from './BrowserWindow';
-import { fixture, inPage, openPage, pageOf, provideWindows } from './fixtures/testWindows';
+import { fixture, inPage, openPage, pageOf, setUpTestWindows } from './fixtures/testWindows';
 import { session } from './session';
 
-provideWindows();
+setUpTestWindows();
 
 let server: Server;
 let origin = '';

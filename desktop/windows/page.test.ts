@@ -2,10 +2,10 @@ import { existsSync } from 'node:fs';
 import { expect, it, vi } from 'vitest';
 import { app } from '../app/app';
 import { BrowserWindow } from './BrowserWindow';
-import { browserOf, fixture, inPage, openPage, pageOf, provideWindows } from './fixtures/testWindows';
+import { browserOf, fixture, inPage, openPage, pageOf, setUpTestWindows } from './fixtures/testWindows';
 import { session } from './session';
 
-provideWindows();
+setUpTestWindows();
 
 const field = (window: BrowserWindow) => inPage(window, 'field.value');
 const CONTROL = 2;

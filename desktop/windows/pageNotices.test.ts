@@ -2,7 +2,7 @@ import { EventEmitter } from 'node:events';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { expect, it, vi } from 'vitest';
-import { inPage, openPage, provideWindows } from './fixtures/testWindows';
+import { inPage, openPage, setUpTestWindows } from './fixtures/testWindows';
 
 const shown = vi.hoisted(() => [] as Array<EventEmitter & { options: object; close: () => void }>);
 vi.mock('../menus/Notification', () => ({
@@ -20,7 +20,7 @@ vi.mock('../menus/Notification', () => ({
   },
 }));
 
-provideWindows();
+setUpTestWindows();
 
 it('when a page creates a notification, the app shows it and reports clicks to the page', async () => {
   const window = await openPage();

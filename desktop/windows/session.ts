@@ -5,18 +5,18 @@ import { join } from 'node:path';
 import { app } from '../app/app';
 import type { ChromiumProcess } from './chromium/ChromiumProcess';
 import type { DevToolsSession } from './chromium/DevToolsConnection';
-import type { OpenedWindow } from './chromium/WindowSupply';
-import { greetProxy } from './session/askForLogin';
+import type { OpenedWindow } from './chromium/WindowPool';
+import { sendProxyLogin } from './session/askForLogin';
 import { Cookies } from './session/Cookies';
 import { cacheFolderOf } from './session/cacheFolderOf';
 import { FileAccess } from './session/FileAccess';
+import { defaultProfileOf, linkStorageFolders } from './session/linkStorageFolders';
 import { findPage } from './session/livePages';
 import { type PermissionHandler, Permissions } from './session/Permissions';
 import { RequestInterceptor } from './session/RequestInterceptor';
 import { resolveProxy } from './session/resolveProxy';
 import { SessionBrowser } from './session/SessionBrowser';
 import { SpellChecker } from './session/SpellChecker';
-import { defaultProfileOf, showStorage } from './session/showStorage';
 import { turnIntoWindow } from './session/turnIntoWindow';
 import { WebRequest } from './session/WebRequest';
 import { watchDownloads } from './session/watchDownloads';
@@ -66,7 +66,7 @@ export class Session extends EventEmitter {
   isPersistent = (): boolean => this.storagePath !== null;
 
   private async onStarted(browser: DevToolsSession, chromium: ChromiumProcess): Promise<void> {
-    if (this.partition === '') showStorage(app.getPath('userData'));
+    if (this.partition === '') linkStorageFolders(app.getPath('userData'));
     const interceptor = new RequestInterceptor({
       browser,
       findPage,
@@ -86,7 +86,7 @@ export class Session extends EventEmitter {
 
   async openWindow(): Promise<OpenedWindow> {
     const opened = await this.browser.openWindow();
-    this.greeting ??= greetProxy(opened.session).catch(() => {});
+    this.greeting ??= sendProxyLogin(opened.session).catch(() => {});
     await this.greeting;
     return opened;
   }

@@ -1,5 +1,5 @@
 import type { Rectangle } from 'electron';
-import { offerSystemSound } from '../sound/offerSystemSound';
+import { createSystemAudioInput } from '../sound/createSystemAudioInput';
 import { connectX11 } from '../x11/connectX11';
 import { mirrorArea } from '../x11/mirrorArea';
 import { screen } from '../x11/screen';
@@ -106,7 +106,7 @@ function release(id: string, isOpen: boolean): void {
 
 ipcMain.handle(sourceChannels.grant, async ({ sender }: { sender: WebContents }, wantsSound: boolean) => {
   const { video, audio } = await sender.session.grantDisplay(sender.mainFrame, sender.getURL(), wantsSound);
-  const sound = audio === 'loopback' && wantsSound ? await offerSystemSound() : null;
+  const sound = audio === 'loopback' && wantsSound ? await createSystemAudioInput() : null;
   return { id: video?.id ?? null, sound };
 });
 ipcMain.handle(sourceChannels.offer, async ({ sender }: { sender: WebContents }, id: string) => {

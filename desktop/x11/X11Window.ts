@@ -1,9 +1,9 @@
 import type { Rectangle } from 'electron';
 import x11 from 'x11';
 import type { IconPixels, NativeWindow, NativeWindowState, WindowKind } from './NativeWindow';
-import { FULL_SCREEN, MAXIMIZED, type StateListener, WindowFollower } from './WindowFollower';
 import { WindowProperties } from './WindowProperties';
 import { type ShapeExtension, WindowShape } from './WindowShape';
+import { FULL_SCREEN, MAXIMIZED, type StateListener, WindowStateTracker } from './WindowStateTracker';
 import { frameHints, generalHints, iconData, isFixed, type SizeLimits, sizeHints } from './windowHints';
 import type { XConnection } from './XConnection';
 
@@ -23,7 +23,7 @@ const kinds: Record<WindowKind, string> = {
 
 /** Controls a window of Chromium from outside, through the conventions that all common window managers follow. */
 export class X11Window implements NativeWindow {
-  private readonly follower: WindowFollower;
+  private readonly follower: WindowStateTracker;
   private readonly properties: WindowProperties;
   private readonly shape: WindowShape;
   private limits: SizeLimits = {};
@@ -35,7 +35,7 @@ export class X11Window implements NativeWindow {
     private readonly connection: XConnection,
     readonly id: number,
   ) {
-    this.follower = new WindowFollower(connection, id);
+    this.follower = new WindowStateTracker(connection, id);
     this.properties = new WindowProperties(connection, id);
     this.shape = new WindowShape(connection, id);
     this.follower.onClosed(() => {

@@ -1,5 +1,5 @@
 import x11, { type XDisplay, type XProperty } from 'x11';
-import { NEEDED_RESPONSE_TIMEOUT_MS, type Request, XLink } from './XLink';
+import { NEEDED_RESPONSE_TIMEOUT_MS, type Request, XTransport } from './XTransport';
 
 const LONGEST_PROPERTY_WORDS = 0x1fffffff;
 /** Maximum number of bytes in one request. Longer properties are sent in several requests. */
@@ -11,7 +11,7 @@ const APPEND = 2;
  * A connection to the X server, with methods for properties, window events and atoms. Atoms are the numbers that the
  * server uses for names.
  */
-export class XConnection extends XLink {
+export class XConnection extends XTransport {
   readonly root: number;
   /** Pixels per point. Greater than 1 on high-resolution screens. */
   scale = 1;

@@ -2,7 +2,7 @@ import type { XEvent } from 'x11';
 import { x11Connection } from './connectX11';
 import { type KeyCombination, parseKeyCombination, SHIFT } from './keys';
 import type { XConnection } from './XConnection';
-import { NEEDED_RESPONSE_TIMEOUT_MS, type Request } from './XLink';
+import { NEEDED_RESPONSE_TIMEOUT_MS, type Request } from './XTransport';
 
 /**
  * In X11, Caps Lock and Num Lock count as modifiers. Shortcuts must work with and without them, so each shortcut is

@@ -1,7 +1,7 @@
 import path from 'node:path';
+import { grantFileAccess } from '../grantedFiles';
 import { hostLog } from '../hostLog';
 import { getMachineIdSyncInline } from '../machineId';
-import { rememberServedFile } from '../servedFiles';
 import { dataUrlOf, sizeOf } from './bridgeImages';
 import { Refusal } from './logBridgeFailure';
 
@@ -30,7 +30,7 @@ export const bridgeCalls: Record<string, (...values: unknown[]) => unknown> = {
   'nativeImage.getSize': sizeOf,
   // Lets the page use files that the user has chosen or dropped. Only the bridge can call this function, not the page
   // itself.
-  'files.given': (...paths) => paths.map(pathFrom).forEach((path) => void rememberServedFile(path)),
+  'files.given': (...paths) => paths.map(pathFrom).forEach((path) => void grantFileAccess(path)),
   async 'plist.parse'(xml) {
     return (await propertyLists()).parse(textFrom(xml, 'refused non-string xml'));
   },

@@ -79,7 +79,7 @@ async function allowedTarget(path: unknown, follow = followLinks): Promise<strin
  * Follows symbolic links in all but the last part of the path. Used for deleting, which removes a link itself and not
  * its target.
  */
-const keepLastLink = async (path: string) => join(await followLinks(dirname(path)), basename(path));
+const followFolderLinks = async (path: string) => join(await followLinks(dirname(path)), basename(path));
 
 function logRefusal(name: string, path: unknown): void {
   logBridgeFailure(name, new Refusal(`refused path outside allowed roots: ${path}`));
@@ -118,7 +118,7 @@ export const fileRequests: Record<string, (...values: unknown[]) => Promise<unkn
     return target === null ? [] : readdir(target);
   },
   async 'fs.unlink'(path) {
-    await unlink(await targetOf('fs.unlink', path, keepLastLink));
+    await unlink(await targetOf('fs.unlink', path, followFolderLinks));
   },
   async 'fs.mkdir'(path, options) {
     const recursive = (options as { recursive?: unknown } | null | undefined)?.recursive === true;

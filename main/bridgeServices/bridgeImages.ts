@@ -1,12 +1,12 @@
 import { type NativeImage, nativeImage } from 'electron';
 import type { ImageSize } from '../../common/bridgeApi';
-import type { ImageRecipe } from '../../common/bridgeServices';
-import { isServedFile } from '../servedFiles';
+import type { ImageLoadRequest } from '../../common/bridgeServices';
+import { isFileAccessGranted } from '../grantedFiles';
 import { Refusal } from './logBridgeFailure';
 
-function sourceOf({ path, dataUrl }: Partial<ImageRecipe>): NativeImage {
+function sourceOf({ path, dataUrl }: Partial<ImageLoadRequest>): NativeImage {
   if (typeof path === 'string') {
-    if (!isServedFile(path)) throw new Refusal('refused a file that is not the person’s');
+    if (!isFileAccessGranted(path)) throw new Refusal('refused a file that is not the person’s');
     return nativeImage.createFromPath(path);
   }
   if (typeof dataUrl === 'string') return nativeImage.createFromDataURL(dataUrl);
@@ -24,7 +24,7 @@ function resized(image: NativeImage, size: ImageSize | undefined): NativeImage {
 }
 
 function imageFrom(recipe: unknown): NativeImage {
-  const { sizes, ...source } = (recipe ?? {}) as Partial<ImageRecipe>;
+  const { sizes, ...source } = (recipe ?? {}) as Partial<ImageLoadRequest>;
   return (Array.isArray(sizes) ? sizes : []).reduce(resized, sourceOf(source));
 }
 

@@ -1,7 +1,7 @@
 import { ipcMain } from 'electron';
 import { bridgeServiceChannels as channels } from '../../common/bridgeServices';
 import { hostLog } from '../hostLog';
-import { fromMainPage, mayUse, type PageEvent } from '../ipc/pageMessages';
+import { canUseChannel, fromMainPage, type PageEvent } from '../ipc/pageMessages';
 import { bridgeCalls } from './bridgeCalls';
 import { fileRequests } from './bridgeFiles';
 import { logBridgeFailure } from './logBridgeFailure';
@@ -27,7 +27,7 @@ async function handleCall(name: unknown, values: unknown[]): Promise<{ value: un
 
 const isLogLevel = (level: unknown) => level === 'info' || level === 'warn' || level === 'error' || level === 'debug';
 
-const mayAsk = (channel: string, event: PageEvent) => mayUse(channel, fromMainPage, event);
+const isRequestAllowed = (channel: string, event: PageEvent) => canUseChannel(channel, fromMainPage, event);
 
 /**
  * Handles requests of the main page's bridge for things that a sandboxed page can't do itself, such as reading files.
@@ -36,14 +36,14 @@ const mayAsk = (channel: string, event: PageEvent) => mayUse(channel, fromMainPa
 export function installBridgeServices(): void {
   // The page is blocked until `returnValue` is set, so a rejected request must set it too.
   ipcMain.on(channels.call, async (event, name: unknown, ...values: unknown[]) => {
-    event.returnValue = mayAsk(channels.call, event) ? await handleCall(name, values) : null;
+    event.returnValue = isRequestAllowed(channels.call, event) ? await handleCall(name, values) : null;
   });
   ipcMain.handle(channels.request, async (event, name: unknown, ...values: unknown[]) => {
-    const operation = mayAsk(channels.request, event) ? operationOf(requests, name) : undefined;
+    const operation = isRequestAllowed(channels.request, event) ? operationOf(requests, name) : undefined;
     if (!operation) throw new Error('Not allowed');
     return operation(...values);
   });
   ipcMain.on(channels.log, (event, level: unknown, line: unknown) => {
-    if (mayAsk(channels.log, event) && isLogLevel(level) && typeof line === 'string') hostLog[level](line);
+    if (isRequestAllowed(channels.log, event) && isLogLevel(level) && typeof line === 'string') hostLog[level](line);
   });
 }

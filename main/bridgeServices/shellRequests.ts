@@ -1,5 +1,5 @@
 import { shell } from 'electron';
-import { isServedFile } from '../servedFiles';
+import { isFileAccessGranted } from '../grantedFiles';
 import { logBridgeFailure, Refusal } from './logBridgeFailure';
 
 const privacyPanes = ['ScreenCapture', 'Microphone', 'Camera'].map(
@@ -18,7 +18,7 @@ export function isAllowedExternalUrl(address: unknown): address is string {
 
 function isPath(name: string, path: unknown): path is string {
   const isText = typeof path === 'string' && path !== '';
-  if (isText && isServedFile(path)) return true;
+  if (isText && isFileAccessGranted(path)) return true;
   logBridgeFailure(name, new Refusal(isText ? 'refused a file that is not the person’s' : 'refused non-string path'));
   return false;
 }

@@ -3,8 +3,8 @@ import { traceWindowRaise } from '../diagnostics/windowRaiseTrace';
 import type { HostLog } from '../hostLog';
 import { hostTranslator } from '../hostTranslator';
 import { isWebAddress } from '../links/isWebAddress';
-import { keepToWeb } from '../links/keepToWeb';
 import { exemptFromNavigationGuard } from '../links/navigationGuard';
+import { restrictNavigationToWeb } from '../links/restrictNavigationToWeb';
 import { allowCalls } from '../permissions/handlePermissionRequests';
 import { withinDisplay } from '../sideWindows/withinDisplay';
 
@@ -21,7 +21,7 @@ export function setCallStateListener(listener: (isOpen: boolean) => void): void 
   onCallStateChanged = listener;
 }
 
-function tellCallState(log: HostLog): void {
+function reportCallState(log: HostLog): void {
   try {
     onCallStateChanged(isCallWindowOpen());
   } catch (error) {
@@ -71,7 +71,7 @@ export function openWebRtcWindow(log: HostLog, main: BrowserWindow, bounds: Part
   });
   callWindow = win;
   exemptFromNavigationGuard(win.webContents);
-  keepToWeb(win.webContents);
+  restrictNavigationToWeb(win.webContents);
   allowCalls(win.webContents);
   win.once('ready-to-show', () => {
     traceWindowRaise('webrtc-window:show(ready-to-show)', win);
@@ -80,7 +80,7 @@ export function openWebRtcWindow(log: HostLog, main: BrowserWindow, bounds: Part
   win.on('close', () => {
     tell('webrtcClosed');
     if (callWindow === win) callWindow = null;
-    tellCallState(log);
+    reportCallState(log);
   });
   win.webContents.on('did-fail-load', (_event, code, _description, _address, isMainFrame) => {
     // If only a frame inside the page fails to load, the call can continue. So the window stays open.
@@ -98,5 +98,5 @@ export function openWebRtcWindow(log: HostLog, main: BrowserWindow, bounds: Part
   session.defaultSession.clearCache().catch((error) => log.warn('[WebRTC] clearing the cache', error));
   // A failed load needs no handling here, because the `did-fail-load` listener reports it.
   win.loadURL(address).catch(() => {});
-  tellCallState(log);
+  reportCallState(log);
 }

@@ -32,7 +32,7 @@ export async function setLoginCookie(log: HostLog, token: unknown, domain: unkno
 }
 
 /** Called on sign-out. Deletes the login cookie and the cache, which contains what the user has read. */
-export async function forgetLogin(log: HostLog): Promise<void> {
+export async function clearLoginData(log: HostLog): Promise<void> {
   const { cookies } = session.defaultSession;
   try {
     const left = await cookies.get({ name: LOGIN_COOKIE });
@@ -40,6 +40,6 @@ export async function forgetLogin(log: HostLog): Promise<void> {
     await Promise.all(addresses.map((address) => cookies.remove(address, LOGIN_COOKIE)));
     await session.defaultSession.clearCache();
   } catch (error) {
-    log.error('[forgetLogin]', error);
+    log.error('[clearLoginData]', error);
   }
 }

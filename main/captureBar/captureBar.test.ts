@@ -5,15 +5,15 @@ import { captureBarChannels as channels } from '../../common/captureBarChannels'
 import { zozuriChannels } from '../../common/zozuri/zozuriChannels';
 import type { CaptureBarView } from '../../common/zozuri/zozuriRecords';
 import { claimRecordingTransport, releaseRecordingTransport } from '../screencapture/recording/recordingTransport';
-import { makeRoomForControls } from '../screencapture/windows/cornerPlaces';
-import { setSignedInPerson } from '../signedInPerson';
+import { makeRoomForControls } from '../screencapture/windows/cornerWindows';
+import { setSignedInUser } from '../signedInUserKey';
 import { hostFolder } from '../startup/hostPaths';
 import { hostState } from '../startup/hostState';
-import { app, BrowserWindow, ipcMain, nativeTheme, resetShell, screen } from '../testing/fakeElectron';
+import { app, BrowserWindow, ipcMain, nativeTheme, resetFakeElectron, screen } from '../testing/fakeElectron';
 import { fromPage } from '../testing/fromPage';
 import { temporaryFolder } from '../testing/temporaryFolder';
 import { createMeetingCapture, type MeetingCapture } from '../zozuri/createMeetingCapture';
-import { placeCaptureBar, writeCaptureBarPlace } from './captureBarPlacement';
+import { placeCaptureBar, saveCaptureBarPosition } from './captureBarPlacement';
 import { captureBarView, cleanCaptureBarLine } from './captureBarView';
 import { CaptureBarManager } from './captureBarWindow';
 
@@ -28,7 +28,7 @@ const control = vi.fn();
 
 function start(): void {
   for (const source of [ipcMain, nativeTheme]) source.removeAllListeners();
-  resetShell();
+  resetFakeElectron();
   main = new BrowserWindow();
   main.show();
   hostState.mainWindow = main as never;
@@ -134,16 +134,16 @@ test('the capture bar appears even over the main window to ask a question, unles
 });
 
 test('a new capture bar opens when the page of the old one crashes, or when another user signs in', () => {
-  setSignedInPerson('7@acme');
+  setSignedInUser('7@acme');
   record();
   const first = barWindow();
   first.webContents.emit('render-process-gone', {}, { reason: 'crashed' });
   capture.paused();
   const second = barWindow();
   expect([first.destroyed, second === first]).toEqual([true, false]);
-  setSignedInPerson(null);
+  setSignedInUser(null);
   expect(second.destroyed).toBe(false);
-  setSignedInPerson('8@acme');
+  setSignedInUser('8@acme');
   expect([second.destroyed, barWindow() === second]).toEqual([true, false]);
 });
 
@@ -234,10 +234,10 @@ test('a line that the user types in the capture bar is added to the note, or ret
 });
 
 test('a line that could not be added to the note is not returned to the next user', async () => {
-  setSignedInPerson('7@acme');
+  setSignedInUser('7@acme');
   record();
   await fromBar(channels.addLine, { text: 'Ask for a raise' });
-  setSignedInPerson('8@acme');
+  setSignedInUser('8@acme');
   vi.advanceTimersByTime(5000);
   expect(results()).toEqual([]);
 });
@@ -296,7 +296,7 @@ test.each([null, { x: 1000, y: 10 }])(
   'a capture bar with the saved position %j does not cover the controls of a screen recording',
   (position) => {
     focusMain(false);
-    if (position) writeCaptureBarPlace(stateFile, position);
+    if (position) saveCaptureBarPosition(stateFile, position);
     record();
     const controls = new BrowserWindow({ x: 1320, y: 16, width: 64, height: 274 });
     claimRecordingTransport({ surface: 'overlay', ownerId: 0, overlayWindow: controls as never });

@@ -3,7 +3,7 @@ import { type Point, type Rectangle, screen } from 'electron';
 import { replaceFileSync } from '../../common/host/replaceFile';
 import { isRecord } from '../../common/isRecord';
 import { recordingControlsBounds } from '../screencapture/recording/recordingTransport';
-import { clearPlace } from '../screencapture/windows/clearPlace';
+import { findFreePosition } from '../screencapture/windows/findFreePosition';
 import { isWithinReach } from '../sideWindows/isWithinReach';
 
 const LOWEST = 48;
@@ -32,7 +32,7 @@ export function placeCaptureBar(saved: Point | null): Rectangle {
   try {
     const place = wantedPlace(saved);
     const controls = recordingControlsBounds();
-    return clearPlace(place, controls ? [controls] : [], screen.getDisplayMatching(place).workArea);
+    return findFreePosition(place, controls ? [controls] : [], screen.getDisplayMatching(place).workArea);
   } catch {
     return { x: 80, y: 40, width: WIDEST, height: LOWEST };
   }
@@ -59,5 +59,5 @@ export function savedPosition(file: string): Point | null {
   }
 }
 
-export const writeCaptureBarPlace = (file: string, { x, y }: Point): void =>
+export const saveCaptureBarPosition = (file: string, { x, y }: Point): void =>
   replaceFileSync(file, JSON.stringify({ version: 1, position: { x, y } }));

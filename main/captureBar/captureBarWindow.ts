@@ -7,15 +7,15 @@ import type { CaptureLevels, CaptureState, CaptureSurface, ToastTheme } from '..
 import { traceWindowRaise } from '../diagnostics/windowRaiseTrace';
 import { hostLog } from '../hostLog';
 import { fromMainWindow, fromOwnPage, onPageMessage, type SenderRule } from '../ipc/pageMessages';
-import { moveToastsAside, shareCorner } from '../screencapture/windows/cornerPlaces';
-import { createWritingPanel, unhideWithout } from '../sideWindows/createWritingPanel';
-import { cutToRound } from '../sideWindows/cutToShape';
+import { moveToastsAside, registerCornerWindow } from '../screencapture/windows/cornerWindows';
+import { createInputWindow, unhideOtherWindows } from '../sideWindows/createInputWindow';
+import { roundWindowCorners } from '../sideWindows/cutToShape';
 import { loadSidePage } from '../sideWindows/loadSidePage';
 import { repairDock } from '../sideWindows/repairDock';
-import { onPersonChanged } from '../signedInPerson';
+import { onSignedInUserChange } from '../signedInUserKey';
 import { hostState } from '../startup/hostState';
 import { transcriptionProblems } from '../zozuri/captureRules';
-import { fitCaptureBar, placeCaptureBar, savedPosition, writeCaptureBarPlace } from './captureBarPlacement';
+import { fitCaptureBar, placeCaptureBar, saveCaptureBarPosition, savedPosition } from './captureBarPlacement';
 import { captureBarView, cleanCaptureBarLine, type Translate } from './captureBarView';
 import { createLineDelivery } from './createLineDelivery';
 
@@ -106,13 +106,13 @@ export class CaptureBarManager {
       this.hooks.onSurfaceChange(() => this.sync()),
       this.hooks.observeCapture((channel, payload) => this.onCapturePush(channel, payload)),
       this.hooks.onThemeChange(() => this.sendLook()),
-      shareCorner({
+      registerCornerWindow({
         bounds: () => (this.isWanted && this.liveWindow()?.getBounds()) || null,
         makeRoom: () => this.putInPlace(),
       }),
     ];
     nativeTheme.on('updated', () => this.sendLook());
-    onPersonChanged((person) => this.onPerson(person));
+    onSignedInUserChange((person) => this.onPerson(person));
     if (process.platform === 'darwin') app.on('did-resign-active', () => this.onAppResignedActive());
     this.sync();
   }
@@ -217,7 +217,7 @@ export class CaptureBarManager {
   }
 
   private makeWindow(): BrowserWindow {
-    const win = createWritingPanel({
+    const win = createInputWindow({
       ...this.findPlace(),
       resizable: false,
       movable: true,
@@ -228,7 +228,7 @@ export class CaptureBarManager {
       logTag: '[captureBar]',
       staysInDock: true,
     });
-    cutToRound(win, RADIUS);
+    roundWindowCorners(win, RADIUS);
     return win;
   }
 
@@ -282,7 +282,7 @@ export class CaptureBarManager {
     this.sendLook();
     this.pushView();
     traceWindowRaise('capture-bar:show', win);
-    unhideWithout(this.hooks.getMainWindow());
+    unhideOtherWindows(this.hooks.getMainWindow());
     win.showInactive();
     moveToastsAside();
     this.startTicker();
@@ -448,7 +448,7 @@ export class CaptureBarManager {
     if (phase === 'move') return;
     this.dragOrigin = null;
     try {
-      writeCaptureBarPlace(this.hooks.stateFile, place);
+      saveCaptureBarPosition(this.hooks.stateFile, place);
     } catch (error) {
       hostLog.warn('[captureBar] could not keep its place', error);
     }
@@ -461,6 +461,6 @@ export class CaptureBarManager {
     if (fitted.height === win.getBounds().height) return;
     win.setBounds(fitted);
     moveToastsAside();
-    cutToRound(win, RADIUS);
+    roundWindowCorners(win, RADIUS);
   }
 }

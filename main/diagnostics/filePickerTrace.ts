@@ -9,7 +9,7 @@ const phases = ['requested', 'window-blurred', 'picked', 'cancelled', 'no-outcom
  * In these phases of a file selection, the file dialog may be hidden behind another window. So all windows are logged.
  */
 const phasesWithWindows = ['requested', 'no-outcome', 'still-open'];
-const keptFields = [
+const loggedFields = [
   'traceId',
   'hasFocus',
   'visibility',
@@ -60,8 +60,8 @@ function describeWindowsForTrace(asking: BrowserWindow | null): Record<string, u
   }
 }
 
-function keptDetail(report: Record<string, unknown>): Record<string, unknown> {
-  const entries = keptFields.flatMap((field) => {
+function pickLoggedFields(report: Record<string, unknown>): Record<string, unknown> {
+  const entries = loggedFields.flatMap((field) => {
     const value = report[field];
     if (typeof value === 'string') return [[field, value.slice(0, TEXT_LIMIT)]];
     return typeof value === 'boolean' || Number.isFinite(value) ? [[field, value]] : [];
@@ -77,7 +77,7 @@ function recordFilePickerTrace(win: BrowserWindow | null, report: Record<string,
   const { source, phase } = report;
   if (!sources.includes(source as string) || !phases.includes(phase as string)) return;
   const windows = phasesWithWindows.includes(phase as string) ? describeWindowsForTrace(win) : {};
-  appendTraceLine(`[file-picker] ${source} ${phase}`, { ...keptDetail(report), ...windows });
+  appendTraceLine(`[file-picker] ${source} ${phase}`, { ...pickLoggedFields(report), ...windows });
 }
 
 export function installFilePickerTraceHandler(): void {

@@ -2,7 +2,7 @@ import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import type { HostLog } from '../hostLog';
-import { app, BrowserWindow, resetShell } from '../testing/fakeElectron';
+import { app, BrowserWindow, resetFakeElectron } from '../testing/fakeElectron';
 import { temporaryFolder } from '../testing/temporaryFolder';
 import { appendTraceLine, getWindowRaiseTrace, installWindowRaiseTrace, traceWindowRaise } from './windowRaiseTrace';
 
@@ -35,7 +35,7 @@ describe('starting the app', () => {
 describe('the log of shown and focused windows', () => {
   const lastLine = () => getWindowRaiseTrace().split('\n').at(-1) ?? '';
 
-  beforeEach(() => resetShell());
+  beforeEach(() => resetFakeElectron());
 
   it('each line of the window log describes the shown window and the window with the keyboard focus', () => {
     const win = new BrowserWindow({ title: 'Main' });

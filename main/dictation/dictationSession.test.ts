@@ -2,7 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { dictationChannels as channels } from '../../common/dictationChannels';
 import type { TranscriptEvent } from '../../common/zozuri/zozuriRecords';
 import { hostState } from '../startup/hostState';
-import { BrowserWindow, ipcMain, resetShell } from '../testing/fakeElectron';
+import { BrowserWindow, ipcMain, resetFakeElectron } from '../testing/fakeElectron';
 import { fromPage } from '../testing/fromPage';
 import { installDictationHandlers } from './dictationSession';
 
@@ -52,7 +52,7 @@ beforeEach(async () => {
   vi.useFakeTimers();
   ipcMain.removeAllListeners();
   ipcMain.requests.clear();
-  resetShell();
+  resetFakeElectron();
   page = new BrowserWindow();
   hostState.mainWindow = page as never;
   installDictationHandlers(() => page as never);

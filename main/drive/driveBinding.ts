@@ -2,7 +2,7 @@ import { isDeepStrictEqual } from 'node:util';
 import { app } from 'electron';
 import type { DriveSession, DriveSnapshot, TransferRow } from '../../common/driveHostRecords';
 import { hostTranslator } from '../hostTranslator';
-import { agreesToLose, type LossQuestion } from '../mainWindow/askBeforeQuit';
+import { confirmLoss, type LossQuestion } from '../mainWindow/askBeforeQuit';
 import { getMainWindow } from '../startup/hostState';
 import { normalizeDriveOrigin } from './client/driveOrigin';
 import { NativeDriveError } from './client/NativeDriveError';
@@ -38,20 +38,20 @@ let isSnapshotDue = false;
  * Sends a message to the main page. A page that is still loading misses the message, but requests the whole state when
  * it has loaded.
  */
-function tellPage(channel: string, ...values: unknown[]): void {
+function sendToPage(channel: string, ...values: unknown[]): void {
   const win = getMainWindow();
   if (win && !win.isDestroyed()) win.webContents.send(channel, ...values);
 }
 
-export const zipSaver = new ZipSaver((id, percent) => tellPage('drive:zip-progress', { id, percent }));
+export const zipSaver = new ZipSaver((id, percent) => sendToPage('drive:zip-progress', { id, percent }));
 
 /** The state of each upload as it was last sent to the page, keyed by the upload's ID. */
-const told = new Map<string, TransferRow>();
+const sentRows = new Map<string, TransferRow>();
 
 /** Returns only the uploads that have changed since the last report, because there may be thousands. */
 function changedTransfers(rows: TransferRow[]): TransferRow[] {
-  const changed = rows.filter((row) => !isDeepStrictEqual(told.get(row.id), row));
-  for (const row of changed) told.set(row.id, row);
+  const changed = rows.filter((row) => !isDeepStrictEqual(sentRows.get(row.id), row));
+  for (const row of changed) sentRows.set(row.id, row);
   return changed;
 }
 
@@ -70,7 +70,7 @@ function scheduleSnapshot(): void {
   const send = () => {
     isSnapshotDue = false;
     const snapshot = driveSnapshot();
-    tellPage('drive:snapshot', { ...snapshot, transfers: changedTransfers(snapshot.transfers) });
+    sendToPage('drive:snapshot', { ...snapshot, transfers: changedTransfers(snapshot.transfers) });
   };
   setTimeout(send, Math.max(SNAPSHOT_MS, (driveBinding.queue?.size ?? 0) / ROWS_PER_MS));
 }
@@ -131,7 +131,7 @@ async function bindDriveAccount(session: DriveSession): Promise<void> {
       return bound;
     },
     changed: scheduleSnapshot,
-    authNeeded: () => tellPage('drive:auth-needed'),
+    authNeeded: () => sendToPage('drive:auth-needed'),
     completed: async (job) => {
       if (isStillBound(store)) await onCopyUploaded(store, job);
     },
@@ -172,7 +172,7 @@ export async function bindDriveSession(given: DriveSession): Promise<DriveSnapsh
   chain = step;
   await step;
   // The page may have been reloaded, so the state of every upload must be sent again.
-  told.clear();
+  sentRows.clear();
   scheduleSnapshot();
   return driveSnapshot();
 }
@@ -192,7 +192,7 @@ const copiesQuestion = {
 async function agrees(question: LossQuestion, go: string): Promise<boolean> {
   const win = getMainWindow();
   if (!win || win.isDestroyed()) return false;
-  return agreesToLose(win, question, hostTranslator.__(go));
+  return confirmLoss(win, question, hostTranslator.__(go));
 }
 
 /**

@@ -4,11 +4,11 @@ import os from 'node:os';
 import { basename, dirname, join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import type { DriveSession, DriveSnapshot, TransferRow, WorkingCopy } from '../../common/driveHostRecords';
+import { grantFileAccess } from '../grantedFiles';
 import { askBeforeQuit } from '../mainWindow/askBeforeQuit';
-import { rememberServedFile } from '../servedFiles';
 import { hostState } from '../startup/hostState';
 import { relaunchApp } from '../startup/relaunchApp';
-import { app, BrowserWindow, dialog, ipcMain, resetShell, shell } from '../testing/fakeElectron';
+import { app, BrowserWindow, dialog, ipcMain, resetFakeElectron, shell } from '../testing/fakeElectron';
 import { fromPage } from '../testing/fromPage';
 import { temporaryFolder } from '../testing/temporaryFolder';
 import { driveBinding } from './driveBinding';
@@ -52,7 +52,7 @@ const shownUpload = (expected: Partial<TransferRow>, at = 0) =>
   vi.waitFor(() => expect(snapshot().transfers[at]).toMatchObject(expected));
 
 beforeEach(async () => {
-  resetShell();
+  resetFakeElectron();
   app.userData = temporaryFolder();
   server = new TestDriveServer();
   await server.start();
@@ -125,12 +125,12 @@ describe('drive requests and uploads', () => {
     await bind();
     const drop = () => ask('drop', { driveId: 'd', parentId: 'p', paths: [path] });
     await expect(drop()).rejects.toThrow('Invalid file operation.');
-    rememberServedFile(path);
+    grantFileAccess(path);
     await drop();
     await shownUpload({ status: 'complete', parentId: 'p' });
 
     const empty = temporaryFolder();
-    rememberServedFile(empty);
+    grantFileAccess(empty);
     const dropEmpty = ask('drop', { driveId: 'd', parentId: 'p', paths: [empty] });
     await expect(dropEmpty).rejects.toThrow('Empty folders cannot be uploaded.');
   });

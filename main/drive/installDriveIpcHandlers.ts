@@ -2,11 +2,11 @@ import { app, dialog, ipcMain } from 'electron';
 import type { UploadTarget } from '../../common/driveHostRecords';
 import { isDiskFull } from '../../common/isDiskFull';
 import { askOnce } from '../askOnce';
+import { isFileAccessGranted } from '../grantedFiles';
 import { hostLog } from '../hostLog';
 import { hostTranslator } from '../hostTranslator';
-import { fromMainWindow, mayUse } from '../ipc/pageMessages';
+import { canUseChannel, fromMainWindow } from '../ipc/pageMessages';
 import { redactForLog } from '../redactForLog';
-import { isServedFile } from '../servedFiles';
 import { getMainWindow } from '../startup/hostState';
 import {
   bindDriveSession,
@@ -21,7 +21,7 @@ import {
 import { checkDrivePayload, type DriveChannel } from './drivePayloads';
 import { collectUploadFiles } from './uploads/collectUploadFiles';
 import { onCopyUploadCancelled } from './workingCopies/copyUploads';
-import { discardCopy, editDriveFile, saveCopyElsewhere, uploadNewVersion } from './workingCopies/workingCopyHandlers';
+import { discardCopy, editDriveFile, saveWorkingCopyAs, uploadNewVersion } from './workingCopies/workingCopyHandlers';
 
 async function uploadPaths(paths: string[], target: UploadTarget): Promise<void> {
   const { queue } = readyBinding('write');
@@ -48,7 +48,7 @@ async function uploadDropped(payload: unknown): Promise<void> {
   readyBinding('write');
   const { paths, ...target } = checkDrivePayload('drive:drop', payload);
   // Even a faulty page must not upload files that the user has not dropped or chosen.
-  if (!paths.every(isServedFile)) throw new Error('Invalid file operation.');
+  if (!paths.every(isFileAccessGranted)) throw new Error('Invalid file operation.');
   await uploadPaths(paths, target);
 }
 
@@ -105,7 +105,7 @@ const handlers: Record<DriveChannel, Handler> = {
     return uploadNewVersion(checkDrivePayload('drive:version', payload));
   }),
   'drive:discard': settled((payload) => discardCopy(checkDrivePayload('drive:discard', payload).id)),
-  'drive:save-copy': settled((payload) => saveCopyElsewhere(checkDrivePayload('drive:save-copy', payload).id)),
+  'drive:save-copy': settled((payload) => saveWorkingCopyAs(checkDrivePayload('drive:save-copy', payload).id)),
   'drive:zip-destination': settled((payload) => {
     boundSession();
     const { name } = checkDrivePayload('drive:zip-destination', payload);
@@ -124,7 +124,7 @@ const handlers: Record<DriveChannel, Handler> = {
 export function installDriveIpcHandlers(): void {
   for (const [channel, handler] of Object.entries(handlers)) {
     ipcMain.handle(channel, async (event, payload) => {
-      if (!mayUse(channel, fromMainWindow, event)) throw new Error('Drive is only available in the main app.');
+      if (!canUseChannel(channel, fromMainWindow, event)) throw new Error('Drive is only available in the main app.');
       try {
         return await handler(payload);
       } catch (error) {

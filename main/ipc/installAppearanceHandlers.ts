@@ -18,25 +18,25 @@ function fixAppearance(mode: string | undefined): boolean | undefined {
   return nativeTheme.shouldUseDarkColors;
 }
 
-const keptFile = () => join(app.getPath('userData'), 'appearance');
+const appearanceFile = () => join(app.getPath('userData'), 'appearance');
 
-function keptAppearance(): string | undefined {
+function savedAppearance(): string | undefined {
   try {
-    return readFileSync(keptFile(), 'utf8');
+    return readFileSync(appearanceFile(), 'utf8');
   } catch {
     return undefined;
   }
 }
 
-function keepAppearance(mode: string): void {
+function saveAppearance(mode: string): void {
   try {
-    if (mode !== keptAppearance()) replaceFileSync(keptFile(), mode);
+    if (mode !== savedAppearance()) replaceFileSync(appearanceFile(), mode);
   } catch (error) {
     hostLog.warn(`[main/ipc] appearance not kept: ${error}`);
   }
 }
 
-function tellAllWindows(): void {
+function notifyAllWindows(): void {
   for (const win of BrowserWindow.getAllWindows()) {
     try {
       if (!win.isDestroyed()) win.webContents.send('theme:changed', nativeTheme.shouldUseDarkColors);
@@ -48,15 +48,15 @@ function tellAllWindows(): void {
 
 export function installAppearanceHandlers(): void {
   // Applies the saved appearance, because the splash screen and the main window open before a page can set it.
-  fixAppearance(keptAppearance());
+  fixAppearance(savedAppearance());
   handlePageRequest('dark-mode:toggle', z.tuple([z.string().optional()]), (_event, mode) => {
-    if (mode) keepAppearance(mode);
+    if (mode) saveAppearance(mode);
     return fixAppearance(mode);
   });
   handlePageRequest('dark-mode:system', z.tuple([]), () => {
-    keepAppearance('system');
+    saveAppearance('system');
     nativeTheme.themeSource = 'system';
   });
   handlePageRequest('theme:is-dark', z.tuple([]), () => nativeTheme.shouldUseDarkColors, { from: fromOwnPage });
-  nativeTheme.on('updated', tellAllWindows);
+  nativeTheme.on('updated', notifyAllWindows);
 }

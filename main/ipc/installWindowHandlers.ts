@@ -2,7 +2,7 @@ import { app, type BrowserWindow, dialog } from 'electron';
 import { z } from 'zod';
 import { askOnce } from '../askOnce';
 import { traceWindowRaise } from '../diagnostics/windowRaiseTrace';
-import { rememberServedFile } from '../servedFiles';
+import { grantFileAccess } from '../grantedFiles';
 import { getMainWindow } from '../startup/hostState';
 import { fromMainPage, handlePageRequest, onPageMessage, type SenderRule } from './pageMessages';
 
@@ -79,7 +79,7 @@ export function installWindowHandlers(platform = process.platform): void {
     const chosen = await askOnce(options, () =>
       win ? dialog.showOpenDialog(win, options) : dialog.showOpenDialog(options),
     );
-    for (const path of chosen?.filePaths ?? []) rememberServedFile(path);
+    for (const path of chosen?.filePaths ?? []) grantFileAccess(path);
     return chosen ?? { canceled: true, filePaths: [] };
   });
 }

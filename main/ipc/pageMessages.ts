@@ -44,7 +44,7 @@ interface Options {
 type ArgumentsSchema = z.ZodTuple;
 
 /** Returns true when the sender may use the channel. A refusal is logged. */
-export function mayUse(channel: string, from: SenderRule, event: PageEvent): boolean {
+export function canUseChannel(channel: string, from: SenderRule, event: PageEvent): boolean {
   if (from(event)) return true;
   hostLog.warn(`[ipc] ${channel} refused: not from a page that may send it`);
   return false;
@@ -61,7 +61,7 @@ function accept<Schema extends ArgumentsSchema>(
   event: PageEvent,
   values: unknown[],
 ): z.output<Schema> | null {
-  if (!mayUse(channel, from, event)) return null;
+  if (!canUseChannel(channel, from, event)) return null;
   // Ignores values that the schema doesn't list. Missing values become undefined.
   const checked = schema.safeParse(schema.def.items.map((_, index) => values[index]));
   if (checked.success) return checked.data;

@@ -18,7 +18,7 @@ export interface QuitQuestion extends LossQuestion {
 }
 
 /** Asks the user whether they accept that work is lost. `go` is the label of the button that accepts. */
-export async function agreesToLose(
+export async function confirmLoss(
   win: BrowserWindow,
   { title, detail, stay }: LossQuestion,
   go: string,
@@ -39,7 +39,7 @@ export async function agreesToLose(
 async function agreesToAll(win: BrowserWindow, questions: readonly QuitQuestion[]): Promise<boolean> {
   const quit = translateFormat('quit_app_named', { app: 'Dadizi Desktop' });
   for (const question of questions) {
-    if (question.isNeeded() && !(await agreesToLose(win, question, quit))) return false;
+    if (question.isNeeded() && !(await confirmLoss(win, question, quit))) return false;
   }
   return true;
 }
@@ -49,7 +49,7 @@ let hasAgreed = false;
 let isGoingOn = false;
 
 /** Continues a quit that was delayed, without asking the user the same questions again. */
-export function goOnQuitting(quit: () => void): void {
+export function continueQuit(quit: () => void): void {
   isGoingOn = true;
   quit();
 }
@@ -68,7 +68,7 @@ export function askBeforeQuit(questions: readonly QuitQuestion[]): void {
     } finally {
       isAsking = false;
     }
-    if (hasAgreed) goOnQuitting(quit);
+    if (hasAgreed) continueQuit(quit);
   }
 
   app.on(

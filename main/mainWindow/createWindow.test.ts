@@ -19,7 +19,7 @@ vi.mock('../updates/quietRelaunch', () => ({ takeQuietRelaunch: prompts.quiet })
 async function startProcess() {
   vi.resetModules();
   const shell = (await import('electron')) as unknown as typeof import('../testing/fakeElectron');
-  shell.resetShell();
+  shell.resetFakeElectron();
   shell.app.userData = temporaryFolder();
   const { createWindow } = await import('./createWindow');
   const { showMainWindow, ensureMainWindow } = await import('./showMainWindow');

@@ -12,14 +12,14 @@ import { startNotificationEXE } from '../notificationCompanion/startNotification
 import { mainPageUrl, resourcesFolder } from '../startup/hostPaths';
 import { hostState, sendToRenderer } from '../startup/hostState';
 import { relaunchApp } from '../startup/relaunchApp';
-import { noteSessionEnding } from '../updates/installOnQuit';
+import { markSessionEnding } from '../updates/installOnQuit';
 import { takeQuietRelaunch } from '../updates/quietRelaunch';
 import { updateControls } from '../updates/updateControls';
-import { defaultWindowSize, leastWindowSize } from './defaultWindowSize';
+import { defaultWindowSize, minimumWindowSize } from './defaultWindowSize';
 import { ensureTrayIcon } from './ensureTrayIcon';
-import { installCloseRules } from './installCloseRules';
+import { hideWindowOnClose } from './hideWindowOnClose';
 import { installPowerEvents, markActive } from './installPowerEvents';
-import { openWindowPlace } from './openWindowPlace';
+import { loadWindowPlacement } from './loadWindowPlacement';
 import { revealWhenPainted, windowBackground } from './revealWhenPainted';
 import { showMainWindow } from './showMainWindow';
 import { startCursorPoll } from './startCursorPoll';
@@ -33,7 +33,7 @@ let isFirstWindow = true;
 /** Opens the main window. Called at startup, and again when the window is needed after it was closed. */
 export const createWindow: () => void = guarded('[createWindow]', () => {
   updateDefaultSize();
-  const windowState = openWindowPlace(join(app.getPath('userData'), 'window-state.json'), defaultSize);
+  const windowState = loadWindowPlacement(join(app.getPath('userData'), 'window-state.json'), defaultSize);
   hostLog.info(`[mainWindow] createWindow: width${windowState.place.width}`);
   const win = openWindow(windowState.place);
   Object.assign(hostState, { mainWindow: win, windowState });
@@ -44,10 +44,10 @@ export const createWindow: () => void = guarded('[createWindow]', () => {
   windowState.manage(win);
 
   const tray = ensureTrayIcon();
-  keepTitle(win);
+  setFixedTitle(win);
   followDisplays(win);
   forwardWindowEvents(win);
-  installCloseRules(win);
+  hideWindowOnClose(win);
   if (process.platform === 'darwin') showButtonsInFullScreenOnly(win);
   watchEnd(win);
   if (process.platform === 'win32') hostState.overlayBadge = new WindowsOverlayBadge(win);
@@ -87,7 +87,7 @@ function updateDefaultSize(): void {
   }
 }
 
-const leastSize = (): Size => leastWindowSize(screen.getAllDisplays().map(({ workArea }) => workArea));
+const leastSize = (): Size => minimumWindowSize(screen.getAllDisplays().map(({ workArea }) => workArea));
 
 function openWindow(place: Electron.Rectangle): BrowserWindow {
   const least = leastSize();
@@ -126,7 +126,7 @@ function followDisplays(win: BrowserWindow): void {
   });
 }
 
-function keepTitle(win: BrowserWindow): void {
+function setFixedTitle(win: BrowserWindow): void {
   const title = hostState.brand?.name ?? '';
   win.on('page-title-updated', (event) => event.preventDefault());
   win.setTitle(title);
@@ -163,7 +163,7 @@ function watchEnd(win: BrowserWindow): void {
     'session-end',
     guarded('[mainWindow session-end]', () => {
       hostLog.info('[mainWindow]: session-end SYSTEM SHUTDOWN');
-      noteSessionEnding();
+      markSessionEnding();
       // While the system shuts down, closing the main window must really close it instead of only hiding it.
       hostState.isQuitting = true;
       forget();

@@ -10,7 +10,7 @@ const within = (size: Size, area: Size): Size => ({
 /**
  * Returns the minimum size of the main window. On a small display, it is reduced so that the whole window is visible.
  */
-export const leastWindowSize = (workAreas: readonly Size[]): Size =>
+export const minimumWindowSize = (workAreas: readonly Size[]): Size =>
   workAreas.filter(isKnown).reduce(within, MINIMUM_SIZE);
 
 const isKnown = ({ width, height }: Size): boolean => width > 0 && height > 0;

@@ -3,7 +3,7 @@ import { guarded } from '../guarded';
 import { hostLog } from '../hostLog';
 import { notifyZozuriSystemResume, notifyZozuriSystemSuspend } from '../startup/hostFeatures';
 import { getMainWindow, sendToRenderer } from '../startup/hostState';
-import { noteSessionEnding } from '../updates/installOnQuit';
+import { markSessionEnding } from '../updates/installOnQuit';
 import { isPageBusy, isUpdateHeld } from '../updates/updateHold';
 
 /**
@@ -59,7 +59,7 @@ export function installPowerEvents(): void {
   );
   powerMonitor.on('shutdown', () => {
     hostLog.info('System is going to shutdown');
-    noteSessionEnding();
+    markSessionEnding();
   });
 }
 

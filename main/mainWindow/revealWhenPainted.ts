@@ -42,7 +42,7 @@ export function revealWhenPainted(win: BrowserWindow, quiet: QuietRelaunch | nul
     if (settled) return;
     if (quiet) {
       settle();
-      putBack(win, quiet);
+      restoreMinimized(win, quiet);
     } else {
       win.show();
     }
@@ -63,7 +63,7 @@ export function revealWhenPainted(win: BrowserWindow, quiet: QuietRelaunch | nul
   win.once('closed', settle);
 }
 
-const putBack = guarded(
+const restoreMinimized = guarded(
   '[mainWindow]: putting the window back after an update',
   (win: BrowserWindow, { minimized }: QuietRelaunch) => {
     if (minimized) win.minimize();

@@ -4,9 +4,9 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { hostState } from '../startup/hostState';
 import { app, BrowserWindow, screen } from '../testing/fakeElectron';
 import { temporaryFolder } from '../testing/temporaryFolder';
-import { defaultWindowSize, leastWindowSize } from './defaultWindowSize';
-import { installCloseRules } from './installCloseRules';
-import { openWindowPlace } from './openWindowPlace';
+import { defaultWindowSize, minimumWindowSize } from './defaultWindowSize';
+import { hideWindowOnClose } from './hideWindowOnClose';
+import { loadWindowPlacement } from './loadWindowPlacement';
 
 vi.mock('electron', () => import('../testing/fakeElectron'));
 
@@ -20,9 +20,9 @@ it.each([
 });
 
 it('the minimum size of the main window fits the smallest display', () => {
-  expect(leastWindowSize([{ width: 2560, height: 1400 }])).toEqual({ width: 800, height: 550 });
+  expect(minimumWindowSize([{ width: 2560, height: 1400 }])).toEqual({ width: 800, height: 550 });
   expect(
-    leastWindowSize([
+    minimumWindowSize([
       { width: 2560, height: 1400 },
       { width: 683, height: 344 },
     ]),
@@ -76,22 +76,22 @@ describe('the position of the main window', () => {
     ],
   ])('the main window opens in the right place %s', (_case, saved, expected) => {
     if (saved) writeFileSync(file, typeof saved === 'string' ? saved : JSON.stringify(saved));
-    expect(openWindowPlace(file, size).place).toEqual(expected);
+    expect(loadWindowPlacement(file, size).place).toEqual(expected);
   });
 
   it('the position of the main window is saved half a second after the last change, and when the window closes', () => {
     const win = new BrowserWindow({ x: 5, y: 6, ...size });
-    openWindowPlace(file, size).manage(win as never);
+    loadWindowPlacement(file, size).manage(win as never);
     win.emit('move');
     vi.advanceTimersByTime(400);
     win.emit('resize');
     vi.advanceTimersByTime(400);
     expect(() => readFileSync(file)).toThrow();
     vi.advanceTimersByTime(100);
-    expect(openWindowPlace(file, size).place).toEqual({ x: 5, y: 6, ...size });
+    expect(loadWindowPlacement(file, size).place).toEqual({ x: 5, y: 6, ...size });
     win.bounds.x = 7;
     win.close();
-    expect(openWindowPlace(file, size).place.x).toBe(7);
+    expect(loadWindowPlacement(file, size).place.x).toBe(7);
   });
 });
 
@@ -99,7 +99,7 @@ describe('closing the main window on macOS', () => {
   it('if the main window is in full screen, closing it first leaves full screen and then hides the app', () => {
     hostState.isQuitting = false;
     const win = new BrowserWindow();
-    installCloseRules(win as never, 'darwin');
+    hideWindowOnClose(win as never, 'darwin');
     win.close();
     expect(app.hide).toHaveBeenCalledTimes(1);
 

@@ -1,11 +1,11 @@
 import { z } from 'zod';
 import { RECENT_CHATS } from '../../common/recentChats';
 import { supportedLanguages } from '../../common/Translator';
-import { forgetLogin } from '../calls/setLoginCookie';
+import { clearLoginData } from '../calls/setLoginCookie';
 import { hostLog } from '../hostLog';
 import { hostTranslator, loadHostTexts } from '../hostTranslator';
 import { onPageMessage } from '../ipc/pageMessages';
-import { setSignedInPerson } from '../signedInPerson';
+import { setSignedInUser } from '../signedInUserKey';
 import { closeTwofaWindow } from '../sso/openTwofaWindow';
 import { rebuildApplicationMenu } from './applicationMenu';
 import { messageMenuRequest, showMessageContextMenu } from './showMessageContextMenu';
@@ -62,13 +62,13 @@ export function installMenuMessageHandlers(): void {
   );
   onPageMessage('loggedIn', z.tuple([signedIn]), (_event, { person, ...options }) => {
     setTrayLoggedIn(true, options);
-    if (person) setSignedInPerson(person);
+    if (person) setSignedInUser(person);
   });
   onPageMessage('loggedOut', z.tuple([]), () => {
     closeTwofaWindow();
     setTrayLoggedIn(false);
-    setSignedInPerson(null);
-    return forgetLogin(hostLog);
+    setSignedInUser(null);
+    return clearLoginData(hostLog);
   });
   onPageMessage('app:language', z.tuple([z.string()]), (_event, code) => changeLanguage(code));
   onPageMessage('tray:clips-enabled', z.tuple([z.unknown()]), (_event, on) =>

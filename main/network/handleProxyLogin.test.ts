@@ -2,11 +2,11 @@ import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { expect, it, vi } from 'vitest';
 import { app } from '../../desktop/app/app';
-import { inPage, openPage, provideWindows } from '../../desktop/windows/fixtures/testWindows';
+import { inPage, openPage, setUpTestWindows } from '../../desktop/windows/fixtures/testWindows';
 import { handleProxyLogin } from './handleProxyLogin';
 
 vi.mock('electron', () => import('../../desktop'));
-provideWindows();
+setUpTestWindows();
 
 it('Chromium gets the proxy’s password from the host', async () => {
   const visits: string[] = [];

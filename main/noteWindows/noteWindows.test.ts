@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { mainPageUrl } from '../startup/hostPaths';
 import { hostState } from '../startup/hostState';
-import { BrowserWindow, ipcMain, resetShell } from '../testing/fakeElectron';
+import { BrowserWindow, ipcMain, resetFakeElectron } from '../testing/fakeElectron';
 import { fromPage } from '../testing/fromPage';
 import { createNoteDeepLinkDelivery } from './createNoteDeepLinkDelivery';
 import { installNoteWindows } from './installNoteWindows';
@@ -41,7 +41,7 @@ let main: BrowserWindow;
 let windows: ReturnType<typeof installNoteWindows>;
 beforeEach(() => {
   ipcMain.requests.clear();
-  resetShell();
+  resetFakeElectron();
   main = new BrowserWindow();
   windows = installNoteWindows(mainPageUrl, () => ({ preload: 'bridge.js' }));
   Object.assign(hostState, { mainWindow: main, noteWindows: windows });

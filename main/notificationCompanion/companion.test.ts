@@ -20,7 +20,7 @@ vi.mock('electron', () => {
 const showMainWindow = vi.hoisted(() => vi.fn());
 vi.mock('../mainWindow/showMainWindow', () => ({ showMainWindow }));
 
-import { setSignedInPerson } from '../signedInPerson';
+import { setSignedInUser } from '../signedInUserKey';
 import { holdPageEvents, hostState, releasePageEvents } from '../startup/hostState';
 import { notificationExeTimerStart } from './companionWatch';
 import { handleNotificationPipeMessage } from './handleNotificationPipeMessage';
@@ -79,15 +79,15 @@ describe('a message from the program that shows toasts on Windows', () => {
   it('a reply is ignored if the toast was shown to another user', () => {
     const toast = { ID: 8, ISGROUP: false };
     const reply = () => report({ ...toast, TYPE: 'REPLY', MESSAGE: 'hi' });
-    setSignedInPerson('acme 1');
+    setSignedInUser('acme 1');
     rememberToast(JSON.stringify({ ...toast, CONVERSATIONID: '8' }));
-    setSignedInPerson(null);
+    setSignedInUser(null);
     reply();
     expect(sent).toHaveLength(1);
-    setSignedInPerson('acme 2');
+    setSignedInUser('acme 2');
     reply();
     expect(sent).toHaveLength(1);
-    setSignedInPerson('acme 1');
+    setSignedInUser('acme 1');
     reply();
     expect(sent).toHaveLength(2);
   });
@@ -150,9 +150,9 @@ it('the program that shows toasts is restarted when it has sent no ping for 30 s
   notificationExeTimerStart(restart);
   vi.advanceTimersByTime(20_000);
   // A ping has no ID, like this toast of an earlier user. The ping must not be ignored as a message about the toast.
-  setSignedInPerson('acme 1');
+  setSignedInUser('acme 1');
   rememberToast(JSON.stringify({ ID: '', ISGROUP: false, CONVERSATIONID: '' }));
-  setSignedInPerson('acme 2');
+  setSignedInUser('acme 2');
   report({ TYPE: 'PING', NOTIFICATIONSERVERNAME: 'x' });
   vi.advanceTimersByTime(29_000);
   expect(restart).not.toHaveBeenCalled();

@@ -5,7 +5,7 @@ import { redactForLog } from '../redactForLog';
 import { getMainWindow, sendToRenderer } from '../startup/hostState';
 import { setCompanionPipe } from './companionPipe';
 import { armRestartTimer } from './companionWatch';
-import { isOfEarlierPerson, isReminderMarkAsRead, lookupRecentToast, type ToastMessage } from './recentToasts';
+import { isForPreviousUser, isReminderMarkAsRead, lookupRecentToast, type ToastMessage } from './recentToasts';
 
 type CompanionMessage = Record<string, unknown> & ToastMessage & { TYPE?: string };
 
@@ -17,7 +17,7 @@ const replyFields = [
   'replyMessageAttachment',
 ];
 
-function tellPage(kind: string, record: object): void {
+function sendToPage(kind: string, record: object): void {
   if (!getMainWindow()) throw new Error('There is no main window.');
   sendToRenderer('notificationExeData', kind, record);
 }
@@ -54,7 +54,7 @@ const reactions: Record<string, (message: CompanionMessage) => void> = {
   OPENCHAT(message) {
     hostLog.info('--------------------OPENCHAT');
     const recent = lookupRecentToast(message.ID, message.ISGROUP);
-    tellPage('OPENCHAT', {
+    sendToPage('OPENCHAT', {
       id: message.ID,
       isGroup: message.ISGROUP,
       teamId: message.CONVERSATIONID ?? recent.teamId,
@@ -64,7 +64,7 @@ const reactions: Record<string, (message: CompanionMessage) => void> = {
     showMainWindow('notification-exe:open-chat');
   },
   REPLY(message) {
-    tellPage('REPLY', {
+    sendToPage('REPLY', {
       ...chatOf(message),
       msg: message.MESSAGE,
       ...flagsOf(message),
@@ -77,7 +77,7 @@ const reactions: Record<string, (message: CompanionMessage) => void> = {
       hostLog.info('[main/notificationBridge] Mark As Read on a reminder toast — ignored');
       return;
     }
-    tellPage('MARK-AS-READ', { ...chatOf(message), ...flagsOf(message) });
+    sendToPage('MARK-AS-READ', { ...chatOf(message), ...flagsOf(message) });
   },
 };
 
@@ -91,7 +91,7 @@ export function handleNotificationPipeMessage(text: string): void {
     hostLog.info(`[main/notificationBridge] RECEIVED:- ${redactForLog(text)}`);
     const { TYPE = '' } = message;
     // Ignores messages about an earlier user's toasts, but not pings, which aren't about a toast.
-    if (TYPE !== 'PING' && isOfEarlierPerson(message)) {
+    if (TYPE !== 'PING' && isForPreviousUser(message)) {
       hostLog.warn('[main/notificationBridge] a toast of somebody who has signed out — ignored');
       return;
     }

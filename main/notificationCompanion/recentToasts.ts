@@ -1,4 +1,4 @@
-import { lastPerson } from '../signedInPerson';
+import { lastUserKey } from '../signedInUserKey';
 
 /**
  * Data that the page needs to open the right message after a click on a toast. The host keeps it, because the program
@@ -52,7 +52,7 @@ export function rememberToast(text: string): void {
     teamId: toast.CONVERSATIONID ?? null,
     createdAt: toast.CREATEDAT ?? null,
     openServerMessageId: toast.OPENSERVERMESSAGEID ?? null,
-    person: lastPerson(),
+    person: lastUserKey(),
   });
 }
 
@@ -64,9 +64,9 @@ export function lookupRecentToast(id: unknown, isGroup: unknown): RecentToast {
  * True when the toast was shown to an earlier user. Toasts stay on the screen after a sign-out, and must not act in the
  * name of the next user.
  */
-export function isOfEarlierPerson({ ID, ISGROUP }: ToastMessage): boolean {
+export function isForPreviousUser({ ID, ISGROUP }: ToastMessage): boolean {
   const toast = recentToasts.get(toastKey(ID, ISGROUP));
-  return toast !== undefined && toast.person !== lastPerson();
+  return toast !== undefined && toast.person !== lastUserKey();
 }
 
 export function isReminderMarkAsRead(message: ToastMessage): boolean {

@@ -1,13 +1,13 @@
 import { z } from 'zod';
 import { onPageMessage } from '../ipc/pageMessages';
-import { onPersonChanged } from '../signedInPerson';
+import { onSignedInUserChange } from '../signedInUserKey';
 import { closeNotifications } from './liveNotifications';
 import { chatNotificationSchema, showChatNotification } from './showChatNotification';
 import { desktopNotificationSchema, showDesktopNotification } from './showDesktopNotification';
 import { meetingPromptSchema, showMeetingPrompt } from './showMeetingPrompt';
 
 export function installNotificationHandlers(): void {
-  onPersonChanged(closeNotifications);
+  onSignedInUserChange(closeNotifications);
   onPageMessage(
     'notify-desktop',
     z.tuple([desktopNotificationSchema.default({})]),

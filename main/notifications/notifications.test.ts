@@ -24,7 +24,7 @@ vi.mock('electron', async () => {
 });
 
 import { showNotice } from '../screencapture/showNotice';
-import { setSignedInPerson } from '../signedInPerson';
+import { setSignedInUser } from '../signedInUserKey';
 import { hostState } from '../startup/hostState';
 import { installNotificationHandlers } from './installNotificationHandlers';
 import { closeNotifications, holdNotification, liveNotifications } from './liveNotifications';
@@ -58,14 +58,14 @@ it('when the list of the latest notifications becomes longer than 21, the five o
 
 it('all notifications are closed when the user signs out', () => {
   installNotificationHandlers();
-  setSignedInPerson('acme|7');
+  setSignedInUser('acme|7');
   const count = 60;
   for (let number = 0; number < count; number += 1) {
     showChatNotification({ title: 'Ann', body: `Only for you: ${number}`, hasReply: true });
   }
   showNotice({ title: 'Screenshot saved', body: 'plans.png', onClick() {} });
   const shown = system.shown as unknown as { close: () => void }[];
-  setSignedInPerson(null);
+  setSignedInUser(null);
   expect([shown.length, liveNotifications.length]).toEqual([count + 1, 0]);
   for (const { close } of shown) expect(close).toHaveBeenCalledTimes(1);
 });

@@ -1,6 +1,6 @@
 import { expect, it, vi } from 'vitest';
 import { setTenantOrigin } from '../links/navigationGuard';
-import { allowCalls, mayHave } from './handlePermissionRequests';
+import { allowCalls, isPermissionAllowed } from './handlePermissionRequests';
 
 vi.mock('electron', () => import('../testing/fakeElectron'));
 
@@ -21,5 +21,5 @@ it.each([
   ['a sign-in page', signIn, 'https://id.example/', []],
 ])('%s gets only the permissions that it needs', (_kind, page, address, granted) => {
   const asked = ['media', 'clipboard-read', 'display-capture', 'notifications', 'geolocation', 'openExternal'];
-  expect(asked.filter((permission) => mayHave(permission, page, address))).toEqual(granted);
+  expect(asked.filter((permission) => isPermissionAllowed(permission, page, address))).toEqual(granted);
 });

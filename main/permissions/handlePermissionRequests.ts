@@ -31,7 +31,7 @@ const isOwnPage = (address: string) =>
  * True when the page may have the permission. Only our own pages and the pages of calls get any. Sign-in pages and
  * frames with other websites get none.
  */
-export function mayHave(permission: string, page: WebContents | null, address: string): boolean {
+export function isPermissionAllowed(permission: string, page: WebContents | null, address: string): boolean {
   if (isOwnPage(address)) return ownPermissions.has(permission);
   return page !== null && callPages.has(page) && isTenantAddress(address) && callPermissions.has(permission);
 }
@@ -39,9 +39,9 @@ export function mayHave(permission: string, page: WebContents | null, address: s
 /** Must be called for each Electron session, because each has its own permissions. */
 export function handlePermissionRequests(partition: Electron.Session = session.defaultSession): void {
   partition.setPermissionRequestHandler((page, permission, callback, details) =>
-    callback(mayHave(permission, page, details.requestingUrl || page.getURL())),
+    callback(isPermissionAllowed(permission, page, details.requestingUrl || page.getURL())),
   );
   partition.setPermissionCheckHandler((page, permission, origin, details) =>
-    mayHave(permission, page, details.requestingUrl ?? origin),
+    isPermissionAllowed(permission, page, details.requestingUrl ?? origin),
   );
 }

@@ -25,7 +25,7 @@ export function placeQuickNoteWindow(saved: Rectangle | null, { workAreas, neare
   return { x: nearest.x + nearest.width - USUAL.width - EDGE, y: nearest.y + EDGE, ...USUAL };
 }
 
-export function findQuickNotePlace(saved: Rectangle | null): Rectangle {
+export function findQuickNoteBounds(saved: Rectangle | null): Rectangle {
   try {
     const workAreas = screen.getAllDisplays().map(({ workArea }) => workArea);
     const pointer: Point = screen.getCursorScreenPoint();

@@ -2,13 +2,13 @@ import { mkdirSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSync
 import { dirname, join } from 'node:path';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { quickNoteChannels as channels } from '../../common/quickNotes';
-import { keepToastClear } from '../screencapture/windows/cornerPlaces';
+import { preventToastOverlap } from '../screencapture/windows/cornerWindows';
 import { hostFolder } from '../startup/hostPaths';
 import { hostState } from '../startup/hostState';
-import { app, BrowserWindow, ipcMain, nativeTheme, resetShell } from '../testing/fakeElectron';
+import { app, BrowserWindow, ipcMain, nativeTheme, resetFakeElectron } from '../testing/fakeElectron';
 import { fromPage } from '../testing/fromPage';
 import { temporaryFolder } from '../testing/temporaryFolder';
-import { findQuickNotePlace, placeQuickNoteWindow } from './placeQuickNoteWindow';
+import { findQuickNoteBounds, placeQuickNoteWindow } from './placeQuickNoteWindow';
 import { QuickNoteWindowManager } from './quickNoteWindow';
 
 vi.mock('electron', () => import('../testing/fakeElectron'));
@@ -21,7 +21,7 @@ const showMainWindow = vi.fn();
 
 function start(): void {
   for (const source of [ipcMain, nativeTheme]) source.removeAllListeners();
-  resetShell();
+  resetFakeElectron();
   main = new BrowserWindow();
   hostState.mainWindow = main as never;
   const texts = { translate: (key: string) => key, language: () => 'en-US' };
@@ -127,9 +127,9 @@ test('the quick note closes when the user clicks elsewhere, but not if they have
 
 test('the quick note moves a toast that is in its way, and moves the toast back when the note closes', async () => {
   await context('7');
-  const { x, y } = findQuickNotePlace(null);
+  const { x, y } = findQuickNoteBounds(null);
   const card = new BrowserWindow({ x, y, width: 380, height: 100 });
-  keepToastClear(card as never);
+  preventToastOverlap(card as never);
   await write('Thought', false);
   const { bounds } = noteWindow();
   expect(card.bounds.y).toBeGreaterThanOrEqual(bounds.y + bounds.height);

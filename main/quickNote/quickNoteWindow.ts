@@ -9,17 +9,17 @@ import {
   isBlankQuickNote,
   type PendingQuickNote,
   type QuickNoteDraft,
-  type QuickNoteShow,
+  type QuickNotePageData,
 } from '../../common/quickNotes';
 import { traceWindowRaise } from '../diagnostics/windowRaiseTrace';
 import { hostLog } from '../hostLog';
 import { fromOwnPage, onPageMessage, type SenderRule } from '../ipc/pageMessages';
-import { letToastsBack, moveToastsAside, shareCorner } from '../screencapture/windows/cornerPlaces';
-import { createWritingPanel, unhideWithout } from '../sideWindows/createWritingPanel';
+import { moveToastsAside, moveToastsBack, registerCornerWindow } from '../screencapture/windows/cornerWindows';
+import { createInputWindow, unhideOtherWindows } from '../sideWindows/createInputWindow';
 import { loadSidePage } from '../sideWindows/loadSidePage';
 import { repairDock } from '../sideWindows/repairDock';
 import { hostState } from '../startup/hostState';
-import { findQuickNotePlace, SMALLEST } from './placeQuickNoteWindow';
+import { findQuickNoteBounds, SMALLEST } from './placeQuickNoteWindow';
 import { createQuickNoteDelivery } from './quickNoteDelivery';
 import { loadStore, MOST_PENDING, type QuickNoteStore, writeQuickNoteStore } from './quickNoteStore';
 import { quickNoteStrings } from './quickNoteStrings';
@@ -68,7 +68,7 @@ const waitingNote = ({ title, body }: QuickNoteDraft, ownerId: string | null, op
   createdAt: new Date().toISOString(),
 });
 
-function pagePlatform(): QuickNoteShow['platform'] {
+function pagePlatform(): QuickNotePageData['platform'] {
   const { platform } = process;
   return platform === 'darwin' || platform === 'win32' ? platform : 'linux';
 }
@@ -107,7 +107,7 @@ export class QuickNoteWindowManager {
     this.listen();
     app.on('before-quit', this.persist);
     nativeTheme.on('updated', () => this.sendTheme());
-    shareCorner({ bounds: () => (this.isShown && this.win?.getBounds()) || null, makeRoom() {} });
+    registerCornerWindow({ bounds: () => (this.isShown && this.win?.getBounds()) || null, makeRoom() {} });
     if (process.platform === 'darwin') app.on('did-resign-active', () => this.onAppResignedActive());
   }
 
@@ -138,7 +138,7 @@ export class QuickNoteWindowManager {
     const owner = this.openedFor ?? this.context.userId;
     Object.assign(this, { draft: noDraft, isShown: false, showWhenReady: false, openedFor: null });
     if (!closing) this.hide();
-    letToastsBack();
+    moveToastsBack();
     const filed = !isBlankQuickNote(draft);
     const sizes = { titleChars: draft.title.length, bodyChars: draft.body.length };
     hostLog.info(`[quickNote] closed (${reason})`, { filed, ...sizes });
@@ -313,8 +313,8 @@ export class QuickNoteWindowManager {
   }
 
   private makeWindow(): BrowserWindow {
-    return createWritingPanel({
-      ...findQuickNotePlace(this.store.bounds),
+    return createInputWindow({
+      ...findQuickNoteBounds(this.store.bounds),
       minWidth: SMALLEST.width,
       minHeight: SMALLEST.height,
       backgroundColor: background(),
@@ -367,9 +367,9 @@ export class QuickNoteWindowManager {
   private present(): void {
     const { win, context } = this;
     if (!win || win.isDestroyed()) return;
-    if (!win.isVisible()) win.setBounds(findQuickNotePlace(this.store.bounds));
+    if (!win.isVisible()) win.setBounds(findQuickNoteBounds(this.store.bounds));
     win.setBackgroundColor(background());
-    const show: QuickNoteShow = {
+    const show: QuickNotePageData = {
       strings: quickNoteStrings(this.hooks.translate),
       lang: this.hooks.language(),
       platform: pagePlatform(),
@@ -381,7 +381,7 @@ export class QuickNoteWindowManager {
     win.webContents.send(channels.show, show);
     Object.assign(this, { isShown: true, showWhenReady: false, openedFor: context.userId });
     traceWindowRaise('quick-note:show', win);
-    unhideWithout(this.hooks.getMainWindow());
+    unhideOtherWindows(this.hooks.getMainWindow());
     if (process.platform === 'darwin') win.showInactive();
     else win.show();
     win.focus();

@@ -1,7 +1,7 @@
 import { ClipboardItem, clipboard, nativeImage } from 'electron';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { clipboardHasFiles, clipboardHasText, readClipboardImage } from '../clipboard/clipboardService';
-import { copyCaptureToClipboard as copyFrom, onCopyLinkSaved, ownCaptureOnClipboard } from './captureClipboard';
+import { addClipboardOwner, copyCaptureToClipboard as copyFrom, onCopyLinkSaved } from './captureClipboard';
 
 let items: ClipboardItem[] = [];
 
@@ -49,9 +49,9 @@ test('a closing editor updates its own capture on the clipboard, but does not re
 test('an editor does not overwrite a newer capture on the clipboard', async () => {
   const [MAIN, FIRST, SECOND] = [1, 2, 3];
   await copyFrom({ dataUrl: greyImage(10).toDataURL() }, MAIN);
-  ownCaptureOnClipboard(FIRST);
+  addClipboardOwner(FIRST);
   await copyFrom({ dataUrl: greyImage(20).toDataURL() }, MAIN);
-  ownCaptureOnClipboard(SECOND);
+  addClipboardOwner(SECOND);
   const marked = { dataUrl: greyImage(90).toDataURL(), onlyIfCaptureStillOnClipboard: true };
   expect(await copyFrom(marked, FIRST)).toEqual({ written: false });
   expect(await copyFrom(marked, SECOND)).toEqual({ written: true });

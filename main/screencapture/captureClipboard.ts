@@ -4,7 +4,7 @@ import type { CapturedImage, CopyImageRequest } from '../../common/captureRecord
 import { clearClipboard, readClipboardImage, writeClipboardImage } from '../clipboard/clipboardService';
 import { hostLog } from '../hostLog';
 import { handleCapture, noPayload } from './captureHost';
-import { isCopyImageRequest } from './payloadTests';
+import { isCopyImageRequest } from './payloadChecks';
 
 /** Only one byte in this many is hashed, because hashing the whole image would take too long. */
 const SAMPLE_STEP = 1013;
@@ -22,7 +22,7 @@ const lastOwners = new Set<number>();
 /**
  * Called when the capture on the clipboard opens in an editor. The editor may then replace it with the edited version.
  */
-export function ownCaptureOnClipboard(pageId: number): void {
+export function addClipboardOwner(pageId: number): void {
   lastOwners.add(pageId);
 }
 

@@ -2,7 +2,7 @@ import { mkdirSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { areaOverlayChannels, CAPTURE_CHANNELS } from '../../common/captureChannels';
-import { rememberServedFile } from '../servedFiles';
+import { grantFileAccess } from '../grantedFiles';
 import { app, BrowserWindow, ipcMain } from '../testing/fakeElectron';
 import { fromPage } from '../testing/fromPage';
 import { temporaryFolder } from '../testing/temporaryFolder';
@@ -110,7 +110,7 @@ test.each([
 test('a page can read only captures, and files that the user has chosen', async () => {
   const path = join(folder, '.profile');
   await expect(fromPage(win, 'editor:read-image-file', { path })).rejects.toThrow('not a capture');
-  rememberServedFile(path);
+  grantFileAccess(path);
   await expect(fromPage(win, 'editor:read-image-file', { path })).rejects.toThrow('Could not read image file');
 });
 
@@ -124,6 +124,6 @@ test('the request to write a video accepts only paths in the captures folder', a
   const profile = join(folder, '.profile');
   await expect(write(profile)).rejects.toThrow('not a capture');
   // Files that the user has chosen may be read, but not overwritten.
-  rememberServedFile(profile);
+  grantFileAccess(profile);
   await expect(write(profile)).rejects.toThrow('outside the captures folder');
 });

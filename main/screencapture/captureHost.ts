@@ -1,11 +1,11 @@
 import { type BrowserWindow, type IpcMainEvent, type IpcMainInvokeEvent, ipcMain } from 'electron';
 import { isAreaCaptureCancelled } from '../../common/captureValues';
 import { isDiskFull } from '../../common/isDiskFull';
+import { isFileAccessGranted } from '../grantedFiles';
 import { guarded, stackOf } from '../guarded';
 import { hostLog } from '../hostLog';
 import { hostTranslator } from '../hostTranslator';
-import { fromOwnPage, mayUse, type SenderRule } from '../ipc/pageMessages';
-import { isServedFile } from '../servedFiles';
+import { canUseChannel, fromOwnPage, type SenderRule } from '../ipc/pageMessages';
 
 type PayloadTest<Payload> = (value: unknown) => value is Payload;
 
@@ -40,7 +40,7 @@ function namesServedFiles(payload: unknown): boolean {
   const named = (payload ?? {}) as Partial<Record<(typeof fileMembers)[number], unknown>>;
   return fileMembers.every((member) => {
     const path = named[member];
-    return typeof path !== 'string' || path === '' || isServedFile(path);
+    return typeof path !== 'string' || path === '' || isFileAccessGranted(path);
   });
 }
 
@@ -53,7 +53,7 @@ export function handleCapture<Payload>(
   from: SenderRule = fromOwnPage,
 ): void {
   ipcMain.handle(channel, async (event, payload: unknown) => {
-    if (!mayUse(channel, from, event)) throw new Error(`${channel}: refused`);
+    if (!canUseChannel(channel, from, event)) throw new Error(`${channel}: refused`);
     if (!test(payload)) throw new Error(refusal);
     if (!namesServedFiles(payload)) throw new Error(`${channel}: not a capture, nor a file that the person has chosen`);
     try {
@@ -75,7 +75,7 @@ export function onCapture<Payload>(
   from: SenderRule = fromOwnPage,
 ): void {
   const take = guarded(`[screencapture] ${channel}`, (event: IpcMainEvent, payload: unknown) => {
-    if (mayUse(channel, from, event) && test(payload) && namesServedFiles(payload)) return run(payload, event);
+    if (canUseChannel(channel, from, event) && test(payload) && namesServedFiles(payload)) return run(payload, event);
   });
   ipcMain.on(channel, take);
 }

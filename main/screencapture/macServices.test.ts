@@ -2,7 +2,7 @@ import { EventEmitter } from 'node:events';
 import { existsSync } from 'node:fs';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { repairDock } from '../sideWindows/repairDock';
-import { app, BrowserWindow, resetShell } from '../testing/fakeElectron';
+import { app, BrowserWindow, resetFakeElectron } from '../testing/fakeElectron';
 import { frontmostApp, frontmostIsSelf } from './focus/frontmostApp';
 import { captureRegionWithSystemTool } from './stills/captureRegionWithSystemTool';
 import { engageFocusGuard, releaseFocusGuard } from './stills/focusGuard';
@@ -24,7 +24,7 @@ vi.mock('node:child_process', () => ({
 const { platform } = process;
 const runOn = (name: NodeJS.Platform) => Object.defineProperty(process, 'platform', { value: name });
 beforeEach(() => {
-  resetShell();
+  resetFakeElectron();
   runOn('darwin');
 });
 afterEach(() => runOn(platform));

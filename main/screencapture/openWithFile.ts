@@ -1,7 +1,7 @@
 import { basename } from 'node:path';
 import { captureFileKindOf } from '../../common/captureFiles';
+import { grantFileAccess } from '../grantedFiles';
 import { hostLog } from '../hostLog';
-import { rememberServedFile } from '../servedFiles';
 import { getEditorWindowManager } from './editor/editorWindows';
 import { readImage } from './readImage';
 
@@ -9,7 +9,7 @@ import { readImage } from './readImage';
 export async function openWithFile(path: string): Promise<void> {
   const kind = captureFileKindOf(path)?.kind;
   if (!kind) return;
-  rememberServedFile(path);
+  grantFileAccess(path);
   try {
     await (kind === 'video' ? openVideo(path) : openImage(path));
   } catch (error) {

@@ -1,12 +1,12 @@
 import { expect, test, vi } from 'vitest';
 import type { Area } from '../../common/captureRecords';
-import { roundedRows } from '../sideWindows/cutToShape';
+import { roundedRectangleRows } from '../sideWindows/cutToShape';
 import { cameraBubbleBounds } from './camera/cameraBubbleBounds';
 import { placeOverlayBar } from './recording/placeOverlayBar';
 import { placeRecordingBar } from './recording/placeRecordingBar';
 import { placeScrollControlBar } from './scrolling/placeScrollControlBar';
 import { clampSelectionToFrame, toFramePixels } from './stills/displayFrames';
-import { clearPlace } from './windows/clearPlace';
+import { findFreePosition } from './windows/findFreePosition';
 
 vi.mock('electron', () => import('../testing/fakeElectron'));
 
@@ -110,11 +110,11 @@ test.each<[string, Sides, Sides[], Sides]>([
     [1492, 72, 340, 116],
   ],
 ])('a window is placed %s', (_case, wanted, others, place) => {
-  expect(clearPlace(area(wanted), others.map(area), display)).toEqual(area(place));
+  expect(findFreePosition(area(wanted), others.map(area), display)).toEqual(area(place));
 });
 
 test('the shape of a round window is approximated with rows of rectangles', () => {
-  const rows = roundedRows(180, 180, 90);
+  const rows = roundedRectangleRows(180, 180, 90);
   expect(rows.reduce((sum, row) => sum + row.height, 0)).toBe(180);
   const covered = rows.reduce((sum, row) => sum + row.width * row.height, 0);
   const share = covered / (Math.PI * 90 * 90);

@@ -18,7 +18,7 @@ export function setShortcutsChangedListener(listener: () => void): void {
   shortcutsChangedListener = listener;
 }
 
-function tellChange(): void {
+function notifyShortcutsChanged(): void {
   try {
     shortcutsChangedListener();
   } catch (error) {
@@ -45,7 +45,7 @@ export function applyShortcuts(bindings: ShortcutBindings): Record<string, Short
     if (isKept) return [id, 'registered'];
     return [id, isStandby ? probeShortcut(id, accelerator) : registerShortcut(id, accelerator, () => fireShortcut(id))];
   });
-  tellChange();
+  notifyShortcutsChanged();
   return Object.fromEntries(statuses);
 }
 

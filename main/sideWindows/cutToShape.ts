@@ -1,8 +1,8 @@
 import type { BrowserWindow, Rectangle } from 'electron';
-import { canShowThrough } from '../screencapture/windows/canShowThrough';
+import { canUseTransparency } from '../screencapture/windows/canUseTransparency';
 
 /** Returns a rectangle with rounded corners as a list of rows, in whole pixels. */
-export function roundedRows(width: number, height: number, radius: number): Rectangle[] {
+export function roundedRectangleRows(width: number, height: number, radius: number): Rectangle[] {
   const round = Math.floor(Math.min(radius, width / 2, height / 2));
   const rows = Array.from({ length: round }, (_, y) => {
     // Rounds up, because half-transparent pixels at the edge would be mixed with black.
@@ -28,15 +28,15 @@ function frameSides(width: number, height: number, border: number): Rectangle[] 
  * Cuts the corners and the margin off a window on systems without transparent windows, where these parts would be
  * black.
  */
-export function cutToRound(win: BrowserWindow, radius: number, margin = 0): void {
-  if (canShowThrough()) return;
+export function roundWindowCorners(win: BrowserWindow, radius: number, margin = 0): void {
+  if (canUseTransparency()) return;
   const { width, height } = win.getContentBounds();
-  const rows = roundedRows(width - 2 * margin, height - 2 * margin, radius);
+  const rows = roundedRectangleRows(width - 2 * margin, height - 2 * margin, radius);
   win.setShape(rows.map((row) => ({ ...row, x: row.x + margin, y: row.y + margin })));
 }
 
 export function cutToFrame(win: BrowserWindow, border: number): void {
-  if (canShowThrough()) return;
+  if (canUseTransparency()) return;
   const { width, height } = win.getContentBounds();
   win.setShape(frameSides(width, height, border));
 }

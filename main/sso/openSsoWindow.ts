@@ -1,7 +1,7 @@
 import { type BrowserWindow, session } from 'electron';
 import { stackOf } from '../guarded';
 import { hostLog } from '../hostLog';
-import { keepToWeb } from '../links/keepToWeb';
+import { restrictNavigationToWeb } from '../links/restrictNavigationToWeb';
 import { handlePermissionRequests } from '../permissions/handlePermissionRequests';
 import { createSignInWindow } from './createSignInWindow';
 import { beginSsoAttempt, completeSsoCallback, failSso, isExpectedState, isPending } from './ssoAttempt';
@@ -36,8 +36,9 @@ export function openSsoWindow(address: string, state: string): void {
   const win = createSignInWindow(PARTITION);
   attempt.window = win;
   watchForCallback(win);
-  // `watchForCallback` must come first. Otherwise, `keepToWeb` would open the callback address in another program.
-  keepToWeb(win.webContents);
+  // `watchForCallback` must come first. Otherwise, `restrictNavigationToWeb` would open the callback address in another
+  // program.
+  restrictNavigationToWeb(win.webContents);
   win.once('closed', () => {
     if (!isPending(attempt)) return;
     hostLog.info('[sso] embedded window closed by user before completion');

@@ -3,8 +3,8 @@ import { z } from 'zod';
 import { setLoginCookie } from '../calls/setLoginCookie';
 import { hostLog } from '../hostLog';
 import { hostTranslator } from '../hostTranslator';
-import { keepToWeb } from '../links/keepToWeb';
 import { openExternalGuarded } from '../links/openExternalGuarded';
+import { restrictNavigationToWeb } from '../links/restrictNavigationToWeb';
 import { hostNetwork } from '../network/hostNetwork';
 import { sendToRenderer } from '../startup/hostState';
 import { createSignInWindow } from './createSignInWindow';
@@ -103,8 +103,9 @@ export async function openTwofaWindow(request: TwofaRequest): Promise<void> {
   webContents.on('will-redirect', (event, address, _isInPlace, isMainFrame) => {
     if (isMainFrame) keepToCompany(event, address);
   });
-  // `keepToWeb` must come last, so that it ignores navigations that the listeners above have already prevented.
-  keepToWeb(webContents);
+  // `restrictNavigationToWeb` must come last, so that it ignores navigations that the listeners above have already
+  // prevented.
+  restrictNavigationToWeb(webContents);
   webContents.on('did-navigate', (_event, address) => isCompany(address) && void onPage());
   webContents.on('did-fail-load', (_event, code, reason, _address, isMainFrame) => {
     if (isMainFrame && code !== ABORTED) fail(reason);

@@ -4,7 +4,12 @@ import { showMainWindow } from '../mainWindow/showMainWindow';
 import { configureUpdater } from '../updates/configureUpdater';
 import { removeQuietRelaunch, writeQuietRelaunch } from '../updates/quietRelaunch';
 import { refreshUpdateHold } from '../updates/updateHold';
-import { isScreenRecordingActive, isZozuriCaptureActive, isZozuriWritingDown, reopenAfterQuit } from './hostFeatures';
+import {
+  isScreenRecordingActive,
+  isZozuriCaptureActive,
+  isZozuriFinishingTranscript,
+  reopenAfterQuit,
+} from './hostFeatures';
 import { getMainWindow, hostState, setIsQuitting } from './hostState';
 
 export function configureUpdates(): void {
@@ -21,7 +26,7 @@ export function configureUpdates(): void {
     baseAddress: process.env.UPDATE_FEED_URL ?? '',
     currentVersion: APP_VERSION,
     isRecordingActive: () =>
-      isZozuriCaptureActive() || isZozuriWritingDown() || isCallWindowOpen() || isScreenRecordingActive(),
+      isZozuriCaptureActive() || isZozuriFinishingTranscript() || isCallWindowOpen() || isScreenRecordingActive(),
     beforeUnattendedRestart: writeQuietRelaunch,
     unattendedRestartCancelled: removeQuietRelaunch,
   });

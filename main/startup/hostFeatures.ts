@@ -34,7 +34,7 @@ export {
   getZozuriPopupTheme,
   installZozuriHandlers,
   isZozuriCaptureActive,
-  isZozuriWritingDown,
+  isZozuriFinishingTranscript,
   notifyZozuriSystemResume,
   notifyZozuriSystemSuspend,
   observeZozuriCapture,

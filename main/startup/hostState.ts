@@ -4,7 +4,7 @@ import type { WindowsOverlayBadge } from '../badges/WindowsOverlayBadge';
 import type { CaptureBarManager, NoteLinkDelivery, NoteWindows, QuickNoteWindowManager } from './hostFeatures';
 
 /** Remembers the position and size of the main window between two runs. */
-export interface WindowPlaceKeeper {
+export interface WindowPlacement {
   readonly place: Rectangle;
   /** Saves the position and size of this window from now on. */
   manage(win: BrowserWindow): void;
@@ -14,7 +14,7 @@ interface HostState {
   mainWindow: BrowserWindow | null;
   /** Creates the main window. Set at startup to avoid a circular import between `createWindow` and the menus. */
   createMainWindow: () => void;
-  windowState: WindowPlaceKeeper | null;
+  windowState: WindowPlacement | null;
   tray: Tray | null;
   overlayBadge: WindowsOverlayBadge | null;
   noteLinks: NoteLinkDelivery | null;

@@ -2,9 +2,9 @@ import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { showMainWindow } from '../mainWindow/showMainWindow';
 import { sendMessagetoNotificationApp } from '../notificationCompanion/sendMessagetoNotificationApp';
 import { installEditorHandlers } from '../screencapture/editor/installEditorHandlers';
-import { setSignedInPerson } from '../signedInPerson';
-import { app, BrowserWindow, ipcMain, resetShell } from '../testing/fakeElectron';
-import { noteSessionEnding } from '../updates/installOnQuit';
+import { setSignedInUser } from '../signedInUserKey';
+import { app, BrowserWindow, ipcMain, resetFakeElectron } from '../testing/fakeElectron';
+import { markSessionEnding } from '../updates/installOnQuit';
 import { markPlainRelaunch, restart, restartToUpdate } from '../updates/restartToUpdate';
 import { updateControls } from '../updates/updateControls';
 import { updaterHost } from '../updates/updaterHost';
@@ -30,7 +30,7 @@ let keepsUploading = false;
 
 beforeEach(() => {
   vi.clearAllMocks();
-  resetShell();
+  resetFakeElectron();
   keepsUploading = false;
   Object.assign(hostState, { isQuitting: false, mainWindow: null });
   app.on('before-quit', (event) => keepsUploading && event.preventDefault());
@@ -86,13 +86,13 @@ describe('how the app quits and restarts', () => {
 
   it.each([
     ['a second after its windows have closed, so that their last requests arrive', true, () => {}],
-    ['at once when nobody is signed in', false, () => setSignedInPerson(null)],
+    ['at once when nobody is signed in', false, () => setSignedInUser(null)],
     ['at once when an installer is waiting', false, () => setUpdateState({ phase: 'ready' })],
     ['at once when it will start again', false, relaunchApp],
-    ['at once when the system shuts down', false, noteSessionEnding],
+    ['at once when the system shuts down', false, markSessionEnding],
   ])('when the user quits, the app ends %s', async (_when, waits, change) => {
     vi.useFakeTimers();
-    resetShell();
+    resetFakeElectron();
     ipcMain.requests.clear();
     installEditorHandlers();
     installApplicationEvents('linux');
@@ -100,7 +100,7 @@ describe('how the app quits and restarts', () => {
     app.on('will-quit', ({ defaultPrevented }) => willQuit(defaultPrevented));
     Object.assign(app, { exit });
     setUpdateState({ phase: 'idle' });
-    setSignedInPerson('acme.example|9');
+    setSignedInUser('acme.example|9');
     change();
     app.quit();
     await vi.advanceTimersByTimeAsync(999);
@@ -129,7 +129,7 @@ describe('how the app quits and restarts', () => {
   );
 
   it('the app quits when the last window closes, but only on Windows', () => {
-    resetShell();
+    resetFakeElectron();
     installApplicationEvents('linux');
     app.emit('window-all-closed');
     expect(app.quit).not.toHaveBeenCalled();

@@ -5,10 +5,10 @@ import { handleDeepLink } from '../links/handleDeepLink';
 import { showMainWindow } from '../mainWindow/showMainWindow';
 import { app } from '../testing/fakeElectron';
 import { temporaryFolder } from '../testing/temporaryFolder';
-import { carryOverLoginItem } from './carryOverLoginItem';
 import { handleSecondLaunch } from './handleSecondLaunch';
 import { filesFromArguments, openFilesWhenReady } from './hostFeatures';
 import { hostState } from './hostState';
+import { migrateLoginItem } from './migrateLoginItem';
 import { readPrefilledDomain, sendPrefilledDomain } from './prefilledDomain';
 import { readEnvironmentFile, readHostConfig } from './readHostConfig';
 
@@ -76,10 +76,10 @@ it('the page gets a prefilled company domain only when the file with the domain 
 it('the "open at login" setting stays the same when an update moves the app to another folder', () => {
   const earlier = join('/apps/VuzirOdez Desktop', 'VuzirOdez Desktop.exe');
   app.getLoginItemSettings.mockImplementation((options) => ({ openAtLogin: options?.path === earlier }));
-  carryOverLoginItem('/apps/new/VuzirOdez Desktop.exe');
+  migrateLoginItem('/apps/new/VuzirOdez Desktop.exe');
   expect(app.setLoginItemSettings).toHaveBeenCalledWith({ openAtLogin: true });
   app.setLoginItemSettings.mockClear();
   // If the app still runs from the same path, "open at login" needs no change.
-  carryOverLoginItem(earlier);
+  migrateLoginItem(earlier);
   expect(app.setLoginItemSettings).not.toHaveBeenCalled();
 });

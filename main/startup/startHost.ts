@@ -18,7 +18,6 @@ import { installNotificationPermissionHandlers } from '../permissions/notificati
 import { installQaSimulatorHandlers } from '../qaSimulator/installQaSimulatorHandlers';
 import { applyShortcuts } from '../shortcuts/applyShortcuts';
 import { startUpdater } from '../updates/startUpdater';
-import { carryOverLoginItem } from './carryOverLoginItem';
 import { configureUpdates } from './configureUpdates';
 import { installContentSecurityPolicy } from './contentSecurityPolicy';
 import { guardNewWindows } from './guardNewWindows';
@@ -31,12 +30,13 @@ import { installMeetingFeatures } from './installMeetingFeatures';
 import { installNoteFeatures } from './installNoteFeatures';
 import { installOpenedItems } from './installOpenedItems';
 import { installShortcuts } from './installShortcuts';
+import { migrateLoginItem } from './migrateLoginItem';
 import { readPrefilledDomain } from './prefilledDomain';
 import { logGraphics } from './prepareProcess';
 
 /**
  * Installs all handlers. No step may be asynchronous, because a page could otherwise call a handler that isn't
- * installed yet. Call this function only after `beginHost` has returned true.
+ * installed yet. Call this function only after `prepareHost` has returned true.
  */
 export function startHost(): void {
   app.on(
@@ -90,7 +90,7 @@ function onReady(): void {
     spellcheck: configureSpellcheck,
     updater: startUpdater,
     loginItem: () => {
-      if (process.platform === 'win32' && app.isPackaged) carryOverLoginItem();
+      if (process.platform === 'win32' && app.isPackaged) migrateLoginItem();
     },
     contentSecurityPolicy: installContentSecurityPolicy,
     shortcuts: () => applyShortcuts(defaultShortcutBindings()),

@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest';
-import { app, BrowserWindow, resetShell, session } from '../testing/fakeElectron';
+import { app, BrowserWindow, resetFakeElectron, session } from '../testing/fakeElectron';
 import { temporaryFolder } from '../testing/temporaryFolder';
-import { beginHost } from './beginHost';
 import { hostState, releasePageEvents } from './hostState';
+import { prepareHost } from './prepareHost';
 import { startHost } from './startHost';
 
 vi.mock('electron', () => import('../testing/fakeElectron'));
@@ -14,7 +14,7 @@ vi.mock('./readHostConfig', async (original) => ({
 
 beforeEach(() => {
   vi.useFakeTimers();
-  resetShell();
+  resetFakeElectron();
   app.userData = temporaryFolder();
 });
 afterEach(() => {
@@ -24,7 +24,7 @@ afterEach(() => {
 
 it('a second launch quits at once when the app is already running', () => {
   app.hasLock = false;
-  expect(beginHost()).toBe(false);
+  expect(prepareHost()).toBe(false);
   expect(app.quit).toHaveBeenCalledTimes(1);
 });
 
@@ -33,7 +33,7 @@ it('when the app is ready, the main window appears and opens the link that start
   const { argv } = process;
   process.argv = [...argv, 'zerazavedidovizoroderuri://open?t=token&u=ann%40acme.example&i=5'];
   onTestFinished(() => void Object.assign(process, { argv }));
-  expect(beginHost()).toBe(true);
+  expect(prepareHost()).toBe(true);
   startHost();
   expect(BrowserWindow.all).toEqual([]);
   app.emit('ready');

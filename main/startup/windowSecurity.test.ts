@@ -62,7 +62,8 @@ it('every window isolates its page from the computer', () => {
 
 it('in the host, only reviewed files handle messages from pages or open external addresses', () => {
   const using = (call: RegExp) => sources.filter(({ text }) => call.test(text)).map(({ name }) => name);
-  // Each of these files checks the sender of a message: it compares the sender with its own window or calls `mayUse`.
+  // Each of these files checks the sender of a message: it compares the sender with its own window or calls
+  // `canUseChannel`.
   expect(using(/\bipcMain\.(on|once|handle)\(/).sort()).toEqual([
     'bridgeServices/installBridgeServices.ts',
     'drive/installDriveIpcHandlers.ts',

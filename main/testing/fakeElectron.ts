@@ -322,7 +322,7 @@ export const shell = { openExternal: vi.fn(async () => {}), trashItem: vi.fn(asy
 export const clipboard = { writeText: vi.fn() };
 export const protocol = { registerSchemesAsPrivileged: vi.fn() };
 
-export function resetShell(): void {
+export function resetFakeElectron(): void {
   app.removeAllListeners();
   powerMonitor.removeAllListeners();
   screen.removeAllListeners();

@@ -4,18 +4,18 @@ import { hostLog } from '../hostLog';
 import { startDownload } from './startDownload';
 import { type FeedEntry, feedAddress, fetchJson, pickFeedEntry, requiredVersionOf } from './updateFeed';
 import { needsOwnership } from './updateFramework';
-import { deferCheck, holdsNow } from './updateHold';
+import { deferCheck, holdUpdateIfNeeded } from './updateHold';
 import { isOnline, updaterHost } from './updaterHost';
 import { failUpdate, getUpdateState, setUpdateState } from './updateState';
 
 /** Address from which users can download the new version, on systems where they must install it themselves. */
 let downloadAddress: string | null = null;
-export const offeredAddress = (): string | null => downloadAddress;
-export function offerAddress(address: string | null): void {
+export const getUpdateAddress = (): string | null => downloadAddress;
+export function setUpdateAddress(address: string | null): void {
   downloadAddress = address;
 }
 
-export interface FeedReading {
+export interface FeedResult {
   entry: FeedEntry | null;
   requiredVersion: string | null;
 }
@@ -24,7 +24,7 @@ export interface FeedReading {
  * Returns the version that the update feed offers for this system. Also returns the minimum version if this app is
  * below it and the offered version isn't.
  */
-export async function readFeed(): Promise<FeedReading> {
+export async function readFeed(): Promise<FeedResult> {
   const { channel, currentVersion } = getUpdateState();
   if (!channel) return { entry: null, requiredVersion: null };
   const feed = await fetchJson(feedAddress(channel));
@@ -32,7 +32,7 @@ export async function readFeed(): Promise<FeedReading> {
   return { entry, requiredVersion: requiredVersionOf(feed, entry, currentVersion) };
 }
 
-function takeReading({ entry, requiredVersion }: FeedReading): void {
+function takeReading({ entry, requiredVersion }: FeedResult): void {
   const { currentVersion, policy } = getUpdateState();
   const lastCheckedAt = Date.now();
   if (!entry) hostLog.warn(`[autoUpdater] the feed has no entry for ${updaterHost.platform}`);
@@ -46,9 +46,9 @@ function takeReading({ entry, requiredVersion }: FeedReading): void {
   hostLog.info(`[autoUpdater] ${version} is available (running ${currentVersion})${needed}`);
   const found = { requiredVersion, lastCheckedAt };
   if (policy === 'download') {
-    offerAddress(entry.address);
+    setUpdateAddress(entry.address);
     setUpdateState({ ...found, phase: 'available', availableVersion: version });
-  } else if (holdsNow()) {
+  } else if (holdUpdateIfNeeded()) {
     deferCheck();
     setUpdateState({ ...found, phase: 'paused' });
   } else if (needsOwnership()) {

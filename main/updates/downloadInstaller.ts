@@ -10,7 +10,7 @@ import { isDiskFull } from '../../common/isDiskFull';
 import { messageOf } from '../../common/messageOf';
 import { hostLog } from '../hostLog';
 import { hostNetwork } from '../network/hostNetwork';
-import { ENDLESS_PROGRESS, NO_PROGRESS, showProgress } from './updaterHost';
+import { INDETERMINATE_PROGRESS, NO_PROGRESS, showProgress } from './updaterHost';
 import { failUpdate, getUpdateState, setUpdateState } from './updateState';
 
 const STALL_MS = 120_000;
@@ -31,7 +31,7 @@ interface Progress {
 
 function report({ received, total }: Progress): void {
   if (!total) {
-    showProgress(ENDLESS_PROGRESS);
+    showProgress(INDETERMINATE_PROGRESS);
     return;
   }
   showProgress(received / total);

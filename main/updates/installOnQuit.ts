@@ -5,21 +5,21 @@ import { installerPath } from './downloadInstaller';
 import { restart, stopWatchdog } from './restartToUpdate';
 import { updaterHost } from './updaterHost';
 import { getUpdateState } from './updateState';
-import { verifyInstallerAtEnd } from './verifyInstaller';
+import { verifyInstallerSync } from './verifyInstaller';
 
 let isSessionEnding = false;
 
 /** Called when the system shuts down. From then on, no installer may start, because the system would end it halfway. */
-export function noteSessionEnding(): void {
+export function markSessionEnding(): void {
   isSessionEnding = true;
 }
 
 /** True when the app should end without delay, because a shutdown, an installer or a relaunch waits for it. */
-export const isEndAwaited = (): boolean =>
+export const shouldQuitImmediately = (): boolean =>
   isSessionEnding || restart.isUnderWay || restart.isPlain || getUpdateState().phase === 'ready';
 
 function startInstaller(path: string): void {
-  if (!verifyInstallerAtEnd(path)) return;
+  if (!verifyInstallerSync(path)) return;
   const installer = spawn(path, ['/S', '--updated'], { detached: true, stdio: 'ignore', windowsHide: true });
   installer.on('error', (error) => hostLog.error('[autoUpdater] could not start the installer on quit', error));
   installer.unref();

@@ -3,17 +3,17 @@ import { z } from 'zod';
 import { fromMainWindow, fromOwnPage, handlePageRequest, onPageMessage } from '../ipc/pageMessages';
 import { isWebAddress } from '../links/isWebAddress';
 import { allowUpdates } from './allowUpdates';
-import { offeredAddress } from './checkForUpdates';
+import { getUpdateAddress } from './checkForUpdates';
 import { readChangelog } from './readChangelog';
 import { requestCheck } from './requestCheck';
 import { restartToUpdate } from './restartToUpdate';
 import { simulateUpdate } from './simulateUpdate';
-import { takePendingReveal } from './updateControls';
+import { showPendingUpdatePanel } from './updateControls';
 import { setPageBusy, setPageRecording } from './updateHold';
 import { getUpdateState } from './updateState';
 
 async function openDownload(): Promise<void> {
-  const address = offeredAddress();
+  const address = getUpdateAddress();
   if (getUpdateState().phase === 'available' && address && isWebAddress(address)) await shell.openExternal(address);
 }
 
@@ -22,7 +22,7 @@ export function installUpdateHandlers(): void {
     'updates:get-state',
     z.tuple([]),
     (event) => {
-      if (fromMainWindow(event)) takePendingReveal();
+      if (fromMainWindow(event)) showPendingUpdatePanel();
       return getUpdateState();
     },
     { from: fromOwnPage },

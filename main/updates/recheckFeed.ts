@@ -1,7 +1,7 @@
 import { messageOf } from '../../common/messageOf';
 import { compareSemver } from '../../common/semver';
 import { hostLog } from '../hostLog';
-import { type FeedReading, offerAddress, readFeed } from './checkForUpdates';
+import { type FeedResult, readFeed, setUpdateAddress } from './checkForUpdates';
 import { restart } from './restartToUpdate';
 import { isUpdateSimulated } from './simulateUpdate';
 import { startDownload } from './startDownload';
@@ -21,7 +21,7 @@ function takeNewer(entry: FeedEntry): void {
     hostLog.info(`[autoUpdater] ${entry.version} is out — ${what} in place of ${availableVersion}`);
   if (phase === 'available' || phase === 'needs-password') {
     tell('offered');
-    if (phase === 'available') offerAddress(entry.address);
+    if (phase === 'available') setUpdateAddress(entry.address);
     setUpdateState({ availableVersion: entry.version, lastCheckedAt: Date.now() });
     return;
   }
@@ -35,7 +35,7 @@ function takeNewer(entry: FeedEntry): void {
   }
 }
 
-function follow({ entry, requiredVersion }: FeedReading): void {
+function follow({ entry, requiredVersion }: FeedResult): void {
   const { currentVersion, policy, requiredVersion: before } = getUpdateState();
   const isManaged = policy === 'managed';
   if (requiredVersion !== before) {

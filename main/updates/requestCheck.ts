@@ -1,7 +1,7 @@
 import { hostLog } from '../hostLog';
 import { checkForUpdates } from './checkForUpdates';
 import { recheckFeed } from './recheckFeed';
-import { deferCheck, holdsNow } from './updateHold';
+import { deferCheck, holdUpdateIfNeeded } from './updateHold';
 import { getUpdateState, setUpdateState } from './updateState';
 
 export async function requestCheck(): Promise<void> {
@@ -10,7 +10,7 @@ export async function requestCheck(): Promise<void> {
   if (policy === 'managed' || phase === 'ready') await recheckFeed();
   else if (phase === 'checking' || phase === 'downloading') {
     hostLog.info(`[autoUpdater] check skipped — already ${phase}`);
-  } else if (holdsNow()) {
+  } else if (holdUpdateIfNeeded()) {
     hostLog.info('[autoUpdater] check held — a call or recording is in progress');
     deferCheck();
     setUpdateState({ phase: 'paused' });

@@ -2,7 +2,7 @@ import { app, autoUpdater } from 'electron';
 import { hostLog } from '../hostLog';
 import { installerPath } from './downloadInstaller';
 import { isUpdateSimulated } from './simulateUpdate';
-import { holdsNow } from './updateHold';
+import { holdUpdateIfNeeded } from './updateHold';
 import { updaterHost } from './updaterHost';
 import { failUpdate, getUpdateState, setUpdateState } from './updateState';
 import { verifyInstaller } from './verifyInstaller';
@@ -63,9 +63,9 @@ function quitAndInstall(): void {
   if (!defaultPrevented) autoUpdater.quitAndInstall();
 }
 
-function mayBegin(): boolean {
+function canBeginRestart(): boolean {
   if (getUpdateState().phase !== 'ready' || restart.isUnderWay) return false;
-  if (!holdsNow()) return true;
+  if (!holdUpdateIfNeeded()) return true;
   hostLog.info('[autoUpdater] restart refused — a call or recording is in progress');
   return false;
 }
@@ -92,7 +92,7 @@ function begin(installer: string | null): boolean {
 }
 
 async function checkAndBegin(): Promise<boolean> {
-  if (!mayBegin()) return false;
+  if (!canBeginRestart()) return false;
   if (isUpdateSimulated()) {
     hostLog.info('[autoUpdater] restart to update (simulated — nothing to install)');
     return true;
@@ -104,7 +104,7 @@ async function checkAndBegin(): Promise<boolean> {
   const isTrusted = await verifyInstaller(path);
   // While the installer was checked, a call may have begun, or a newer installer may have been downloaded. So both are
   // checked again.
-  if (!mayBegin() || installerPath() !== path) return false;
+  if (!canBeginRestart() || installerPath() !== path) return false;
   if (isTrusted === false) failUpdate('install');
   return isTrusted === true && isWanted() && begin(path);
 }

@@ -1,7 +1,7 @@
 import { powerMonitor } from 'electron';
 import { recheckFeed } from './recheckFeed';
 import { requestCheck } from './requestCheck';
-import { noteScreenLocked, noteScreenUnlocked, noteSleep, tryUnattendedRestart } from './tryUnattendedRestart';
+import { noteScreenLocked, noteScreenUnlocked, recordSleep, tryUnattendedRestart } from './tryUnattendedRestart';
 import { getUpdateState, subscribeUpdateState } from './updateState';
 
 const FIRST_CHECK_MS = 30_000;
@@ -33,8 +33,8 @@ export function startUpdateTimers(): void {
   powerMonitor.on('unlock-screen', checkIfStale);
   powerMonitor.on('lock-screen', noteScreenLocked);
   powerMonitor.on('unlock-screen', noteScreenUnlocked);
-  powerMonitor.on('suspend', () => noteSleep(true));
-  powerMonitor.on('resume', () => noteSleep(false));
+  powerMonitor.on('suspend', () => recordSleep(true));
+  powerMonitor.on('resume', () => recordSleep(false));
   subscribeUpdateState((state, previous) => {
     const isNews =
       (state.phase === 'ready' && previous.phase !== 'ready') || (state.requiredVersion && !previous.requiredVersion);

@@ -33,7 +33,7 @@ export function noteScreenUnlocked(): void {
   clearTimeout(lockTimer);
 }
 
-export function noteSleep(sleeps: boolean): void {
+export function recordSleep(sleeps: boolean): void {
   isAsleep = sleeps;
   if (!sleeps) resumedAt = Date.now();
 }
@@ -45,7 +45,7 @@ setRestartCancelledListener(() => {
   updaterHost.unattendedRestartCancelled();
 });
 
-function mayRestart(): boolean {
+function canRestartUnattended(): boolean {
   const { policy, phase } = getUpdateState();
   const isReady = policy === 'auto' && phase === 'ready' && !restart.isUnderWay;
   // The app must not restart by itself during a call or a transfer, or while an editor has unsaved work.
@@ -64,7 +64,7 @@ function isNobodyThere(idleMs: number): boolean {
  * interrupted.
  */
 export function tryUnattendedRestart(): void {
-  if (!mayRestart()) return;
+  if (!canRestartUnattended()) return;
   const idleMs = systemIdleMs();
   // If a restart was cancelled, the next attempt waits until the user has come back and left again.
   if (cancelledAt !== null && Date.now() - idleMs <= cancelledAt) return;
@@ -85,7 +85,7 @@ export function tryUnattendedRestart(): void {
  * meantime, or when the app can't restart now.
  */
 function beginUnattended(): boolean {
-  if (!mayRestart() || !isNobodyThere(systemIdleMs())) return false;
+  if (!canRestartUnattended() || !isNobodyThere(systemIdleMs())) return false;
   isUnattended = true;
   try {
     updaterHost.beforeUnattendedRestart();

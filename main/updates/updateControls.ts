@@ -26,7 +26,7 @@ function reveal(): void {
   else showPanel();
 }
 
-export function takePendingReveal(): void {
+export function showPendingUpdatePanel(): void {
   if (!isRevealPending) return;
   isRevealPending = false;
   setImmediate(showPanel);

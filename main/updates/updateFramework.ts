@@ -4,7 +4,7 @@ import { parseSemver } from '../../common/semver';
 import { hostLog } from '../hostLog';
 import { cancelRestart, restart } from './restartToUpdate';
 import { feedAddress } from './updateFeed';
-import { ENDLESS_PROGRESS, NO_PROGRESS, showProgress, updaterHost } from './updaterHost';
+import { INDETERMINATE_PROGRESS, NO_PROGRESS, showProgress, updaterHost } from './updaterHost';
 import { failUpdate, getUpdateState, setUpdateState } from './updateState';
 
 let isSetUp = false;
@@ -53,7 +53,7 @@ export function startFrameworkDownload(): void {
     failUpdate('download');
     return;
   }
-  showProgress(ENDLESS_PROGRESS);
+  showProgress(INDETERMINATE_PROGRESS);
   try {
     autoUpdater.checkForUpdates();
   } catch (error) {

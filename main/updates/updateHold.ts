@@ -82,7 +82,7 @@ export function setPageRecording(on: boolean): void {
  * Returns true when an update must wait because of a call or a recording. Sets `held` in the update state until the
  * update can continue.
  */
-export function holdsNow(): boolean {
+export function holdUpdateIfNeeded(): boolean {
   if (!isUpdateHeld()) return false;
   if (!getUpdateState().held) setUpdateState({ held: true });
   refreshUpdateHold();

@@ -25,7 +25,7 @@ export function subscribeUpdateState(listener: Listener): () => void {
   return () => void listeners.delete(listener);
 }
 
-function tellPage(): void {
+function sendStateToPage(): void {
   const win = updaterHost.getMainWindow();
   try {
     if (win && !win.isDestroyed()) win.webContents.send('updates:state', state);
@@ -38,7 +38,7 @@ function tellPage(): void {
 export function setUpdateState(changes: Partial<UpdateState>): void {
   const previous = state;
   state = { ...state, ...changes };
-  tellPage();
+  sendStateToPage();
   for (const listener of [...listeners]) {
     try {
       listener(state, previous);

@@ -80,12 +80,12 @@ export function systemIdleMs(): number {
 }
 
 /**
- * Shows a progress bar on the taskbar. `NO_PROGRESS` removes it, and `ENDLESS_PROGRESS` shows that the app is busy,
- * without a percentage.
+ * Shows a progress bar on the taskbar. `NO_PROGRESS` removes it, and `INDETERMINATE_PROGRESS` shows that the app is
+ * busy, without a percentage.
  */
 export function showProgress(fraction: number): void {
   const win = updaterHost.getMainWindow();
   if (win && !win.isDestroyed()) win.setProgressBar(fraction);
 }
 export const NO_PROGRESS = -1;
-export const ENDLESS_PROGRESS = 2;
+export const INDETERMINATE_PROGRESS = 2;

@@ -53,7 +53,7 @@ export async function verifyInstaller(path: string): Promise<boolean | null> {
  * Does the same as `verifyInstaller`, but blocks the app. It is needed at the end of a quit, when the app no longer
  * waits for promises.
  */
-export function verifyInstallerAtEnd(path: string): boolean | null {
+export function verifyInstallerSync(path: string): boolean | null {
   try {
     return isTrusted(execFileSync('powershell.exe', programArguments, optionsFor(path)));
   } catch (error) {

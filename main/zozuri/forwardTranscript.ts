@@ -1,4 +1,4 @@
-import { steadyTime } from '../../common/steadyTime';
+import { monotonicTime } from '../../common/monotonicTime';
 import { zozuriChannels as channels } from '../../common/zozuri/zozuriChannels';
 import type { TranscriptEvent } from '../../common/zozuri/zozuriRecords';
 import { hostLog } from '../hostLog';
@@ -10,7 +10,7 @@ import { type AgentManager, pushToMainWindow, zozuriState } from './zozuriState'
  */
 function placeOf(event: TranscriptEvent, manager: AgentManager): { atMs?: number } {
   const { active, startedAt } = manager.getCaptureState();
-  const time = (event.gap ? event.startAt : event.endedAt) ?? (active ? steadyTime() : Number.NaN);
+  const time = (event.gap ? event.startAt : event.endedAt) ?? (active ? monotonicTime() : Number.NaN);
   return startedAt === null || !Number.isFinite(time) ? {} : { atMs: Math.round(Math.max(time - startedAt, 0)) };
 }
 

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { MINUTE_MS } from '../../common/durations';
 import type { CaptureProblem, DetectionUpdate } from '../../common/zozuri/zozuriRecords';
-import { BrowserWindow, resetShell } from '../testing/fakeElectron';
+import { BrowserWindow, resetFakeElectron } from '../testing/fakeElectron';
 import { isRealCall } from './captureRules';
 import { createMeetingCapture, type MeetingCapture } from './createMeetingCapture';
 
@@ -28,7 +28,7 @@ function create(silenceIsDelivered = false): void {
 beforeEach(() => {
   vi.useFakeTimers({ now: 1_000_000 });
   vi.clearAllMocks();
-  resetShell();
+  resetFakeElectron();
   main = new BrowserWindow();
   create();
   return () => {

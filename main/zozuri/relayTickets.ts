@@ -30,7 +30,7 @@ export function requestRelayTicket({ sessionId = null }: { sessionId?: string | 
   });
 }
 
-export function answerRelayTicket(payload: unknown): void {
+export function handleRelayTicket(payload: unknown): void {
   const { requestId, ticket } = isRecord(payload) ? payload : {};
   const settle = typeof requestId === 'string' ? pending.get(requestId) : undefined;
   settle?.(typeof ticket === 'string' && ticket ? ticket : null);

@@ -8,10 +8,10 @@ import { createCallSignalAgentManager, createDeepgramService, ZozuriEventBus } f
 import type { FinishedCapture } from '../../packages/zozuri-lib/main/agent/managerContext';
 import { resolveHostZozuriHtmlPath } from '../../packages/zozuri-lib/main/toast/resolveHostZozuriHtmlPath';
 import { hostLog } from '../hostLog';
-import { fromMainWindow, mayUse } from '../ipc/pageMessages';
+import { canUseChannel, fromMainWindow } from '../ipc/pageMessages';
 import { openHostSocket } from '../network/hostNetwork';
 import { getPopupCorner } from '../screencapture/uploads/popupCorner';
-import { keepToastClear } from '../screencapture/windows/cornerPlaces';
+import { preventToastOverlap } from '../screencapture/windows/cornerWindows';
 import { repairDock } from '../sideWindows/repairDock';
 import { resolveCaptureBridgePath } from '../sideWindows/resolveCaptureBridgePath';
 import { contractSegments } from './contractSegments';
@@ -49,7 +49,7 @@ function transcriptionVocabulary(): string[] {
 function createService(onTranscript: (event: TranscriptEvent) => void) {
   return createDeepgramService({
     log: hostLog,
-    accepts: (event, channel) => mayUse(channel, fromMainWindow, event as Parameters<typeof fromMainWindow>[0]),
+    accepts: (event, channel) => canUseChannel(channel, fromMainWindow, event as Parameters<typeof fromMainWindow>[0]),
     resolveWhisperModel: modelPathForCapture,
     getTranscriptionLanguage: () => zozuriState.language,
     getTranscriptionVocabulary: transcriptionVocabulary,
@@ -171,7 +171,7 @@ function createManager(request: Record<string, unknown>, eventBus: ZozuriEventBu
     getAutoCaptureMode: () => (zozuriState.isDictating ? 'off' : zozuriState.autoCaptureMode),
     getMeetingContext: () => zozuriState.meetingContext,
     getToastCorner: getPopupCorner,
-    onToastPlaced: keepToastClear,
+    onToastPlaced: preventToastOverlap,
     ...findHostToastPage(),
     ...TOAST_SIZE,
     toastBridgePath: resolveCaptureBridgePath('meetingToast.js'),

@@ -22,7 +22,7 @@ export function submitMeeting(meeting: SubmittedMeeting): void {
   }
 }
 
-export function pageTakesMeetings(page: WebContents): void {
+export function setMeetingReceiver(page: WebContents): void {
   if (!watched.has(page)) {
     watched.add(page);
     const leave = () => {
@@ -42,7 +42,7 @@ export function pageTakesMeetings(page: WebContents): void {
 }
 
 /** Called on sign-out, so that the next user doesn't get the meetings of the previous one. */
-export function forgetMeetings(): void {
+export function discardPendingMeetings(): void {
   listener = null;
   held = [];
 }

@@ -3,7 +3,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { getPopupCorner } from '../screencapture/uploads/popupCorner';
 import { hostFolder } from '../startup/hostPaths';
 import { hostState } from '../startup/hostState';
-import { BrowserWindow, ipcMain, resetShell } from '../testing/fakeElectron';
+import { BrowserWindow, ipcMain, resetFakeElectron } from '../testing/fakeElectron';
 import { fromPage } from '../testing/fromPage';
 import {
   type CaptureSystem,
@@ -25,7 +25,7 @@ let toast: BrowserWindow;
 
 beforeEach(() => {
   ipcMain.removeAllListeners();
-  resetShell();
+  resetFakeElectron();
   main = new BrowserWindow();
   hostState.mainWindow = main as never;
   toast = new BrowserWindow({ x: 16, y: 760, width: 420, height: 124 });

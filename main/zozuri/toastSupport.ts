@@ -3,15 +3,15 @@ import { z } from 'zod';
 import { isRecord } from '../../common/isRecord';
 import { meetingAppDisplayName } from '../../common/zozuri/meetingAppDisplayName';
 import { isToastCorner } from '../../common/zozuri/toastCorners';
-import { type ToastWords, toastWordKeys } from '../../common/zozuri/toastWordKeys';
+import { type ToastTexts, toastTextKeys } from '../../common/zozuri/toastTextKeys';
 import { zozuriChannels as channels } from '../../common/zozuri/zozuriChannels';
 import type { ToastContext, ToastTheme } from '../../common/zozuri/zozuriRecords';
 import { hostLog } from '../hostLog';
 import { hostTranslator } from '../hostTranslator';
-import { fromMainPage, fromOwnPage, mayUse, onPageMessage, type PageEvent } from '../ipc/pageMessages';
+import { canUseChannel, fromMainPage, fromOwnPage, onPageMessage, type PageEvent } from '../ipc/pageMessages';
 import { getPopupCorner, setPopupCorner } from '../screencapture/uploads/popupCorner';
-import { moveToastsAside } from '../screencapture/windows/cornerPlaces';
-import { cutToRound } from '../sideWindows/cutToShape';
+import { moveToastsAside } from '../screencapture/windows/cornerWindows';
+import { roundWindowCorners } from '../sideWindows/cutToShape';
 
 const TOAST_PAGE = '/_zozuriPanel/zozuriToast.html';
 const TALLEST_TOAST = 260;
@@ -35,9 +35,9 @@ export function isZozuriToastWindow(win: BrowserWindow | null | undefined): bool
   }
 }
 
-function zozuriToastStrings(): ToastWords {
-  const words = Object.entries(toastWordKeys).map(([word, key]) => [word, hostTranslator.__(key)]);
-  return Object.fromEntries(words) as ToastWords;
+function zozuriToastStrings(): ToastTexts {
+  const words = Object.entries(toastTextKeys).map(([word, key]) => [word, hostTranslator.__(key)]);
+  return Object.fromEntries(words) as ToastTexts;
 }
 
 const toastContext = (app: unknown, theme: ToastTheme | null, dark: boolean): ToastContext => ({
@@ -109,13 +109,13 @@ function fitToast(page: WebContents, height: unknown): void {
   const grown = grownToastBounds(bounds, height, screen.getDisplayMatching(bounds).workArea);
   if (grown) win.setBounds(grown);
   moveToastsAside();
-  cutToRound(win, CARD.radius, CARD.margin);
+  roundWindowCorners(win, CARD.radius, CARD.margin);
 }
 
 /** Handles a synchronous message from the toast's page, which can't draw anything before the response. */
 function onSyncMessage(channel: string, respond: (event: PageEvent, value: unknown) => unknown): void {
   ipcMain.on(channel, (event, value) => {
-    event.returnValue = mayUse(channel, fromOwnPage, event) ? respond(event, value) : null;
+    event.returnValue = canUseChannel(channel, fromOwnPage, event) ? respond(event, value) : null;
   });
 }
 

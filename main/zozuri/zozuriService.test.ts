@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { getSidecarPaths } from '../../packages/zozuri-lib/main/getSidecarPaths';
 import { hostState } from '../startup/hostState';
-import { app, BrowserWindow, ipcMain, resetShell } from '../testing/fakeElectron';
+import { app, BrowserWindow, ipcMain, resetFakeElectron } from '../testing/fakeElectron';
 import { fromPage } from '../testing/fromPage';
 import { requestRelayTicket } from './relayTickets';
 import { getZozuriCaptureState, installZozuriHandlers, isZozuriCaptureActive, setDictating } from './zozuriService';
@@ -21,7 +21,7 @@ let main: BrowserWindow;
 const onRecordingChange = vi.fn();
 
 beforeEach(() => {
-  resetShell();
+  resetFakeElectron();
   app.userData = mkdtempSync(join(tmpdir(), 'host-'));
   ipcMain.removeAllListeners();
   ipcMain.requests.clear();

@@ -20,10 +20,10 @@ import {
   readMeetingContext,
   readTranscriptionEngine,
 } from './pageSettings';
-import { answerRelayTicket } from './relayTickets';
+import { handleRelayTicket } from './relayTickets';
 import { resolveWhisperModelPath, resumeTranscriptionAfterModel } from './sharedModelManager';
 import { startZozuri, stopZozuri } from './startZozuri';
-import { forgetMeetings, pageTakesMeetings } from './submitMeeting';
+import { discardPendingMeetings, setMeetingReceiver } from './submitMeeting';
 import { installToastHandlers } from './toastSupport';
 import { liveMainWindow, pushCaptureEvent, pushToMainWindow, zozuriState } from './zozuriState';
 
@@ -77,7 +77,7 @@ const nothing = z.tuple([]);
 function installLifeHandlers(): void {
   handlePageRequest(channels.start, anything, (_event, request) => startZozuri(request));
   handlePageRequest(channels.stop, nothing, () => {
-    forgetMeetings();
+    discardPendingMeetings();
     return stopZozuri();
   });
   handlePageRequest(channels.getCallState, nothing, () => manager()?.getStatus() ?? null);
@@ -92,11 +92,11 @@ function installLifeHandlers(): void {
   onPageMessage(channels.userLoggedIn, nothing, ({ sender }) => {
     hostLog.info(`[zozuri] userLoggedIn — opening capture/toast gate (agent=${!!manager()})`);
     manager()?.setLoggedIn(true);
-    pageTakesMeetings(sender);
+    setMeetingReceiver(sender);
   });
   onPageMessage(channels.userLoggedOut, nothing, () => {
     hostLog.info(`[zozuri] userLoggedOut — closing capture/toast gate (agent=${!!manager()})`);
-    forgetMeetings();
+    discardPendingMeetings();
     manager()?.setLoggedIn(false);
     zozuriState.engine = null;
   });
@@ -130,7 +130,7 @@ function installSettingHandlers(): void {
     else if (zozuriState.meetingContext) hostLog.info('[zozuri] meeting context cleared');
     zozuriState.meetingContext = context;
   });
-  onPageMessage(channels.relayTicket, anything, (_event, payload) => answerRelayTicket(payload));
+  onPageMessage(channels.relayTicket, anything, (_event, payload) => handleRelayTicket(payload));
 }
 
 function installCaptureHandlers(): void {
@@ -161,7 +161,7 @@ function installCaptureHandlers(): void {
   });
   handlePageRequest(channels.getCaptureState, nothing, () => {
     const state = getZozuriCaptureState();
-    return state && { ...state, isWritingDown: isZozuriWritingDown() };
+    return state && { ...state, isWritingDown: isZozuriFinishingTranscript() };
   });
   handlePageRequest(channels.retryTranscription, nothing, retryZozuriTranscription);
 }
@@ -173,7 +173,7 @@ export const isZozuriCaptureActive = (): boolean => zozuriState.isCaptureActive;
  * True while the end of a meeting is still being transcribed, even if the next one has begun. A restart of the app
  * would lose this text.
  */
-export const isZozuriWritingDown = (): boolean => manager()?.getCaptureState().isWritingDown ?? false;
+export const isZozuriFinishingTranscript = (): boolean => manager()?.getCaptureState().isWritingDown ?? false;
 
 /**
  * Called when a dictation begins or ends. No call is announced in between, because the dictation also uses the

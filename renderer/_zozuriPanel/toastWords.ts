@@ -1,18 +1,18 @@
 import { MINUTE_MS } from '../../common/durations';
 import { fillPlaceholders } from '../../common/fillPlaceholders';
 import { DEFAULT_BRANDING } from '../../common/zozuri/branding';
-import { type ToastWords, toastWordKeys } from '../../common/zozuri/toastWordKeys';
+import { type ToastTexts, toastTextKeys } from '../../common/zozuri/toastTextKeys';
 import english from '../../lang/en-US/meetingToast.json';
 
 const UNDER_WAY_MS = 5 * MINUTE_MS;
 
 /** Returns the toast's texts in the user's language, as sent by the host. Missing texts are in English. */
-export function toastWords(given: Partial<ToastWords> | null): ToastWords {
-  const words = Object.entries(toastWordKeys).map(([word, key]) => {
-    const text: unknown = given?.[word as keyof ToastWords];
+export function toastWords(given: Partial<ToastTexts> | null): ToastTexts {
+  const words = Object.entries(toastTextKeys).map(([word, key]) => {
+    const text: unknown = given?.[word as keyof ToastTexts];
     return [word, typeof text === 'string' && text ? text : english[key]];
   });
-  return Object.fromEntries(words) as ToastWords;
+  return Object.fromEntries(words) as ToastTexts;
 }
 
 export function readToastQuery(query: URLSearchParams) {
@@ -31,7 +31,7 @@ export function readToastQuery(query: URLSearchParams) {
 
 type ToastQuery = ReturnType<typeof readToastQuery>;
 
-export function toastTitle(query: ToastQuery, words: ToastWords, app: string, now = Date.now()): string {
+export function toastTitle(query: ToastQuery, words: ToastTexts, app: string, now = Date.now()): string {
   const { meetingTitle: title, meetingStartsAt } = query;
   if (title) {
     const isUnderWay = now - Date.parse(meetingStartsAt) > UNDER_WAY_MS;
@@ -40,7 +40,7 @@ export function toastTitle(query: ToastQuery, words: ToastWords, app: string, no
   return app ? fillPlaceholders(words.callDetected, { app }) : words.meetingDetected;
 }
 
-export function toastSubtitle({ isAuto, otherRecorder }: ToastQuery, words: ToastWords): string {
+export function toastSubtitle({ isAuto, otherRecorder }: ToastQuery, words: ToastTexts): string {
   if (!otherRecorder) return isAuto ? words.willCapture : words.takeNotesQuestion;
   if (otherRecorder.includes(',')) {
     return fillPlaceholders(isAuto ? words.otherManyAuto : words.otherManyPrompt, { names: otherRecorder });
@@ -48,5 +48,5 @@ export function toastSubtitle({ isAuto, otherRecorder }: ToastQuery, words: Toas
   return fillPlaceholders(isAuto ? words.otherOneAuto : words.otherOnePrompt, { name: otherRecorder });
 }
 
-export const countdownText = (count: number, words: ToastWords): string =>
+export const countdownText = (count: number, words: ToastTexts): string =>
   count === 1 ? words.countdownOne : fillPlaceholders(words.countdownMany, { count });

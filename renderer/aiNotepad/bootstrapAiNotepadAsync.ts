@@ -5,10 +5,10 @@ import { AppNav } from '../foundation/session/AppNav';
 import { atSessionEnd, whileSignedIn } from '../foundation/session/sessionLife';
 import type { AppThunk } from '../foundation/store/store';
 import { onRealtime } from '../realtime/featureHooks';
-import { isAppClosed } from '../server/isNotGiven';
+import { isAppClosed } from '../server/isMissingOrForbidden';
 import { retryWithBackoff } from '../server/transport/retryWithBackoff';
 import { configLoaded, featureEnabledSet, transcriptionEngineLoaded } from './aiNotepadSlice';
-import { fileWaiting } from './meetingAssistant/handover/submitMeeting';
+import { resendPendingMeetings } from './meetingAssistant/handover/submitMeeting';
 import { isZozuriArmed, startZozuriAsync } from './meetingAssistant/session/startZozuriAsync';
 import { selectConfigReceived, selectFeatureEnabled } from './notepadSelectors';
 import { hydrate } from './notesCache/cacheThunks';
@@ -53,7 +53,7 @@ const readConfig =
     });
   };
 
-function tellEngine(transcription: TranscriptionSettings | null): void {
+function sendEngineSettings(transcription: TranscriptionSettings | null): void {
   const relay = transcription?.relay;
   try {
     platform.ipc.send(
@@ -75,7 +75,7 @@ const applyConfig =
   (dispatch) => {
     if (settings) dispatch(configLoaded(settings));
     dispatch(transcriptionEngineLoaded(transcription));
-    tellEngine(transcription);
+    sendEngineSettings(transcription);
     dispatch(featureEnabledSet(enabled));
     log.info(`${TAG} config loaded — ai_notepad.enabled=${enabled}`);
   };
@@ -88,7 +88,7 @@ const startAssistant = (): AppThunk<Promise<void>> => async (dispatch, getState)
   const stillSignedIn = whileSignedIn(getState);
   const wasInUse = isZozuriArmed();
   await dispatch(startZozuriAsync());
-  if (wasInUse && stillSignedIn() && selectConfigReceived(getState())) await dispatch(fileWaiting());
+  if (wasInUse && stillSignedIn() && selectConfigReceived(getState())) await dispatch(resendPendingMeetings());
 };
 
 /**

@@ -1,8 +1,8 @@
 import { X } from 'lucide-react';
 import { useDispatch, useSelector } from 'react-redux';
-import { giveUpSignIn } from '../auth/actions/signIn';
+import { cancelSignIn } from '../auth/actions/signIn';
 import { logout } from '../auth/actions/signOut';
-import { selectIsStepOutstanding } from '../auth/secondStep';
+import { selectIsTwoFactorPending } from '../auth/twoFactorStep';
 import { Icon } from '../foundation/controls/Icon';
 import { Spinner } from '../foundation/controls/Spinner';
 import { isDesktopBuild } from '../foundation/identity/buildKind';
@@ -28,8 +28,8 @@ const Overlays = lazyView(async () => (await import('./modals/Overlays')).Overla
 /** Called when the user closes the spinner. Cancels the sign-in that is still running. */
 const stopWaiting = (): AppThunk => (dispatch, getState) => {
   log.info('wholeUISpinner close button click');
-  giveUpSignIn();
-  dispatch(selectIsStepOutstanding(getState()) ? logout() : toggleUI());
+  cancelSignIn();
+  dispatch(selectIsTwoFactorPending(getState()) ? logout() : toggleUI());
 };
 
 /** Covers the window while a request is running, for example a sign-in. The user can always close it. */
@@ -50,7 +50,7 @@ function AppView() {
   useAppLifecycle();
   const isLoggedIn = useSelector((state: RootState) => state.auth.isLoggedIn);
   const isWaiting = useSelector(
-    (state: RootState) => state.navigation.isEnabledWholeUISpinner || selectIsStepOutstanding(state),
+    (state: RootState) => state.navigation.isEnabledWholeUISpinner || selectIsTwoFactorPending(state),
   );
   const isUpdateRequired = useSelector(selectIsUpdateBlocking);
   if (isUpdateRequired) {

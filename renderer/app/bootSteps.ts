@@ -60,8 +60,8 @@ export const bootSteps: readonly BootStep[] = [
     isMissing: () => selectTasksConfigStatus(store.getState()) === 'failed',
   },
   {
-    name: 'reopenKeptTask',
+    name: 'reopenSavedTask',
     needsUser: true,
-    run: async () => store.dispatch((await import('../tasks/keptTask')).reopenKeptTask()),
+    run: async () => store.dispatch((await import('../tasks/savedTask')).reopenSavedTask()),
   },
 ];

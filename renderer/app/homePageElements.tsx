@@ -4,7 +4,7 @@ import { selectChatAppAccessible, selectNoAppsEnabled } from '../bootstrap/boots
 import { ChatNavPanelContainer } from '../chats/navigation/ChatNavPanelContainer';
 import { preloadChatSearch } from '../chats/panel/ChatNavPanel';
 import type { ChatView } from '../chats/views/chatViewsSlice';
-import { FirstLetters } from '../composer/focus/FirstLetters';
+import { EarlyTypingBuffer } from '../composer/focus/EarlyTypingBuffer';
 import { isScheduledPanelVisible } from '../composer/scheduled/scheduledSelectors';
 import { isPinsPanelVisible } from '../conversation/pins/pinsSlice';
 import type { RootState } from '../foundation/store/store';
@@ -49,7 +49,7 @@ export const leftPanels: readonly Panel[] = [
 
 export const ChatPanel = lazyView(
   async () => (await import('../conversation/panel/ChatPanelContainer')).ChatPanelContainer,
-  FirstLetters,
+  EarlyTypingBuffer,
 );
 
 const ThreadPanel = lazyView(async () => (await import('../threads/ThreadPanelContainer')).ThreadPanelContainer);

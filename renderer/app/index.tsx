@@ -3,14 +3,14 @@ import { createRoot } from 'react-dom/client';
 import { Provider } from 'react-redux';
 import { noteWindowIdFromLocation } from '../aiNotepad/noteWindow/noteWindowIdentity';
 import { logout } from '../auth/actions/signOut';
-import { selectIsStepOutstanding } from '../auth/secondStep';
+import { selectIsTwoFactorPending } from '../auth/twoFactorStep';
 import { applyRememberedBranding } from '../bootstrap/applyRememberedBranding';
 import { showStoredChats } from '../chats/lifecycle/cachedChats';
 import { installErrorCapture } from '../foundation/errorCapture';
 import { isDesktopBuild } from '../foundation/identity/buildKind';
+import { guardInput } from '../foundation/inputGuard/guardInput';
 import { KV } from '../foundation/KV';
 import { logFile } from '../foundation/log/logFile';
-import { guardInput } from '../foundation/meantInput/guardInput';
 import { platform } from '../foundation/platform/platform';
 import { store } from '../foundation/store/store';
 import { loadTranslations } from '../foundation/text/loadTranslations';
@@ -19,7 +19,7 @@ import { applyStoredAppearance } from '../foundation/theme/applyStoredAppearance
 import './lateBoundBundles';
 import { AppContainer } from './AppContainer';
 import { preloadLogin } from './AppRoutes';
-import { takeOpenersSession } from './browserTab/takeOpenersSession';
+import { signInWithSiteSession } from './browserTab/signInWithSiteSession';
 import { showUncaughtError } from './couldNotStart';
 import { whenIdle } from './lazyView';
 import { RootErrorBoundary } from './RootErrorBoundary';
@@ -34,7 +34,7 @@ function start(root: HTMLElement): void {
   logFile?.init();
   installErrorCapture();
   guardInput();
-  if (!isDesktopBuild && !takeOpenersSession()) return;
+  if (!isDesktopBuild && !signInWithSiteSession()) return;
   const language = localStorage.getItem('appLanguage');
   changePageLanguage(language);
   const noteId = noteWindowIdFromLocation();
@@ -62,7 +62,7 @@ function start(root: HTMLElement): void {
     return;
   }
   // If the app was closed during a sign-in, the user must start the sign-in from the beginning.
-  if (selectIsStepOutstanding(store.getState())) store.dispatch(logout());
+  if (selectIsTwoFactorPending(store.getState())) store.dispatch(logout());
   const { isLoggedIn } = store.getState().auth;
   // Selects the home page or the sign-in page before the first render. Otherwise, the window would be empty for a
   // moment.

@@ -1,12 +1,12 @@
 import { type ComponentType, type ReactNode, useEffect, useState } from 'react';
 import { afterFirstPaint, afterPaint } from '../foundation/afterPaint';
 import { withErrorHandler } from '../foundation/controls/withErrorHandler';
-import { comingViews } from '../foundation/meantInput/viewChanges';
+import { loadingViews } from '../foundation/inputGuard/viewChanges';
 
 /** Calls `work` once, as soon as all mounted views have loaded and are visible. */
 export function whenShown(work: () => void): () => void {
   let stop = afterPaint(function look() {
-    if (comingViews.size > 0) stop = afterPaint(look);
+    if (loadingViews.size > 0) stop = afterPaint(look);
     else work();
   });
   return () => stop();
@@ -34,8 +34,8 @@ export function lazyView<Props extends object>(load: () => Promise<ComponentType
         });
       };
       preload().then(() => setView(() => loaded), fail);
-      comingViews.add(setView);
-      return () => void comingViews.delete(setView);
+      loadingViews.add(setView);
+      return () => void loadingViews.delete(setView);
     }, [View]);
     if (View) return <View {...props} />;
     return Meanwhile && <Meanwhile />;

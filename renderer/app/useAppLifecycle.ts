@@ -1,7 +1,7 @@
 import { useEffect, useRef } from 'react';
 import { shallowEqual, useSelector } from 'react-redux';
 import { loginWithFlex } from '../auth/actions/loginWithFlex';
-import { tellServersOfEnds } from '../auth/session/tellServersOfEnds';
+import { endSessionsOnServers } from '../auth/session/endSessionsOnServers';
 import { applyLanding } from '../bootstrap/applyLanding';
 import { selectBootstrapSettled, selectRailIncomplete } from '../bootstrap/bootstrapSelectors';
 import { hydrateDesktopBootstrap } from '../bootstrap/hydrateDesktopBootstrap';
@@ -16,7 +16,7 @@ import { type RootState, store } from '../foundation/store/store';
 import { copyShownText } from '../foundation/utils/copyShownText';
 import { connectionChange } from '../navigation/connectionThunks';
 import { openRoute } from '../navigation/openRoute';
-import { followUnreadCount } from '../notifications/unreadBadge';
+import { watchUnreadCount } from '../notifications/unreadBadge';
 import { getLocalPref } from '../preferences/localPref';
 import { initPreferenceModal } from '../preferences/preferenceActions';
 import { preferenceTabs } from '../preferences/preferenceTabs';
@@ -25,10 +25,10 @@ import { followUpdateStatus, loadUpdateStatus } from '../updates/followUpdateSta
 import { type AppBootState, createAppBoot } from './appBoot';
 import { bootSteps } from './bootSteps';
 import { checkInternetConnectivity } from './browserTab/checkInternetConnectivity';
-import { followSite } from './browserTab/followSite';
+import { installSiteListeners } from './browserTab/installSiteListeners';
 import { installHostCommandListeners } from './commands/installHostCommandListeners';
 import { registerAppIpcListeners } from './hostEvents/registerAppIpcListeners';
-import { noteStart } from './noteStart';
+import { recordAppStart } from './recordAppStart';
 
 const bootStateOf = (state: RootState): AppBootState => ({
   isLoggedIn: state.auth.isLoggedIn,
@@ -46,7 +46,7 @@ const { dispatch } = store;
 
 function onOnline(): void {
   log.info('Internet Connected');
-  void tellServersOfEnds();
+  void endSessionsOnServers();
   dispatch(connectionChange(true));
   if (isDesktopBuild) dispatch(commonActions.checkConnectivityWeb());
 }
@@ -67,7 +67,7 @@ function startUp(): () => void {
   const { logEveryThing, clearOpenChat } = getLocalPref();
   if (clearOpenChat) dispatch(setOpenedList([]));
   Object.assign(KV, { lastReloadTime: Date.now(), logEveryThing });
-  dispatch(noteStart());
+  dispatch(recordAppStart());
   if (isDesktopBuild) {
     log.info('[App] connectivity check starts');
     dispatch(commonActions.checkConnectivityWeb());
@@ -75,7 +75,7 @@ function startUp(): () => void {
   }
   // Reports sign-outs of the previous run that could not be sent to the server, for example because the computer was
   // offline.
-  void tellServersOfEnds();
+  void endSessionsOnServers();
   if (!store.getState().auth.isLoggedIn) openRoute('/login');
   else if (!isDesktopBuild) void dispatch(loginWithFlex());
   addEventListener('online', onOnline);
@@ -83,8 +83,8 @@ function startUp(): () => void {
   addEventListener('hashchange', onRouteChange);
   addEventListener('copy', copyShownText);
   const endings = [
-    ...(isDesktopBuild ? [...installHostCommandListeners(), ...registerAppIpcListeners()] : [followSite()]),
-    dispatch(followUnreadCount()),
+    ...(isDesktopBuild ? [...installHostCommandListeners(), ...registerAppIpcListeners()] : [installSiteListeners()]),
+    dispatch(watchUnreadCount()),
     dispatch(followMutes()),
     dispatch(followUpdateStatus(() => dispatch(initPreferenceModal(preferenceTabs.about)))),
   ];

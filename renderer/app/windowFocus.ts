@@ -1,5 +1,5 @@
 import { HOUR_MS } from '../../common/durations';
-import { windowEntered, windowLeft } from '../chats/lifecycle/switchToNews';
+import { windowEntered, windowLeft } from '../chats/lifecycle/switchToNewMessage';
 import { sendFullAckOfSelectedChat } from '../conversation/reading/fullAck';
 import { isDesktopBuild } from '../foundation/identity/buildKind';
 import { KV } from '../foundation/KV';
@@ -9,7 +9,7 @@ import { refreshCurrentData } from '../navigation/refreshCurrentData';
 import { selectIconCount } from '../notifications/unreadBadge';
 import { updateBadge } from '../notifications/updateBadge';
 import { isScreenLocked, setScreenLocked } from '../realtime/presence/activityTracker';
-import { personIsThere } from '../realtime/presence/personThere';
+import { handleUserActivity } from '../realtime/presence/userActivity';
 import { selectRealtimeUnavailable } from '../realtime/state/tarnisRealtimeSelectors';
 import { commonActions } from '../server/connectivity/commonActions';
 import { reloadTab } from './browserTab/reloadTab';
@@ -30,7 +30,7 @@ export const isMessagingDown = (state: RootState): boolean =>
 /**
  * Called when the user returns to the window or uses a notification. Stops the app's icon from asking for attention.
  */
-export function quietBadge(): void {
+export function stopAttentionRequest(): void {
   const state = store.getState();
   updateBadge(selectIconCount(state), false, true, false, false, state.chats.importantChatCount > 0);
 }
@@ -40,14 +40,14 @@ export function onWindowFocus(): void {
   // unlocked.
   if (isScreenLocked()) return;
   KV.isOnFocus = true;
-  store.dispatch(personIsThere());
+  store.dispatch(handleUserActivity());
   store.dispatch(windowEntered());
   store.dispatch(sendFullAckOfSelectedChat());
   if (store.getState().common.isAppDirty) {
     store.dispatch(commonActions.setIsAppDirty(false));
     void store.dispatch(refreshCurrentData());
   }
-  quietBadge();
+  stopAttentionRequest();
   if (!store.getState().auth.isLoggedIn || !isMessagingDown(store.getState())) return;
   log.info('Retry connectivity from focus event');
   retryConnectivityNow();

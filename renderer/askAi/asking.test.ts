@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
-import { playAsking } from './testAsking';
+import { simulateAsking } from './testAsking';
 
 /**
  * Each run performs random actions, which depend only on its seed. To repeat the run with seed 7, and to see its steps
@@ -25,7 +25,7 @@ it('never shows an answer, a confirmation or a form in another conversation or a
   const bad: string[] = [];
   for (let seed = first; seed < first + count; seed += 1) {
     const lines: string[] = [];
-    const wrong = await playAsking(seed, (line) => lines.push(line));
+    const wrong = await simulateAsking(seed, (line) => lines.push(line));
     if (wrong.length > 0) bad.push([`seed ${seed}:`, ...wrong, ...(count === 1 ? lines : [])].join('\n  '));
   }
   expect(bad.join('\n')).toBe('');

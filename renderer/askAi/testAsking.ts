@@ -44,7 +44,7 @@ function strangersAmong(shown: readonly AskAiMessageRecord[], turns: readonly Tu
  * Simulates two users who take turns on one device and use the assistant in random ways, with network failures. Returns
  * the errors, for example an answer in the wrong conversation. Needs fake timers.
  */
-export async function playAsking(seed: number, tell: (line: string) => void = () => {}): Promise<string[]> {
+export async function simulateAsking(seed: number, tell: (line: string) => void = () => {}): Promise<string[]> {
   const next = randomFrom(seed);
   const random = (below: number) => Math.floor(next() * below);
   const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms);

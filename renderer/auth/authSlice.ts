@@ -3,7 +3,7 @@ import { noteWindowIdFromLocation } from '../aiNotepad/noteWindow/noteWindowIden
 import { Conf } from '../foundation/config/Conf';
 import { AppNav } from '../foundation/session/AppNav';
 import { wipeSessionOnFirstRun } from '../foundation/session/staySignedIn';
-import { isStepOutstanding } from './secondStep';
+import { isTwoFactorPending } from './twoFactorStep';
 
 export interface AuthState {
   conf: Partial<Conf>;
@@ -32,7 +32,7 @@ function storedSession(): AuthState {
   const conf = { ...Conf.Get() };
   return {
     conf,
-    isLoggedIn: Boolean(SessionId) && !isStepOutstanding(conf),
+    isLoggedIn: Boolean(SessionId) && !isTwoFactorPending(conf),
     sessionId: SessionId,
     domain: Domain,
     username: Username,

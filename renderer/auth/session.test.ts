@@ -12,14 +12,14 @@ import { transactions } from '../server/transactions';
 import { AuthActions } from './AuthActions';
 import { AuthService } from './AuthService';
 import { setDomainUrlAsync } from './actions/setDomainUrlAsync';
-import { giveUpSignIn, login, loginSso, trySSOLogin } from './actions/signIn';
+import { cancelSignIn, login, loginSso, trySSOLogin } from './actions/signIn';
 import { twofaSuccess } from './actions/twofaSuccess';
 import { selectAccountKey } from './authSelectors';
 import { authReducer } from './authSlice';
 import { getMe } from './profile/getMe';
-import { selectIsStepOutstanding } from './secondStep';
+import { endSessionsOnServers } from './session/endSessionsOnServers';
 import { ssoInitiate } from './session/signInRequests';
-import { tellServersOfEnds } from './session/tellServersOfEnds';
+import { selectIsTwoFactorPending } from './twoFactorStep';
 
 interface Sent {
   path: string;
@@ -172,7 +172,7 @@ describe('signing in', () => {
       'openTwofaWindow',
       { domain: 'acme.example', token: 'link', userId: 8, url: '/step' },
     ]);
-    expect([store.getState().auth.isLoggedIn, selectIsStepOutstanding(store.getState())]).toEqual([false, true]);
+    expect([store.getState().auth.isLoggedIn, selectIsTwoFactorPending(store.getState())]).toEqual([false, true]);
     // Simulates a restart.
     KV.DomainConf = undefined;
     expect(authReducer(undefined, { type: '@@INIT' }).isLoggedIn).toBe(false);
@@ -198,7 +198,7 @@ describe('signing in', () => {
     responses[PROFILE] = () => new Promise((resolve) => (respond = () => resolve(json(ann)())));
     const late = store.dispatch(login('acme.example', 'ann', 'secret'));
     await vi.waitFor(() => expect(requestsTo(PROFILE)).toHaveLength(1));
-    giveUpSignIn();
+    cancelSignIn();
     respond();
     await late;
     expect(store.getState().auth).toMatchObject({ isLoggedIn: false, loginError: null });
@@ -306,14 +306,14 @@ describe('the session', () => {
       await vi.waitFor(() => expect(requestsTo(LOGOUT)).toHaveLength(1));
       expect(AppNav.Get().RefreshToken).toBeFalsy();
       responses[LOGOUT] = json({}, 429);
-      await tellServersOfEnds();
-      await tellServersOfEnds();
+      await endSessionsOnServers();
+      await endSessionsOnServers();
       responses[LOGOUT] = json({});
       const asked = requestsTo(LOGOUT).length;
-      await tellServersOfEnds();
+      await endSessionsOnServers();
       expect(requestsTo(LOGOUT)).toHaveLength(asked + 1);
       expect(requestsTo(LOGOUT).at(-1)).toMatchObject({ body: { refresh_token: 'renew' }, token: 'Bearer new' });
-      await tellServersOfEnds();
+      await endSessionsOnServers();
       expect(requestsTo(LOGOUT)).toHaveLength(asked + 1);
       expect(JSON.stringify(localStorage)).not.toContain('renew');
     },

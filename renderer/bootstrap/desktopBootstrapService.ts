@@ -3,7 +3,7 @@ import { log } from '../foundation/log/log';
 import { apiEndpoints } from '../server/apiEndpoints';
 import { type DesktopBootstrapPayload, desktopBootstrapSchema } from '../server/apiSchemas/desktop';
 import { safeParseResponse } from '../server/apiSchemas/schemaParts';
-import { isMissing } from '../server/isNotGiven';
+import { isMissing } from '../server/isMissingOrForbidden';
 import { transactions } from '../server/transactions';
 
 async function load(token: string): Promise<DesktopBootstrapPayload | 'unsupported'> {

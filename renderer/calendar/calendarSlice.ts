@@ -70,7 +70,7 @@ function isAwaited(state: CalendarState, { account, key, request }: Reading): bo
 }
 
 /** Deletes the date ranges that were loaded longest ago. Ranges that are loading now are kept. */
-function keepRecent(ranges: CalendarState['ranges'], stored: string): void {
+function deleteOldRanges(ranges: CalendarState['ranges'], stored: string): void {
   const others = Object.entries(ranges).filter(([key, { loading }]) => key !== stored && !loading);
   const oldestFirst = others.sort(([, a], [, b]) => a.updatedAt - b.updatedAt);
   for (const [key] of oldestFirst.slice(0, Math.max(0, others.length - OTHER_RANGES))) delete ranges[key];
@@ -125,7 +125,7 @@ const slice = createSlice({
           return;
         }
         Object.assign(range, { data: payload.data, error: null, updatedAt: meta.now });
-        keepRecent(state.ranges, payload.key);
+        deleteOldRanges(state.ranges, payload.key);
       },
     },
     failed: (state, { payload }: PayloadAction<Reading & { error: string; forbidden: boolean }>) => {

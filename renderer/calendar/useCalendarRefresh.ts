@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent, useLayoutEffect, useRef } from 'react';
 import { useDispatch, useSelector, useStore } from 'react-redux';
 import { isWithin } from '../../common/isWithin';
 import { selectAppAccessible } from '../bootstrap/bootstrapSelectors';
-import { useOnReturn, useRepeated } from '../foundation/controls/useRepeated';
+import { useInterval, useOnWindowFocus } from '../foundation/controls/useInterval';
 import { useIsReachable } from '../foundation/session/useIsReachable';
 import type { AppDispatch, RootState } from '../foundation/store/store';
 import { calendarActions, calendarRangeKey } from './calendarSlice';
@@ -30,8 +30,8 @@ export function useCalendarRefresh(active: boolean, { from, to }: CalendarDays) 
     const isDue = !loading && (!data || !isWithin(CONFIG_EVERY_MS, updatedAt));
     if (isDue && !isPageHidden()) void dispatch(loadCalendarAsync());
   };
-  useRepeated(active && isPossible, CONFIG_EVERY_MS, checkConfig);
-  useOnReturn(active && isPossible, checkConfig);
+  useInterval(active && isPossible, CONFIG_EVERY_MS, checkConfig);
+  useOnWindowFocus(active && isPossible, checkConfig);
 
   const isDue = (source: string): boolean => {
     const { ranges, config: known } = getState().calendar;

@@ -1,7 +1,7 @@
 import type { ShortcutPlatform } from '../../common/accelerators';
 import type { SideWindowBridges } from '../../common/sideWindowBridges';
 import { captureCommandOf } from '../../common/zozuri/captureKeys';
-import { keepKeys } from '../foundation/sideWindows/keepKeys';
+import { keepFieldFocus } from '../foundation/sideWindows/keepFieldFocus';
 import { applyLook, drawCaptureBar, element } from './drawCaptureBar';
 import { trackBarDrag } from './trackBarDrag';
 
@@ -79,7 +79,7 @@ function startPage(bridge: SideWindowBridges['captureBar']): void {
   element('pause').addEventListener('click', () => bridge.command('pause-toggle'));
   element('stop').addEventListener('click', stop);
   element('more').addEventListener('click', () => bridge.command('more'));
-  keepKeys();
+  keepFieldFocus();
   trackBarDrag(bar, { onDrag: bridge.drag, onClick: () => bridge.command('open-note') });
 }
 

@@ -1,6 +1,6 @@
 import type { ShortcutPlatform } from '../../common/accelerators';
 import type { CaptureBarView, ToastTheme } from '../../common/zozuri/zozuriRecords';
-import { applyKeptTheme } from '../foundation/sideWindows/sideWindowTheme';
+import { applySavedTheme } from '../foundation/sideWindows/sideWindowTheme';
 
 type Warning = CaptureBarView['warnings'][number];
 
@@ -15,7 +15,7 @@ const colours = ['accent', 'accentTint', 'surface', 'text', 'muted', 'border'] a
 export const element = <Kind extends HTMLElement>(id: string) => document.getElementById(id) as Kind;
 
 export function applyLook(look: ToastTheme): void {
-  applyKeptTheme();
+  applySavedTheme();
   document.body.classList.toggle('client-theme--dark', look.dark === true);
   for (const name of colours) document.body.style.setProperty(`--bar-${name}`, look[name] || null);
 }

@@ -75,7 +75,7 @@ export const joinChannelAsync =
     try {
       const response = await askToJoin(getState().auth.sessionId, id);
       if (!stillSignedIn()) return;
-      if (isPayload(response?.room)) dispatch(lateBound.getChatsActions().takeRoom(response.room));
+      if (isPayload(response?.room)) dispatch(lateBound.getChatsActions().upsertRoom(response.room));
       dispatch(channelsActions.joinFinished({ id, joined: true }));
     } catch (failure) {
       if (!stillSignedIn()) return;
@@ -87,6 +87,6 @@ export const joinChannelAsync =
 export const openBrowsedChannel =
   ({ id, raw }: Pick<ChannelRow, 'id' | 'raw'>): AppThunk =>
   (dispatch, getState) => {
-    const chatId = findChatIdByRoomId(getState(), id) ?? dispatch(lateBound.getChatsActions().takeRoom(raw));
+    const chatId = findChatIdByRoomId(getState(), id) ?? dispatch(lateBound.getChatsActions().upsertRoom(raw));
     if (chatId) dispatch(selectChatId(chatId));
   };

@@ -1,7 +1,7 @@
 import { noticeActions } from '../foundation/dialogs/noticeActions';
 import { log } from '../foundation/log/log';
-import { byOwnHand } from '../foundation/session/byOwnHand';
-import { askedNow } from '../foundation/session/ChangeLog';
+import { nextRequestNumber } from '../foundation/session/ChangeLog';
+import { runOwnRemoval } from '../foundation/session/runOwnRemoval';
 import { whileSignedIn } from '../foundation/session/sessionLife';
 import type { AppThunk } from '../foundation/store/store';
 import { translator } from '../foundation/text/translator';
@@ -17,7 +17,7 @@ import { requireResponse } from '../server/requireResponse';
 import type { ChannelChange } from './channelConfirmKinds';
 import { type ChannelConfirm, channelsActions, type GroupConversion } from './channelsSlice';
 import { findChannelChange } from './findChannelChange';
-import { changeRoom, takeKnownRoom } from './takeKnownRoom';
+import { changeRoom, updateKnownRoom } from './updateKnownRoom';
 
 export type { ChannelChange } from './channelConfirmKinds';
 
@@ -35,7 +35,7 @@ interface ChannelToChange {
   name?: string | null;
 }
 
-const tellError = (message: string) => noticeActions.dialogue({ title: translator.__('error_word'), message });
+const showError = (message: string) => noticeActions.dialogue({ title: translator.__('error_word'), message });
 
 export const openChannelConfirm = (kind: ChannelChange, { id, teamId, name }: ChannelToChange) =>
   channelsActions.confirmOpened({ kind, chatId: id, roomId: Number(teamId), name: name ?? '' });
@@ -71,7 +71,7 @@ const changes: Record<ChannelChange, Change> = {
 const makeChange = (token: string | null, confirm: ChannelConfirm): Promise<AppThunk> => {
   const make = () => changes[confirm.kind](token, confirm);
   const find = () => findChannelChange(token, confirm);
-  return byOwnHand(`room ${confirm.roomId}`, () => sendOrFind(make, find));
+  return runOwnRemoval(`room ${confirm.roomId}`, () => sendOrFind(make, find));
 };
 
 /** Changes, deletes or leaves the channel after the user has confirmed it. */
@@ -113,7 +113,7 @@ export const restoreChannelAsync =
     } catch (failure) {
       if (!stillSignedIn()) return;
       log.error('[channels/restore]', describeFailure(failure));
-      dispatch(tellError(failureWords(failure)));
+      dispatch(showError(failureWords(failure)));
     }
   };
 
@@ -159,14 +159,14 @@ export const convertGroupToChannelAsync =
     const opened = getState().channels.convert;
     const isStillOpen = () => getState().channels.convert === opened;
     try {
-      const asked = askedNow();
+      const asked = nextRequestNumber();
       const result = await dispatch(convertOnce(convert, name.trim()));
       if (!stillSignedIn()) return;
-      dispatch(takeKnownRoom(result?.room, asked));
+      dispatch(updateKnownRoom(result?.room, asked));
       if (isStillOpen()) dispatch(channelsActions.convertClosed());
       // The new channel exists, but some people could not be added. The user sees the server's reason.
       const { message } = toServerRefusal({ error: result?.members_error });
-      if (message) dispatch(tellError(message));
+      if (message) dispatch(showError(message));
     } catch (failure) {
       if (!stillSignedIn()) return;
       log.warn('[channels/convert]', describeFailure(failure));

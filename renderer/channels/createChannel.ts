@@ -1,13 +1,13 @@
+import { awaitView } from '../foundation/inputGuard/intendedTextField';
 import { lateBound } from '../foundation/lateBound';
 import { log } from '../foundation/log/log';
-import { awaitView } from '../foundation/meantInput/textMeant';
 import { whileSignedIn } from '../foundation/session/sessionLife';
 import type { AppThunk } from '../foundation/store/store';
 import { fillTemplate } from '../foundation/text/fillTemplate';
 import { translator } from '../foundation/text/translator';
 import { showToast } from '../foundation/utils/showToast';
+import { createViewOpener } from '../navigation/createViewOpener';
 import { selectChatId } from '../navigation/selectChatId';
-import { whileAwaited } from '../navigation/whileAwaited';
 import { toSimilarChannel } from '../server/chatAdapters/channelRows';
 import { describeFailure, failureWords } from '../server/chatAdapters/failures';
 import type { AvatarSuggestion } from '../server/chatAdapters/records';
@@ -17,7 +17,7 @@ import { chatService } from '../server/chatService/chatService';
 import { requireResponse } from '../server/requireResponse';
 import { askToJoin } from './askToJoin';
 import { channelsActions } from './channelsSlice';
-import { forgetBegunChannel } from './create/begunChannel';
+import { discardUnfinishedChannel } from './create/unfinishedChannel';
 import { findChatIdByRoomId } from './findChatIdByRoomId';
 import { makeChannelOnce } from './makeChannelOnce';
 
@@ -39,7 +39,7 @@ export const openCreateChannel = (): AppThunk => (dispatch) => {
 };
 
 export const closeCreateChannel = (): AppThunk => (dispatch) => {
-  forgetBegunChannel();
+  discardUnfinishedChannel();
   similarGeneration += 1;
   dispatch(channelsActions.createClosed());
 };
@@ -80,7 +80,7 @@ export const suggestChannelAvatarAsync =
   };
 
 /** Tells the user if the server has not yet added the members of the selected group to the new channel. */
-function tellOfGroup(sync: unknown, name: string, group: string): void {
+function showGroupNotice(sync: unknown, name: string, group: string): void {
   const key = { queued: 'chat_channel_group_adding', failed: 'chat_channel_group_add_later' }[String(sync)];
   if (key) showToast(fillTemplate(key, { name, group }), 'info');
 }
@@ -103,13 +103,13 @@ export const createChannelAsync =
         dispatch(channelsActions.createFailed(translator.__('something_went_wrong')));
         return false;
       }
-      const chatId = dispatch(lateBound.getChatsActions().takeRoom(room));
+      const chatId = dispatch(lateBound.getChatsActions().upsertRoom(room));
       dispatch(closeCreateChannel());
       if (chatId) dispatch(selectChatId(chatId));
       const photoError = trimmedText(result?.photo_error);
       if (photoError) showToast(photoError, 'warning');
       if (request.recipientGroupId) {
-        tellOfGroup(result?.members_sync, textOrEmpty(room.name) || request.name, groupName);
+        showGroupNotice(result?.members_sync, textOrEmpty(room.name) || request.name, groupName);
       }
       return true;
     } catch (failure) {
@@ -131,11 +131,11 @@ export const openChannelAsync =
     const known = findChatIdByRoomId(getState(), roomId);
     if (known) return open(known);
     const stillSignedIn = whileSignedIn(getState);
-    const bringUp = whileAwaited(getState);
+    const bringUp = createViewOpener(getState);
     try {
       const room = requireResponse(await awaitView(chatService.getRoom(getState().auth.sessionId, roomId)));
       if (!stillSignedIn()) return;
-      const chatId = dispatch(lateBound.getChatsActions().takeRoom(room));
+      const chatId = dispatch(lateBound.getChatsActions().upsertRoom(room));
       if (chatId) bringUp(textOrEmpty(room.name), () => open(chatId));
     } catch (failure) {
       if (!stillSignedIn()) return;
@@ -153,7 +153,7 @@ export const joinSimilarChannelAsync =
     try {
       const response = await askToJoin(getState().auth.sessionId, roomId);
       if (!stillSignedIn()) return;
-      const taken = isPayload(response?.room) ? dispatch(lateBound.getChatsActions().takeRoom(response.room)) : null;
+      const taken = isPayload(response?.room) ? dispatch(lateBound.getChatsActions().upsertRoom(response.room)) : null;
       const chatId = taken ?? findChatIdByRoomId(getState(), roomId);
       dispatch(closeCreateChannel());
       if (chatId) dispatch(selectChatId(chatId));

@@ -6,7 +6,7 @@ import type { Token } from '../server/chatService/serviceAnswers';
 import { requireResponse } from '../server/requireResponse';
 import type { ChannelChange } from './channelConfirmKinds';
 import type { ChannelConfirm } from './channelsSlice';
-import { changeRoom } from './takeKnownRoom';
+import { changeRoom } from './updateKnownRoom';
 
 /** For each kind of change, returns true when the server's data shows that the change was made. */
 const isMade: Record<ChannelChange, (room: Payload) => boolean> = {

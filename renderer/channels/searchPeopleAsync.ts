@@ -1,7 +1,7 @@
 import { selectCurrentUserId } from '../auth/authSelectors';
 import { log } from '../foundation/log/log';
 import type { AppThunk } from '../foundation/store/store';
-import { calledSoFirst } from '../people/picker/calledSoFirst';
+import { sortByNameMatch } from '../people/picker/sortByNameMatch';
 import { describeFailure, failureWords } from '../server/chatAdapters/failures';
 import { textOrEmpty } from '../server/chatAdapters/valueRules';
 import { searchUsers } from '../server/chatService/people';
@@ -44,7 +44,7 @@ export const searchPeopleAsync =
           detail: textOrEmpty(detail),
         }));
       const known = people.filter(({ id }) => Number.isFinite(id) && id > 0);
-      return { people: calledSoFirst(known, query), error: null };
+      return { people: sortByNameMatch(known, query), error: null };
     } catch (failure) {
       log.warn('[channels/people]', describeFailure(failure));
       return { people: [], error: failureWords(failure) };

@@ -1,11 +1,11 @@
 import { correctQuotes } from '../conversation/changes/correctQuotes';
 import { messageRemovedFromRoom } from '../conversation/changes/messageRemovedFromRoom';
-import { rereadShownMessage } from '../conversation/changes/rereadMessage';
+import { reloadShownMessage } from '../conversation/changes/reloadMessage';
 import { catchUpAfterLoss } from '../conversation/history/catchUpOpenRoom';
-import { rereadAfterSilence } from '../conversation/history/rereadHistory';
+import { reloadRoomAfterLoss } from '../conversation/history/reloadHistory';
 import { flushAllReads } from '../conversation/reading/readMarking';
 import { resetRoomReadState } from '../conversation/reading/roomReadState';
-import { noteChange, noteLostEvents } from '../conversation/store/readingOrder';
+import { recordChange, recordLostEvents } from '../conversation/store/messageLoadOrder';
 import {
   deleteMessagesIndexDB,
   deleteUnloadedMessageIndexDB,
@@ -21,20 +21,20 @@ import { refreshOpenedRoom } from '../realtime/session/openRoom';
 import { setLoadedChatsDirty } from './lifecycle/chatUpdates';
 import { openMessageInRoom } from './lifecycle/openMessageInRoom';
 import { applyRoomUpdate, ingestRoomById } from './rooms/ingestRoom';
-import { readWholeRoomList, refreshAfterRest } from './rooms/loadRoomList';
+import { loadWholeRoomList, refreshOnReturn } from './rooms/loadRoomList';
 import { forgetImportantAcks } from './store/importantAcks';
 import './views/joinRealtime';
 
 /** The realtime layer applies events to the store. These handlers do the rest, for example load the chat list again. */
 
-onRealtime('roomListStale', readWholeRoomList);
+onRealtime('roomListStale', loadWholeRoomList);
 // Reloads the chat list when the user becomes active again, because no event reports which chats they have muted or
 // pinned on another device.
-onRealtime('personBack', refreshAfterRest);
+onRealtime('personBack', refreshOnReturn);
 onRealtime('openRoomStale', ({ markRead }) => catchUpAfterLoss(markRead));
-onRealtime('roomHeard', ({ roomId }) => rereadAfterSilence(roomId));
+onRealtime('roomHeard', ({ roomId }) => reloadRoomAfterLoss(roomId));
 onRealtime('roomHeard', ({ roomId }) => refreshOpenedRoom(roomId));
-onRealtime('othersStale', () => noteLostEvents());
+onRealtime('othersStale', () => recordLostEvents());
 onRealtime('othersStale', setLoadedChatsDirty);
 onRealtime('othersStale', resetRoomReadState);
 onRealtime('signingOut', () => flushAllReads(true));
@@ -49,17 +49,17 @@ const changes = [
   'cardChanged',
   'pollChanged',
 ] as const;
-for (const change of changes) onRealtime(change, ({ roomId, serverId }) => noteChange(roomId, serverId));
+for (const change of changes) onRealtime(change, ({ roomId, serverId }) => recordChange(roomId, serverId));
 
 onRealtime('unlistedRoomHeard', ({ roomId }) => ingestRoomById(roomId));
-onRealtime('roomRead', ({ room, asked }) => applyRoomUpdate(room, asked));
+onRealtime('roomReloaded', ({ room, asked }) => applyRoomUpdate(room, asked));
 onRealtime('messageWanted', ({ roomId, serverId }) => openMessageInRoom({ roomId, messageId: serverId }));
 
 // Deletes the cached messages of a room that the user has left. At the next start, they would bring its chat back.
 onRealtime('roomLeft', ({ roomId, chatId }) => updateChatHistoryIndexDb(chatId ?? toChatId(roomId, true), []));
 onRealtime('roomLeft', ({ roomId }) => removeTeamRecord({ id: roomId }));
 onRealtime('messageEdited', correctQuotes);
-onRealtime('messageOutdated', ({ roomId, serverId }) => rereadShownMessage(roomId, serverId));
+onRealtime('messageOutdated', ({ roomId, serverId }) => reloadShownMessage(roomId, serverId));
 onRealtime('messageEdited', ({ roomId, body }) => recheckMention(roomId, body));
 onRealtime('messageRemoved', messageRemovedFromRoom);
 onRealtime('messageRemoved', ({ removed }) => (removed ? replaceLastMessage(removed) : undefined));

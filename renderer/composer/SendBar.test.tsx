@@ -41,7 +41,7 @@ vi.mock('./confirm/confirmBroadcastIfNeeded', () => ({
 vi.mock('./drafts/serverDrafts', () => ({
   readServerDraftAsync: (roomId: number) => async () => calls.readDraft(roomId),
   scheduleDraftSave: (change: object) => () => calls.saveDraft(change),
-  forgetSavedDraft: () => () => {},
+  markDraftUnsaved: () => () => {},
 }));
 vi.mock('../foundation/utils/showToast', () => ({ showToast: calls.toast, dismissToasts() {} }));
 

@@ -217,7 +217,7 @@ export class SendBar extends Component<SendBarProps, State> {
     if (this.isShowing || html === this.draft.html) return;
     const wasTooLong = isDraftTooLong(this.draft.html);
     this.draft.type(html);
-    if (this.shownChatId) this.props.keepTyped(this.shownChatId, html);
+    if (this.shownChatId) this.props.saveTypedSoon(this.shownChatId, html);
     if (!wasTooLong && isDraftTooLong(html)) this.warnDraftTooLong();
   };
 

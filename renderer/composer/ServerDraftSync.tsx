@@ -2,7 +2,7 @@ import { useEffect, useRef } from 'react';
 import { useDispatch } from 'react-redux';
 import { afterPaint } from '../foundation/afterPaint';
 import type { AppDispatch } from '../foundation/store/store';
-import { returnDraft } from './drafts/handBackDraft';
+import { restoreLeftRoomDraft } from './drafts/saveLeftRoomDraft';
 import { readServerDraftAsync } from './drafts/serverDrafts';
 
 interface ServerDraftSyncProps {
@@ -22,7 +22,7 @@ export function ServerDraftSync({ chatId, roomId, onRestore }: ServerDraftSyncPr
   restore.current = onRestore;
 
   useEffect(() => {
-    dispatch(returnDraft(chatId, roomId));
+    dispatch(restoreLeftRoomDraft(chatId, roomId));
     const read = async () => {
       const found = await dispatch(readServerDraftAsync(roomId));
       if (found !== null) restore.current(found, chatId);

@@ -8,9 +8,8 @@ import { toggleImageViewerModal } from '../modals/imageViewerModal';
 import { selectRealtimeUnavailable } from '../realtime/state/tarnisRealtimeSelectors';
 import type { AttachmentRules, Chat } from '../server/chatAdapters/records';
 import { selectComposerBackup } from './composerSelectors';
-import { appendToDraft } from './drafts/changeWritten';
 import { scheduleDraftSave } from './drafts/serverDrafts';
-import { keepTyped } from './kept/keptDrafts';
+import { appendToDraft } from './drafts/updateChatDraft';
 import {
   changeStylesMentions,
   getMentionsSuggestionsListAsync,
@@ -20,6 +19,7 @@ import { mapMentionState } from './mentions/useMentionWiring';
 import { sendBarActions } from './send/sendBarActions';
 import { sendWritten } from './send/sendWritten';
 import { runSlashCommand } from './slash/runSlashCommand';
+import { saveTypedSoon } from './unsent/savedDrafts';
 import { fileUploadActions, selectChatMediaProgress } from './uploads/fileUploadActions';
 import { cancelUploadsOf } from './uploads/uploadChatMediaAsync';
 
@@ -106,7 +106,7 @@ const refreshChatHistory = (): AppThunk<Promise<unknown>> => async (dispatch) =>
 const commands = {
   ...sendBarActions,
   appendToDraft,
-  keepTyped,
+  saveTypedSoon,
   scheduleDraftSave,
   dialogue: noticeActions.dialogue,
   cancelUploads: fileUploadActions.cancelUploads,

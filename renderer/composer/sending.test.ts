@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import 'fake-indexeddb/auto';
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
-import { playSending } from './testing/playSending';
+import { simulateSending } from './testing/simulateSending';
 
 /**
  * Each seed is one random scenario. `SENDING_SEED=7 npx vitest run renderer/composer/sending.test.ts` runs a single
@@ -18,11 +18,11 @@ it('neither loses nor duplicates messages when requests fail and the app restart
   timeout: 7_200_000,
 }, async () => {
   // Loads all modules first, in an extra run. Otherwise, a seed could have a different result when it is tested alone.
-  await playSending(0);
+  await simulateSending(0);
   const bad: string[] = [];
   for (let seed = first; seed < first + count; seed += 1) {
     const lines: string[] = [];
-    const wrong = await playSending(seed, (line) => lines.push(line));
+    const wrong = await simulateSending(seed, (line) => lines.push(line));
     if (wrong.length > 0) bad.push([`seed ${seed}:`, ...wrong, ...(count === 1 ? lines : [])].join('\n  '));
   }
   expect(bad.join('\n')).toBe('');

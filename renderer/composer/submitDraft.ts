@@ -3,7 +3,7 @@ import { showToast } from '../foundation/utils/showToast';
 import { isDraftTooLong } from './draftLength';
 import type { ExtractText } from './input/RichTextInput';
 import type { SendBar } from './SendBar';
-import { isAskingAbout } from './send/sendWritten';
+import { isAwaitingConfirmation } from './send/sendWritten';
 import { refusesFiles, sendFromComposer } from './sendFromComposer';
 import { parseSlashCommand } from './slash/parseSlashCommand';
 
@@ -36,7 +36,7 @@ export function submitDraft(
 ): void {
   const { chat, chatMediaProgress } = props;
   const { html } = bar.draft;
-  if (!chat || chatMediaProgress.isUploading || isAskingAbout(chat.id)) return;
+  if (!chat || chatMediaProgress.isUploading || isAwaitingConfirmation(chat.id)) return;
   if (isDraftTooLong(html)) {
     bar.warnDraftTooLong();
     return;

@@ -1,12 +1,12 @@
 import { useEffect, useRef, useState } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
-import { giveUpSignIn, login } from '../auth/actions/signIn';
+import { cancelSignIn, login } from '../auth/actions/signIn';
 import { setCredentials } from '../auth/authCreators';
 import { selectAuthInProgress, selectLoginError, selectSessionExpired } from '../auth/authSelectors';
 import { authSliceActions } from '../auth/authSlice';
 import { LoginBrandPanel } from '../auth/login/LoginBrandPanel';
 import { hasLostFocus } from '../foundation/controls/hasLostFocus';
-import { useRepeated } from '../foundation/controls/useRepeated';
+import { useInterval } from '../foundation/controls/useInterval';
 import { getAppName } from '../foundation/identity/appIdentity';
 import { hostFromUrl } from '../foundation/identity/discovery';
 import { platform } from '../foundation/platform/platform';
@@ -52,8 +52,8 @@ function useResume(domain: string): boolean {
       isShown = false;
     };
   }, [domain, dispatch]);
-  const isCutOff = useSelector(select.selectIsCutOff) && isDone && domain !== '';
-  useRepeated(isCutOff, RESUME_AGAIN_MS, () => void dispatch(resumeOnceReachable(domain)));
+  const isCutOff = useSelector(select.selectIsCompanyUnreachable) && isDone && domain !== '';
+  useInterval(isCutOff, RESUME_AGAIN_MS, () => void dispatch(resumeOnceReachable(domain)));
   return !isDone;
 }
 
@@ -191,7 +191,7 @@ function SignInStep({ tenant, onProvider }: SignInStepProps) {
   const email = useSelector(select.selectDiscoveryEmail);
   const [staysSignedIn, setStays] = useState(isStaySignedIn);
   const leaveCompany = () => {
-    giveUpSignIn();
+    cancelSignIn();
     dispatch(authSliceActions.setLoginError(null));
     dispatch(authSliceActions.clearSessionExpired());
     dispatch(forgetCompany());

@@ -25,7 +25,7 @@ export const selectDiscoveryError = (state: RootState) => state.discovery.error;
  * True when the company of the last sign-in couldn't be loaded, for example while offline, and the user hasn't entered
  * an email address yet.
  */
-export const selectIsCutOff = ({ discovery: { step, email, error } }: RootState) =>
+export const selectIsCompanyUnreachable = ({ discovery: { step, email, error } }: RootState) =>
   step === 'discover' && email === '' && error === 'unreachable';
 const selectProviders = (state: RootState) => state.discovery.tenant?.providers ?? NO_PROVIDERS;
 

@@ -4,7 +4,7 @@ import { AppNav } from '../foundation/session/AppNav';
 import type { AppThunk } from '../foundation/store/store';
 import { type CompanyMatch, toEmailMatch, toSearchMatch, toTenant } from './companyMatches';
 import { lookupErrorOf } from './discoveryRequests';
-import { selectIsCutOff } from './discoverySelectors';
+import { selectIsCompanyUnreachable } from './discoverySelectors';
 import { discoveryService } from './discoveryService';
 import { discoveryActions as actions, type DiscoveryStep, SHORTEST_SEARCH } from './discoverySlice';
 import { primaryAddress } from './primaryAddress';
@@ -111,5 +111,5 @@ export const resumeOnceReachable =
   (domain: string): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const { ok } = await discoveryService.loginConfig(domain);
-    if (ok && selectIsCutOff(getState())) await dispatch(resolveCompanyDomain(domain));
+    if (ok && selectIsCompanyUnreachable(getState())) await dispatch(resolveCompanyDomain(domain));
   };

@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
 import { useDispatch } from 'react-redux';
-import { giveUpSignIn, loginSso, startSso } from '../auth/actions/signIn';
+import { cancelSignIn, loginSso, startSso } from '../auth/actions/signIn';
 import { authSliceActions } from '../auth/authSlice';
 import { log } from '../foundation/log/log';
 import { platform } from '../foundation/platform/platform';
@@ -67,7 +67,7 @@ export function useSsoAttempt(tenant: Tenant | null) {
   };
 
   const cancel = () => {
-    giveUpSignIn();
+    cancelSignIn();
     platform.ipc.send('cancelSso');
     backToPad(null);
   };

@@ -23,20 +23,20 @@ export const withCacheBuster = (address: string): string => withParameter(addres
  * True when the address belongs to the tenant and isn't presigned, so that it may contain the session token. The
  * address is parsed as in a browser. Otherwise, a crafted address could send the token to a foreign host.
  */
-function mayCarryToken(address: string): boolean {
+function canCarryToken(address: string): boolean {
   const domain = currentDomain();
   return !isSignedUrl(address) && isTenantUrl(URL.parse(address, `https://${domain}`)?.href, domain);
 }
 
 export function withRequestToken(address: string, add: boolean, token?: string | null): string {
-  return add && token && mayCarryToken(address) ? withParameter(address, 'request_token', token) : address;
+  return add && token && canCarryToken(address) ? withParameter(address, 'request_token', token) : address;
 }
 
 export const appendRequestToken = withRequestToken;
 
 export function withSessionParam(address: string | null | undefined, token: string): string {
   if (!address) return '';
-  if (!mayCarryToken(address)) return address;
+  if (!canCarryToken(address)) return address;
   return `${address}${address.includes('?') ? '&' : '?'}_morel_session_id=${encodeURIComponent(token)}`;
 }
 

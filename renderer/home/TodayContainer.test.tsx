@@ -3,7 +3,7 @@ import { act } from 'react';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { authSliceActions } from '../auth/authSlice';
 import { bootstrapLoaded } from '../bootstrap/desktopBootstrapSlice';
-import { callIn } from '../foundation/meantInput/calledIn';
+import { handleOpenFromOutside } from '../foundation/inputGuard/openedFromOutside';
 import { platform } from '../foundation/platform/platform';
 import { endSession } from '../foundation/session/sessionLife';
 import { store } from '../foundation/store/store';
@@ -176,7 +176,7 @@ it('opens Today once a day, but not when the user has clicked a notification', a
   const nextDay = 24 * 60;
   expect(await comeBack(5)).toBe(false);
   vi.setSystemTime(start + nextDay * minute);
-  callIn();
+  handleOpenFromOutside();
   expect(await comeBack(nextDay)).toBe(false);
   expect(await comeBack(nextDay + 5)).toBe(true);
 });

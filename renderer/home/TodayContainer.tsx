@@ -9,9 +9,9 @@ import { homeActions, initialHomeState } from './homeSlice';
 import { TodayPanel } from './panel/TodayPanel';
 import {
   hiddenRemindersDay,
-  noteFirstWeek,
   readClosedWeek,
   readHiddenReminders,
+  recordFirstWeek,
   storeClosedWeek,
 } from './rules/todayLocalKeys';
 import styles from './TodayContainer.module.css';
@@ -29,7 +29,7 @@ function useWeekView(now: number) {
   const data = useSelector(({ home }: RootState) => home.week.data);
   const [closedWeek, setClosedWeek] = useState(readClosedWeek);
   const shown = weekShown(data, closedWeek, now);
-  const firstTime = useMemo(() => shown !== null && noteFirstWeek(shown), [shown]);
+  const firstTime = useMemo(() => shown !== null && recordFirstWeek(shown), [shown]);
   const week: WeekView | null = shown && data ? { lines: data.lines, firstTime } : null;
   const onCloseWeek = () => {
     if (!shown) return;

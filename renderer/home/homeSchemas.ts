@@ -311,7 +311,7 @@ export const DecideAnswer = z.object({
 });
 export type DecideAnswer = z.infer<typeof DecideAnswer>;
 /** The server's count of the rows that are still waiting for the user after a decision. */
-export type WaitingCounts = NonNullable<DecideAnswer['waiting_on_you']>;
+export type DecisionCounts = NonNullable<DecideAnswer['waiting_on_you']>;
 
 export const StillAccurateAnswer = z.looseObject({ next_review_at: nullishText });
 export const WeekPreferenceAnswer = z.looseObject({ personal_enabled: flag });

@@ -5,11 +5,11 @@ import { emptySection, type SectionRecord } from './emptySection';
 import type {
   ActionsAnswer,
   AttentionAnswer,
+  DecisionCounts,
   FocusAnswer,
   RemindersAnswer,
   ReviewAnswer,
   ScheduleAnswer,
-  WaitingCounts,
   WeekAnswer,
   YouAnswer,
 } from './homeSchemas';
@@ -108,7 +108,7 @@ const slice = createSlice({
      */
     requestDecided: (
       state,
-      { payload }: PayloadAction<{ account: string; source: string; id: Id; counts?: WaitingCounts | null }>,
+      { payload }: PayloadAction<{ account: string; source: string; id: Id; counts?: DecisionCounts | null }>,
     ) => {
       const waiting = state.attention.data?.waiting_on_you;
       if (state.account !== payload.account || !waiting) return;

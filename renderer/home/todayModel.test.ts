@@ -3,12 +3,12 @@ import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { pickRecentNotes } from './rules/noteRules';
 import { daysOffLabel, reviewDueLabel, rowIconClass, todayWhenLabel } from './rules/todayLabels';
 import {
+  claimDailyOpening,
   hiddenRemindersDay,
   hideReminder,
-  noteFirstWeek,
   readHiddenReminders,
+  recordFirstWeek,
   setOpenFirstEachDay,
-  takeDailyOpening,
   todayDayStamp,
 } from './rules/todayLocalKeys';
 import { pickUpItems, todaysReminders, weekShown } from './todayModel';
@@ -29,11 +29,11 @@ describe('Today opens automatically if the user has chosen that', () => {
       new Date(2024, 8, 7, 4),
     ].map(Number) as [number, number, number];
     expect([evening, night, morning].map(todayDayStamp)).toEqual(['2024-09-06', '2024-09-06', '2024-09-07']);
-    expect(takeDailyOpening(evening)).toBe(false);
+    expect(claimDailyOpening(evening)).toBe(false);
     setOpenFirstEachDay(true, evening);
-    expect([evening, night, morning, morning].map(takeDailyOpening)).toEqual([false, false, true, false]);
+    expect([evening, night, morning, morning].map(claimDailyOpening)).toEqual([false, false, true, false]);
     setOpenFirstEachDay(false, morning);
-    expect(takeDailyOpening(morning + 24 * hour)).toBe(false);
+    expect(claimDailyOpening(morning + 24 * hour)).toBe(false);
   });
 
   it('never opens Today automatically when local storage fails', () => {
@@ -41,7 +41,7 @@ describe('Today opens automatically if the user has chosen that', () => {
     vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
       throw new Error('full');
     });
-    expect(takeDailyOpening(now)).toBe(false);
+    expect(claimDailyOpening(now)).toBe(false);
   });
 });
 
@@ -117,7 +117,7 @@ it('shows the weekly summary until it is closed or has expired', () => {
   expect(weekShown(week, '', now)).toBe('2024-09-02');
   expect(weekShown(week, '2024-09-02', now)).toBeNull();
   expect(weekShown(week, '', now + hour)).toBeNull();
-  expect([noteFirstWeek('2024-09-02'), noteFirstWeek('2024-09-02'), noteFirstWeek('2024-09-09')]).toEqual([
+  expect([recordFirstWeek('2024-09-02'), recordFirstWeek('2024-09-02'), recordFirstWeek('2024-09-09')]).toEqual([
     true,
     true,
     false,

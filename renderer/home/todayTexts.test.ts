@@ -6,7 +6,7 @@ import { inviteDayLabel } from './schedule/inviteDayLabel';
 import { scheduleList } from './schedule/scheduleList';
 import { scheduleTimeLabel } from './schedule/scheduleTimeLabel';
 import type { ScheduleView, TodayReminderEntry } from './todayModel';
-import { leaveDays, mayBeHalf, needsDocument } from './you/leaveRequestRules';
+import { canBeHalfDay, leaveDays, needsDocument } from './you/leaveRequestRules';
 import { weekLineText } from './you/weekLineText';
 
 vi.stubGlobal('localStorage', { getItem: () => null });
@@ -88,7 +88,7 @@ it('the number of days determines whether a leave needs a document, and whether 
     documentation_threshold_days: 2,
   };
   expect([1, 2, 3].map((days) => needsDocument(type, days))).toEqual([false, false, true]);
-  expect([1, 2].map((days) => mayBeHalf(type, days))).toEqual([true, false]);
+  expect([1, 2].map((days) => canBeHalfDay(type, days))).toEqual([true, false]);
 });
 
 const status = (own: Partial<OwnStatus>): OwnStatus => ({

@@ -1,8 +1,8 @@
 import { useEffect } from 'react';
 import { useDispatch } from 'react-redux';
-import { wasJustCalledIn } from '../foundation/meantInput/calledIn';
+import { wasOpenedFromOutside } from '../foundation/inputGuard/openedFromOutside';
 import { navigationSliceActions } from '../navigation/navigationSlice';
-import { takeDailyOpening } from './rules/todayLocalKeys';
+import { claimDailyOpening } from './rules/todayLocalKeys';
 
 /** Once a day, opens the Today panel when the window is shown, if the user has chosen that. */
 export function useOpenTodayDaily(enabled: boolean): void {
@@ -12,8 +12,8 @@ export function useOpenTodayDaily(enabled: boolean): void {
     const open = () => {
       // After a click on a notification, Today must not cover the opened chat. It opens the next time the user returns
       // to the window.
-      if (document.visibilityState !== 'visible' || wasJustCalledIn()) return;
-      if (takeDailyOpening(Date.now())) dispatch(navigationSliceActions.toggleHomePanel(true));
+      if (document.visibilityState !== 'visible' || wasOpenedFromOutside()) return;
+      if (claimDailyOpening(Date.now())) dispatch(navigationSliceActions.toggleHomePanel(true));
     };
     open();
     window.addEventListener('focus', open);

@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent, useState } from 'react';
 import { useDispatch, useSelector, useStore } from 'react-redux';
 import { isWithin } from '../../common/isWithin';
 import { selectAppAccessible } from '../bootstrap/bootstrapSelectors';
-import { useOnReturn, useRepeated } from '../foundation/controls/useRepeated';
+import { useInterval, useOnWindowFocus } from '../foundation/controls/useInterval';
 import { useIsReachable } from '../foundation/session/useIsReachable';
 import type { AppDispatch, RootState } from '../foundation/store/store';
 import { homeAccountKey } from './homeAccountKey';
@@ -49,10 +49,10 @@ export function useTodayRefresh(active: boolean) {
       if (isDue(getState(), part, homePartMaxAge(part))) void dispatch(loadHomePartAsync(part));
     }
   };
-  useRepeated(active && isPossible, CHECK_MS, refresh);
-  useOnReturn(active && isPossible, refresh);
-  useRepeated(active, CHECK_MS, () => setNow(Date.now()));
-  useRepeated(!active && isPossible, HIDDEN_CHECK_MS, () => {
+  useInterval(active && isPossible, CHECK_MS, refresh);
+  useOnWindowFocus(active && isPossible, refresh);
+  useInterval(active, CHECK_MS, () => setNow(Date.now()));
+  useInterval(!active && isPossible, HIDDEN_CHECK_MS, () => {
     if (isDue(getState(), 'schedule', HIDDEN_MAX_AGE_MS)) void dispatch(loadHomePartAsync('schedule'));
   });
 

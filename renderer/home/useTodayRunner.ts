@@ -5,7 +5,7 @@ import { whileSignedIn } from '../foundation/session/sessionLife';
 import type { RootState } from '../foundation/store/store';
 import { toAppRequestError } from '../server/appRequest';
 import { homeAccountKey } from './homeAccountKey';
-import { keepReason } from './rules/keptReasons';
+import { saveReason } from './rules/savedReasons';
 import { selectionKey, type TodaySelection } from './todayModel';
 
 /**
@@ -91,7 +91,7 @@ export function useTodayRunner(): TodayRunner {
     },
     rowsHaveMoved,
     rowHasLeft: (rowKey) => {
-      keepReason(homeAccountKey(getState()), rowKey, null);
+      saveReason(homeAccountKey(getState()), rowKey, null);
       rowsHaveMoved();
       // Closes the drawer only if it belongs to the removed row. The user may already have opened another row's drawer.
       setSelection((open) => (open && selectionKey(open) === rowKey ? null : open));

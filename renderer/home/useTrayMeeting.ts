@@ -6,7 +6,7 @@ import type { ScheduleView } from './todayModel';
 
 const TICK_MS = 30_000;
 
-const tellTray = (meeting: object | null) => platform.ipc.send('tray:next-meeting', meeting);
+const sendToTray = (meeting: object | null) => platform.ipc.send('tray:next-meeting', meeting);
 
 /** Returns the current or next event for the tray. */
 function nextMeeting({ events, zone }: ScheduleView, now: number): object | null {
@@ -19,14 +19,14 @@ function nextMeeting({ events, zone }: ScheduleView, now: number): object | null
 /** Shows the next meeting in the tray's menu, from which the user can join it. */
 export function useTrayMeeting(schedule: ScheduleView | null, openInBrowser: (link: string) => void): void {
   useEffect(() => {
-    const tell = () => tellTray(schedule && nextMeeting(schedule, Date.now()));
+    const tell = () => sendToTray(schedule && nextMeeting(schedule, Date.now()));
     tell();
     if (!schedule) return;
     const timer = setInterval(tell, TICK_MS);
     return () => clearInterval(timer);
   }, [schedule]);
   // Removes the meeting from the tray at sign-out, so that the next user does not see it.
-  useEffect(() => () => tellTray(null), []);
+  useEffect(() => () => sendToTray(null), []);
 
   const join = useEffectEvent((message: unknown) => {
     const url = (message as { url?: unknown } | null)?.url;

@@ -5,7 +5,7 @@ import { atSessionEnd } from '../foundation/session/sessionLife';
 import type { AppThunk } from '../foundation/store/store';
 import { showToast } from '../foundation/utils/showToast';
 import { getLocalPref } from '../preferences/localPref';
-import { renewFile } from './renewFile';
+import { refreshFileAddresses } from './refreshFileAddresses';
 import { documentRequestHeaders, tenantApiUrl } from './tenantApiUrl';
 
 type Id = string | number;
@@ -66,7 +66,7 @@ export const downloadFromNewAddress =
   (name: string): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const file = asked.get(name);
-    const renewed = file && (await dispatch(renewFile(file.fileId)));
+    const renewed = file && (await dispatch(refreshFileAddresses(file.fileId)));
     if (!renewed?.downloadUrl) {
       showToast('downloading_failed_please_try_again_later', 'error');
       return;

@@ -24,7 +24,7 @@ const openPdf =
   };
 
 /** Returns the action for a click on a file. Null when a click does nothing. */
-export function openingOf(file: MultimediaMsgProps): AppThunk | null {
+export function fileClickAction(file: MultimediaMsgProps): AppThunk | null {
   const { mlink, onDownload, downloadProgress = 0 } = file;
   if (downloadProgress > 0) return null;
   if (isPdf(file)) return openPdf(file);
@@ -33,7 +33,7 @@ export function openingOf(file: MultimediaMsgProps): AppThunk | null {
 }
 
 /** Returns a log line about loading or opening a file. */
-export const noteOf = (what: string, { size = 0, contentType }: MultimediaMsgProps): string =>
+export const fileLogLine = (what: string, { size = 0, contentType }: MultimediaMsgProps): string =>
   `[MultimediaMsg] ${what} (${formatFileSize(size)}) (${contentType})`;
 
 /** Opens the image viewer. The user can switch to the other images of the same message. */
@@ -41,7 +41,7 @@ export const openImage =
   (file: MultimediaMsgProps): AppThunk =>
   (dispatch) => {
     const { id, fileId, gallery = [], galleryIndex = 0 } = file;
-    log.info(`${noteOf('handleImagePreview', file)} ${imageSourceOf(file)?.replace(/[?#].*$/s, '')}`);
+    log.info(`${fileLogLine('handleImagePreview', file)} ${imageSourceOf(file)?.replace(/[?#].*$/s, '')}`);
     const image = gallery.length > 1 ? gallery[galleryIndex] : undefined;
     const { url, cacheKey, downloadFile, ...own } = image ?? attachmentMediaModel({ ...file, id: fileId }, id);
     dispatch(toggleImageViewerModal(true, url, own.id, cacheKey, image ? gallery : null, galleryIndex, downloadFile));

@@ -1,4 +1,4 @@
-import { dialogMember } from './dialogMember';
+import { createDialogReducer } from './createDialogReducer';
 import {
   type PickedEntries,
   type PickerEntry,
@@ -33,7 +33,7 @@ const initialState: AddMembersState = {
   error: null,
 };
 
-const { reducer, types } = dialogMember(initialState, {
+const { reducer, types } = createDialogReducer(initialState, {
   TOGGLE_ADD_MEMBERS_MODAL: ({ toggle }: { toggle: boolean }) => ({ ...initialState, isOpenAddmembersModal: toggle }),
   SET_TEAM_ID_ADD_MEMBERS_MODAL: ({ id }: { id: Id }) => ({ teamIdAddMembersModal: id }),
   SEARCH_USERS: ({ users }: { users: PickerEntry[] }) => ({ searchResults: users }),

@@ -1,6 +1,6 @@
-import { dialogMember } from './dialogMember';
+import { createDialogReducer } from './createDialogReducer';
 
-const { reducer, types } = dialogMember(
+const { reducer, types } = createDialogReducer(
   { isOpenProfilePicModal: false },
   { TOGGLE_PROFILE_PIC_CHANGE_MODAL: ({ show }: { show: boolean }) => ({ isOpenProfilePicModal: show }) },
 );

@@ -1,5 +1,5 @@
 import type { AppThunk } from '../foundation/store/store';
-import { dialogMember } from './dialogMember';
+import { createDialogReducer } from './createDialogReducer';
 
 interface DownloadingStatusState {
   isOpenDownloadingStatusModal: boolean;
@@ -23,7 +23,7 @@ const initialState: DownloadingStatusState = {
 
 type Content = Partial<DownloadingStatusState>;
 
-const { reducer, types } = dialogMember(initialState, {
+const { reducer, types } = createDialogReducer(initialState, {
   SHOW_DOWNLOADING_STATUS_MODAL: ({ toggle }: { toggle: boolean }) => ({ isOpenDownloadingStatusModal: toggle }),
   CHANGE_CONTENT_DOWNLOADING_STATUS_MODAL: ({ type: _type, ...content }: Content & { type: string }) => content,
 });

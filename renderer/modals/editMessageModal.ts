@@ -1,6 +1,6 @@
 import type { ReplacedMessageId } from '../conversation/store/messagePanelActionTypes';
 import type { Message } from '../server/chatAdapters/records';
-import { dialogMember } from './dialogMember';
+import { createDialogReducer } from './createDialogReducer';
 
 type Known = 'id' | 'userId' | 'message' | 'createdAt' | 'chatId' | 'teamId' | 'mentionTags';
 type Optional = 'serverId' | 'bodyWithGroups';
@@ -19,7 +19,7 @@ interface EditMessageState {
 
 const initialState: EditMessageState = { isOpenEditMessageModal: false, editMessageData: null };
 
-const { reducer, types } = dialogMember(initialState, {
+const { reducer, types } = createDialogReducer(initialState, {
   OPEN_EDIT_MESSAGE_MODAL: ({ messageData }: { messageData: EditedMessage }) => ({
     isOpenEditMessageModal: true,
     editMessageData: messageData,

@@ -1,6 +1,6 @@
 import type { AppThunk } from '../foundation/store/store';
 import type { DownloadDescription } from '../media/downloadAttachment';
-import { dialogMember } from './dialogMember';
+import { createDialogReducer } from './createDialogReducer';
 
 type Id = string | number;
 
@@ -39,7 +39,7 @@ interface ShownImage {
   downloadFile?: DownloadDescription | null;
 }
 
-const { reducer, types } = dialogMember(initialState, {
+const { reducer, types } = createDialogReducer(initialState, {
   TOGGLE_IMAGE_VIEWER_MODAL: ({ toggle }: { toggle: boolean }) => ({ isOpenImageViewerModal: toggle }),
   SET_IMAGE_FILE_PREVIEW_URL: ({ url, cacheKey, downloadFile }: ShownImage) => ({
     imageFilePreviewUrl: url,

@@ -1,6 +1,6 @@
 import type { AppThunk } from '../foundation/store/store';
 import type { DownloadDescription } from '../media/downloadAttachment';
-import { dialogMember } from './dialogMember';
+import { createDialogReducer } from './createDialogReducer';
 
 type Id = string | number;
 
@@ -29,7 +29,7 @@ interface Toggled {
   downloadFile?: DownloadDescription | null;
 }
 
-const { reducer, types } = dialogMember(initialState, {
+const { reducer, types } = createDialogReducer(initialState, {
   TOGGLE_PDF_VIEWER_MODAL: ({ toggle, downloadFile }: Toggled) => ({
     isOpenPdfViewerModal: toggle,
     downloadFile: downloadFile || null,

@@ -1,9 +1,9 @@
 import { lateBound } from '../foundation/lateBound';
 import { log } from '../foundation/log/log';
 import type { AppThunk } from '../foundation/store/store';
-import { dialogMember } from './dialogMember';
+import { createDialogReducer } from './createDialogReducer';
 
-const { reducer, types } = dialogMember(
+const { reducer, types } = createDialogReducer(
   { isOpenQaSimulatorModal: false },
   { TOGGLE_QA_SIMULATOR_MODAL: ({ toggle }: { toggle?: unknown }) => ({ isOpenQaSimulatorModal: Boolean(toggle) }) },
 );

@@ -1,6 +1,6 @@
 import { readReceiptReportTypes as types } from '../conversation/reading/readReceiptReportTypes';
 import type { AckReport } from '../server/chatAdapters/records';
-import { dialogMember } from './dialogMember';
+import { createDialogReducer } from './createDialogReducer';
 
 interface ReadReceiptReportState {
   isOpenReadReceiptReportModal: boolean;
@@ -29,7 +29,7 @@ const initialState: ReadReceiptReportState = {
   error: false,
 };
 
-export const readReceiptReportModal = dialogMember(initialState, {
+export const readReceiptReportModal = createDialogReducer(initialState, {
   [types.TOGGLE]: ({ toggle }: { toggle: boolean }) => (toggle ? { isOpenReadReceiptReportModal: true } : initialState),
   [types.SET_CONTEXT]: ({ messageId = '', roomId = null, isImportant = false, messageAt = null }: Context) => ({
     messageId,

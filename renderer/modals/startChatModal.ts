@@ -1,5 +1,5 @@
 import type { PermissionCode, PermissionCodes } from '../server/chatAdapters/records';
-import { dialogMember } from './dialogMember';
+import { createDialogReducer } from './createDialogReducer';
 import {
   type PickedEntries,
   type PickerEntry,
@@ -54,7 +54,7 @@ const initialState: StartChatState = {
 
 type Fields<Name extends keyof StartChatState> = Pick<StartChatState, Name>;
 
-const { reducer, types } = dialogMember(initialState, {
+const { reducer, types } = createDialogReducer(initialState, {
   TOGGLE_START_CHAT_MODAL: ({ toggle }: { toggle: boolean }) => ({ ...initialState, showStartChatModal: toggle }),
   TOGGLE_CREATE_GROUP_CHAT_MODAL: ({ toggle }: { toggle: boolean }) => ({
     ...initialState,

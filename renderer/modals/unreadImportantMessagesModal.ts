@@ -1,5 +1,5 @@
 import { unreadImportantTypes as types } from '../conversation/reading/unreadImportantTypes';
-import { dialogMember } from './dialogMember';
+import { createDialogReducer } from './createDialogReducer';
 
 type Id = string | number;
 
@@ -29,7 +29,7 @@ const initialState: UnreadImportantMessagesState = {
   messages: [],
 };
 
-export const unreadImportantMessagesModal = dialogMember(initialState, {
+export const unreadImportantMessagesModal = createDialogReducer(initialState, {
   [types.TOGGLE]: ({ toggle }: { toggle: boolean }) =>
     toggle ? { isOpenUnreadImportantMessagesModal: true } : initialState,
   [types.SET_ROOM]: ({ roomId }: { roomId?: Id | null }) => ({ roomId: roomId ?? null, messages: [], error: false }),

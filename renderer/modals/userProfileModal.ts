@@ -2,7 +2,7 @@ import type { AppThunk } from '../foundation/store/store';
 import { toChatId } from '../foundation/utils/chatIds';
 import { isDefaultPhoto } from '../foundation/utils/isDefaultPhoto';
 import type { Chat, Person } from '../server/chatAdapters/records';
-import { dialogMember } from './dialogMember';
+import { createDialogReducer } from './createDialogReducer';
 
 type Id = string | number;
 
@@ -37,7 +37,7 @@ const initialState: UserProfileState = {
   inProgress: false,
 };
 
-const { reducer, types } = dialogMember(initialState, {
+const { reducer, types } = createDialogReducer(initialState, {
   TOGGLE_USER_PROFILE_MODAL: ({ toggle }: { toggle: boolean }) => ({ ...initialState, isUserProfileModalOpen: toggle }),
   SET_USER_PROFILE_MODAL_USERID: ({ id }: { id: Id }) => ({ userId: id }),
   SET_CONV_DATA: ({ data }: { data: Partial<CardPerson> }) => ({ convData: data }),

@@ -140,7 +140,7 @@ export const navigationSliceActions = slice.actions;
  * Returns a function that returns true for an action that opens another side panel or closes all of them. `opened` is
  * the type of the action that opens this panel.
  */
-export const takesPlaceOf =
+export const closesSidePanel =
   (opened: string) =>
   (action: Action): boolean =>
     slice.actions.closeSidePanels.match(action) ||

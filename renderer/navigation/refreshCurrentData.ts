@@ -13,7 +13,7 @@ import type { AppThunk } from '../foundation/store/store';
 import { randomDelaySeconds } from '../foundation/utils/timing';
 import { getAllChatUserDataAsync } from '../people/loadPeople';
 import { commonActions } from '../server/connectivity/commonActions';
-import { openAskedChat } from './openAskedChat';
+import { openRequestedChat } from './openRequestedChat';
 
 const refreshConfigAndMe = (): AppThunk => (dispatch) => {
   log.info('[navigation actions]: refreshConfigAndMe');
@@ -59,7 +59,7 @@ export const refreshCurrentData = (): AppThunk<Promise<void>> => async (dispatch
     }
     if (!selectBootstrapSettled(getState()) && getState().auth.sessionId) await dispatch(hydrateDesktopBootstrap());
     await dispatch(refreshOpenChats());
-    if (!isDesktopBuild) dispatch(openAskedChat());
+    if (!isDesktopBuild) dispatch(openRequestedChat());
     dispatch(refreshConfigAndMe());
     dispatch(loadPeopleLater());
     log.info('[navigation actions]: refreshCurrentData End');

@@ -1,4 +1,4 @@
-import { listChat, updateChat } from '../chats/lifecycle/chatUpdates';
+import { showInChatList, updateChat } from '../chats/lifecycle/chatUpdates';
 import { selectChat } from '../chats/lifecycle/selectChat';
 import { serverIdOfKey } from '../chats/store/messageKeys';
 import { showRead, showUnread } from '../chats/store/unreadState';
@@ -8,12 +8,12 @@ import { readRoomNow } from '../conversation/reading/readMarking';
 import { releaseRoomRead } from '../conversation/reading/unreadMarks';
 import { afterPaint } from '../foundation/afterPaint';
 import { isPageCovered } from '../foundation/dialogs/useIsTopDialog';
+import { wasOpenedBehindDialog } from '../foundation/inputGuard/openedFromOutside';
 import { log } from '../foundation/log/log';
-import { wasCalledBehindDialog } from '../foundation/meantInput/calledIn';
 import type { AppThunk } from '../foundation/store/store';
 import { isRoomShown } from '../notifications/notificationState';
 import { isOvertaken, newestServerId } from '../realtime/messages/messageOrder';
-import { isWindowWatched } from '../realtime/presence/personThere';
+import { isWindowWatched } from '../realtime/presence/userActivity';
 import { rereadRoomListFields } from '../realtime/rooms/refreshRoom';
 import { openRoom } from '../realtime/session/openRoom';
 import type { Chat } from '../server/chatAdapters/records';
@@ -24,7 +24,7 @@ import { uncoverConversation } from './panelThunks';
 /** HTML ID of the element in which the conversation scrolls. */
 const SCROLL_BOX = 'scrollbarchatitem';
 
-const keepScrollPosition = (): AppThunk => (dispatch, getState) => {
+const saveLastScrollTop = (): AppThunk => (dispatch, getState) => {
   const { selectedChatId } = getState().navigation;
   const box = document.getElementById(SCROLL_BOX);
   // Stores at least 1, because 0 means that no scroll position is stored.
@@ -48,7 +48,7 @@ const clearUnread =
     }
     const { unreadCount, isUnread, teamId } = chat;
     const isFresh = unreadCount > 0 || navigation.selectedChatId !== chatId;
-    const isHidden = wasCalledBehindDialog();
+    const isHidden = wasOpenedBehindDialog();
     const opened = {
       isDeleteMsgsUIOn: false,
       chatActivity: { compose: [], paused: [], str: '' },
@@ -96,9 +96,9 @@ export const openChatAt =
     const wasWatched = isWindowWatched();
     const wasBehindPanel = getState().navigation.selectedChatId === chatId && isConversationCovered(getState());
     try {
-      dispatch(keepScrollPosition());
+      dispatch(saveLastScrollTop());
       dispatch(clearUnread(chatId, serverId));
-      dispatch(listChat(chatId));
+      dispatch(showInChatList(chatId));
       dispatch(actions.selectChat(chatId));
       dispatch(uncoverConversation());
       // The composer can get the focus only after the panel that covers the conversation has closed.
@@ -106,12 +106,12 @@ export const openChatAt =
       const isReady = dispatch(selectChat(chatId, messageId, serverId));
       dispatch(actions.closeAllNavigationPanels());
       dispatch(openRoom(getState().chats.byId.get(chatId)?.teamId));
-      const isRead = await isReady;
+      const isLoaded = await isReady;
       const isOpen = getState().navigation.selectedChatId === chatId;
       // The chat's room has only just been created. Without a room, the chat couldn't be marked as read.
       if (before?.teamId === null && isOpen) dispatch(clearUnread(chatId, serverId));
       else if (before && !wasWhole) dispatch(settleUnread(before, wasWatched));
-      return isRead;
+      return isLoaded;
     } catch (failure) {
       log.error('[navigation actions]: selectChatId : ', (failure as Error)?.message);
       return false;

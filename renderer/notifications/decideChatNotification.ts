@@ -60,7 +60,7 @@ const isSamePerson = (one: unknown, other: unknown) =>
   one !== null && one !== undefined && one !== '' && Number(one) === Number(other);
 
 /** True when the window has the focus and nothing, such as a dialog, covers the chat or thread of the message. */
-export function isBeforeTheEyes(
+export function isConversationVisible(
   state: RootState,
   { chatId, threadRootServerId }: Pick<Arrival, 'chatId' | 'threadRootServerId'>,
 ): boolean {
@@ -99,7 +99,7 @@ export function decideChatNotification(state: RootState, arrival: Arrival): Chat
   if (!message || !chat) return silent('no-message');
   const userId = state.auth.currentUserId;
   if (isSamePerson(message.user_id ?? message.userId ?? message.sender_id, userId)) return silent('self', false);
-  if (isBeforeTheEyes(state, arrival)) return silent('focused-room');
+  if (isConversationVisible(state, arrival)) return silent('focused-room');
   if (isChatMuted(chat)) return silent('muted');
   if (isSelfDnd(state)) return silent('dnd');
   if (chat.notifyLevel === 'none') return silent('level-none');

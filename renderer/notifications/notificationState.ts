@@ -1,13 +1,13 @@
 import { selectAskAiDockShown } from '../askAi/dock/dockSelectors';
 import { selectAccountKey } from '../auth/authSelectors';
-import { isNearEnd } from '../conversation/list/scrollPlaces';
-import { heldRooms } from '../conversation/store/heldRooms';
+import { isNearEnd } from '../conversation/list/scrollPositions';
+import { markedUnreadRooms } from '../conversation/store/markedUnreadRooms';
 import { KV } from '../foundation/KV';
 import type { RootState } from '../foundation/store/store';
 import { isAppOverChats } from '../navigation/isAppOverChats';
 import { isConversationCovered } from '../navigation/isConversationCovered';
 import { isDndActive, selectOwnStatus } from '../people/status/statusSelectors';
-import { isWindowWatched } from '../realtime/presence/personThere';
+import { isWindowWatched } from '../realtime/presence/userActivity';
 
 /**
  * True when the chat is selected, and no other app, list or Ask AI is shown in its place. Stays true when one of the
@@ -39,7 +39,7 @@ export function isReadingRoom(state: RootState, chatId: string | null | undefine
   const chat = state.chats.byId.get(chatId);
   // If the chat's newest messages are not loaded, the user can't see a new message yet, so it stays unread.
   const isBehind = chat?.isBottomScroll || chat?.isDirty;
-  if (!isRoomWatched(state, chatId) || isBehind || heldRooms.has(String(chat?.teamId))) return false;
+  if (!isRoomWatched(state, chatId) || isBehind || markedUnreadRooms.has(String(chat?.teamId))) return false;
   const box = document.getElementById('scrollbarchatitem');
   return !box || isNearEnd(box);
 }

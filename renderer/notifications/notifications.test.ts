@@ -5,9 +5,9 @@ import { HOUR_MS } from '../../common/durations';
 import { authSliceActions } from '../auth/authSlice';
 import { addChats, deleteChat } from '../chats/lifecycle/chatUpdates';
 import { isChatMuted } from '../chats/store/unreadRules';
+import { blockTyping, isFocusAllowed } from '../foundation/inputGuard/writing';
 import { KV } from '../foundation/KV';
 import { lateBound } from '../foundation/lateBound';
-import { mayTakeFocus, takeKeysAway } from '../foundation/meantInput/writing';
 import { store } from '../foundation/store/store';
 import { navigationSliceActions } from '../navigation/navigationSlice';
 import { setLocalPref } from '../preferences/localPref';
@@ -16,7 +16,7 @@ import { threadsActions } from '../threads/threadsSlice';
 import { companionPayloadOf } from './companionPayload';
 import { decideChatNotification } from './decideChatNotification';
 import { notifyDesktop } from './notifyDesktop';
-import { followUnreadCount, setBadgeFromUnread } from './unreadBadge';
+import { setBadgeFromUnread, watchUnreadCount } from './unreadBadge';
 import { updateBadge } from './updateBadge';
 
 const messages: unknown[][] = [];
@@ -152,7 +152,7 @@ it('hides the number of unread chats in Do Not Disturb, unless there is an impor
 });
 
 it('updates the number of unread chats on the icon and in the rail, even when a room is removed', () => {
-  const stop = store.dispatch(followUnreadCount());
+  const stop = store.dispatch(watchUnreadCount());
   store.dispatch(addChats({ G5: aChat({ id: 'G5', teamId: 5, unreadCount: 3 }) }));
   expect([messages.at(-1), store.getState().common.unreadChatsCount]).toMatchObject([['set-badge', { count: 1 }], 1]);
   store.dispatch(deleteChat('G5'));
@@ -178,9 +178,9 @@ it('a click on a notification brings the window to the front and opens the room'
   store.dispatch(notifyDesktop({ title: 'Ann', body: 'hi', roomId: 5, messageId: 'm' }));
   await vi.waitFor(() => expect(shown).toHaveLength(1));
   // The user was typing in another field, but has clicked the notification, so the opened chat can take the focus.
-  takeKeysAway();
+  blockTyping();
   (shown[0] as InstanceType<typeof Shown>).onclick();
-  expect(mayTakeFocus(document.body)).toBe(true);
+  expect(isFocusAllowed(document.body)).toBe(true);
   expect(store.getState().navigation.selectedChatId).toBe('G5');
   expect(messages).toContainEqual(['focus-main-window', 'notify:open-room']);
 

@@ -1,5 +1,5 @@
 import { isDesktopBuild } from '../foundation/identity/appIdentity';
-import { callIn } from '../foundation/meantInput/calledIn';
+import { handleOpenFromOutside } from '../foundation/inputGuard/openedFromOutside';
 import { desanitize } from '../foundation/messageText/htmlEntities';
 import { atSessionEnd } from '../foundation/session/sessionLife';
 
@@ -34,9 +34,10 @@ export async function showWebNotification(
   });
   shown.add(notification);
   notification.onclose = () => void shown.delete(notification);
-  // `callIn` lets the opened chat take the keyboard focus, even if the user was typing elsewhere in the window.
+  // `handleOpenFromOutside` lets the opened chat take the keyboard focus, even if the user was typing elsewhere in the
+  // window.
   notification.onclick = () => {
-    callIn();
+    handleOpenFromOutside();
     callback();
   };
   setTimeout(() => notification.close(), closeAfterMs);

@@ -34,7 +34,7 @@ export const setUnreadChatsCountAndBadge =
  * Updates the number on the app's icon and in the rail whenever the number of unread chats or threads changes. Returns
  * a function that stops this.
  */
-export const followUnreadCount = (): AppThunk<() => void> => (dispatch, getState) => {
+export const watchUnreadCount = (): AppThunk<() => void> => (dispatch, getState) => {
   const counts = () => `${getState().chats.unreadChatCount} ${unreadThreads(getState())}`;
   let told = counts();
   return lateBound.getStore().subscribe(() => {

@@ -2,12 +2,12 @@ import { log } from '../foundation/log/log';
 import type { AppThunk } from '../foundation/store/store';
 import type { Person } from '../server/chatAdapters/records';
 import { keepRealPhoto } from './keepKnownFields';
-import { withKeptPresence } from './keptPresence';
 import {
   updateAddMembersModalPeopleData,
   updateStartChatModalPeopleData,
   updateTeamInfoPeopleData,
 } from './openPeopleLists';
+import { withPendingPresence } from './pendingPresence';
 import { type PersonFields, peopleActionTypes as types } from './peopleDataSlice';
 
 const compared = [
@@ -41,7 +41,7 @@ function hasChanged(old: Person, incoming: PersonFields): boolean {
 }
 
 /** Updates a person in all open lists that keep their own copies of people. */
-const tellOpenLists =
+const updateOpenLists =
   (id: Person['id']): AppThunk =>
   (dispatch, getState) => {
     const person = getState().peopleData.peopleById.get(id);
@@ -61,9 +61,9 @@ export const addUpdatePeopleData =
     try {
       const old = getState().peopleData.peopleById.get(person.id);
       const data = old ? { ...person, ...keepRealPhoto(old, person) } : person;
-      if (!old && addIfMissing) dispatch({ type: types.PEOPLE_ADD_PEOPLE, user: withKeptPresence(person) });
+      if (!old && addIfMissing) dispatch({ type: types.PEOPLE_ADD_PEOPLE, user: withPendingPresence(person) });
       if (old && hasChanged(old, data)) dispatch({ type: types.PEOPLE_UPDATE_PEOPLE, data });
-      dispatch(tellOpenLists(person.id));
+      dispatch(updateOpenLists(person.id));
     } catch (error) {
       log.error('[People Action] updatePeopleData', (error as Error).stack);
     }
@@ -73,7 +73,7 @@ export const addUsers =
   (told: Record<string, Person>): AppThunk =>
   (dispatch, getState) => {
     const { peopleById } = getState().peopleData;
-    const lay = (person: Person) => (peopleById.has(person.id) ? person : withKeptPresence(person));
+    const lay = (person: Person) => (peopleById.has(person.id) ? person : withPendingPresence(person));
     const users = Object.fromEntries(Object.entries(told).map(([id, person]) => [id, lay(person)]));
     dispatch({ type: types.PEOPLE_ADD_BULK_PEOPLE, users });
   };

@@ -53,7 +53,7 @@ function keepNewerPresence(before: Person | undefined, now: Person | undefined, 
   return { ...told, onlineState, presenceId, isDnd };
 }
 
-function keepForNextStart(ids: number[], people: Record<string, Person>): void {
+function saveForNextStart(ids: number[], people: Record<string, Person>): void {
   localStorage.setItem('peopleIds', JSON.stringify(ids));
   localStorage.setItem('peopleById', JSON.stringify({ ...storedPeople(), ...people }));
 }
@@ -104,7 +104,7 @@ export const getAllChatUserDataAsync =
       dispatch(setPeopleIds(ids));
       dispatch(setStopPagination(users.length < perPage));
       // Search results are not saved, because the next start shows the whole directory.
-      if (offset === 0 && !search) keepForNextStart(ids, people);
+      if (offset === 0 && !search) saveForNextStart(ids, people);
       if (KV.logEveryThing) log.logData('[peoplePanel-actions getAllChatUserDataAsync]: ', users);
       return 'shown';
     } catch (failure) {

@@ -1,7 +1,7 @@
-import type { QuickNoteShow, QuickNoteTheme } from '../../common/quickNotes';
+import type { QuickNotePageData, QuickNoteTheme } from '../../common/quickNotes';
 import type { SideWindowBridges } from '../../common/sideWindowBridges';
-import { keepKeys } from '../foundation/sideWindows/keepKeys';
-import { applyKeptTheme } from '../foundation/sideWindows/sideWindowTheme';
+import { keepFieldFocus } from '../foundation/sideWindows/keepFieldFocus';
+import { applySavedTheme } from '../foundation/sideWindows/sideWindowTheme';
 
 const { quickNote } = window as unknown as Partial<Pick<SideWindowBridges, 'quickNote'>>;
 
@@ -19,7 +19,7 @@ function prompt(field: HTMLInputElement | HTMLTextAreaElement, text = ''): void 
 
 function applyLook(dark: boolean, { accent }: QuickNoteTheme = {}): void {
   document.body.classList.toggle('client-theme--dark', dark === true);
-  applyKeptTheme();
+  applySavedTheme();
   if (accent) document.documentElement.style.setProperty('--theme-color', accent);
 }
 
@@ -34,7 +34,7 @@ function startPage(bridge: SideWindowBridges['quickNote']): void {
     open.disabled = !hasText();
   };
 
-  const fill = (draft: QuickNoteShow['draft']) => {
+  const fill = (draft: QuickNotePageData['draft']) => {
     title.value = draft.title;
     body.value = draft.body;
     update();
@@ -81,7 +81,7 @@ function startPage(bridge: SideWindowBridges['quickNote']): void {
     event.preventDefault();
     close();
   });
-  keepKeys();
+  keepFieldFocus();
   element('close').addEventListener('click', close);
   keep.addEventListener('click', () => {
     const on = keep.getAttribute('aria-pressed') !== 'true';

@@ -1,12 +1,12 @@
 import { isAction } from '@reduxjs/toolkit';
 import { log } from '../foundation/log/log';
-import type { Asked } from '../foundation/session/ChangeLog';
+import type { RequestNumber } from '../foundation/session/ChangeLog';
 import type { AppDispatch, AppThunk } from '../foundation/store/store';
 import type { ChatConfigPayload } from '../server/apiSchemas/chatConfig';
 import type { KnownChannel, Message, ParentThreadLine } from '../server/chatAdapters/records';
 import type { Payload } from '../server/chatAdapters/valueRules';
-import { isNotGiven } from '../server/isNotGiven';
-import { isRefused } from '../server/lostResponses/fateOf';
+import { isMissingOrForbidden } from '../server/isMissingOrForbidden';
+import { isRefused } from '../server/lostResponses/changeOutcome';
 
 type Id = string | number;
 
@@ -18,7 +18,7 @@ type Id = string | number;
  */
 export interface RealtimeEvents {
   /** The chat configuration has been loaded: after the sign-in, after a change, or after a lost connection. */
-  chatConfigRead: ChatConfigPayload;
+  chatConfigLoaded: ChatConfigPayload;
 
   /** The room list may be outdated, for example because events were missed, so it must be loaded again. */
   roomListStale: undefined;
@@ -38,7 +38,7 @@ export interface RealtimeEvents {
    * A room in the chat list was loaded again because it may have changed. Other requests for a room don't cause this
    * event.
    */
-  roomRead: { room: Payload; asked: Asked };
+  roomReloaded: { room: Payload; asked: RequestNumber };
   /** The room was deleted, or the user is no longer in it. `chatId` is the room's chat in the list. */
   roomLeft: { roomId: number; chatId: string | null };
   /**
@@ -52,7 +52,7 @@ export interface RealtimeEvents {
   /** Messages of the room were changed or deleted. Unread counts and quoted messages may be outdated. */
   roomRecounted: { roomId: Id };
   /** The user has read the whole room, here or on another device. Mentions in it no longer count as unread. */
-  roomCleared: { roomId: Id };
+  roomMarkedRead: { roomId: Id };
   /** A room in the chat list has unread messages. `isMarked` is true when the user has marked them as unread. */
   roomUnread: { roomId: Id; isMarked: boolean };
   mentionsChanged: { roomId: Id };
@@ -138,7 +138,7 @@ async function run(dispatch: AppDispatch, event: string, work: () => unknown): P
   } catch (failure) {
     log.error(`[tarnisRealtime ${event}]`, failure);
     // If the server has rejected the request, calling the hook again would not help.
-    return isRefused(failure) || isNotGiven(failure);
+    return isRefused(failure) || isMissingOrForbidden(failure);
   }
 }
 

@@ -1,6 +1,6 @@
 import { platform } from '../foundation/platform/platform';
 import { atSessionEnd } from '../foundation/session/sessionLife';
-import { endPromise } from './promisedSends';
+import { deletePendingJob } from './pendingJobs';
 
 /**
  * A running upload. To stop it, call `stopUploadRun`, which sets `cancelled`. The upload checks this after each step.
@@ -45,7 +45,7 @@ export function stopUploadRun(captureId: string, isSignOut = false): UploadRun |
   const isEarly = earlyLinkCopies.delete(captureId);
   // If a sign-out interrupts the upload of a shared screenshot's new version, the upload continues at the next sign-in.
   // Until then, others may still see what the new version hides.
-  if (run.ownsRecording || !isSignOut) endPromise(captureId);
+  if (run.ownsRecording || !isSignOut) deletePendingJob(captureId);
   platform.recorderBridge.notifyQuickSaveOutcome({
     phase: 'cancelled',
     id: captureId,

@@ -9,7 +9,7 @@ import { uploadSavedPathToRecorder } from './upload/uploadSavedPathToRecorder';
 const numberOf = (value: unknown) => (typeof value === 'number' ? value : undefined);
 
 /** Uploads a capture that an editor window has saved. */
-export const takeUploadRequest =
+export const handleUploadRequest =
   (request: unknown): AppThunk<Promise<void>> =>
   async (dispatch) => {
     if (!isPayload(request) || typeof request.savedPath !== 'string' || !request.savedPath) return;
@@ -24,7 +24,7 @@ export const takeUploadRequest =
   };
 
 /** Sends a capture to a chat after an editor window has saved it. */
-export const takeSendRequest =
+export const handleSendRequest =
   (request: unknown): AppThunk<Promise<void>> =>
   async (dispatch) => {
     if (isPayload(request)) await dispatch(openCaptureSendToChat(request as unknown as CaptureSendRequest));

@@ -23,7 +23,7 @@ export const recordingNoticeId = (recordingId: number): string => `recording-${r
  * Opens the recording when the user clicks a notification about it. Returns false when the notification isn't about a
  * recording.
  */
-export const openNoticedRecording =
+export const openRecordingFromNotification =
   (noticeId: unknown): AppThunk<boolean> =>
   (dispatch) => {
     const [, recordingId] = /^recording-(\d+)$/.exec(String(noticeId)) ?? [];

@@ -130,7 +130,7 @@ interface UploadCompletion extends Pick<UploadEntry, 'captureId' | 'visibility' 
  * True when a new recording can be added to the shown list. False for search results and shared recordings, because
  * only the server knows which recordings belong there.
  */
-const mayHold = ({ phase, filter: { scope, kind, query } }: CloudList, recording: Partial<Recording>): boolean =>
+const canContain = ({ phase, filter: { scope, kind, query } }: CloudList, recording: Partial<Recording>): boolean =>
   phase === 'loaded' && ['all', 'mine'].includes(scope) && !query && ['all', recording.kind].includes(kind);
 
 const slice = createSlice({
@@ -221,7 +221,7 @@ const slice = createSlice({
     cloudItemUpserted({ cloud }, { payload }: PayloadAction<Pick<Recording, 'id'> & Partial<Recording>>) {
       const item = cloud.items.find(({ id }) => id === payload.id);
       if (item) Object.assign(item, payload);
-      else if (mayHold(cloud, payload)) cloud.items.unshift(payload as Recording);
+      else if (canContain(cloud, payload)) cloud.items.unshift(payload as Recording);
     },
     /**
      * Removes a recording from the list. Also forgets its finished upload, so that the capture no longer counts as

@@ -32,7 +32,7 @@ export const updateRecordingAsync =
     const joinDescription = async () => {
       if (description === undefined || described === undefined) return description;
       const theirs = (await recorderService.getRecording(token, recordingId)).description ?? '';
-      const { joinTexts } = await import('../aiNotepad/saving/joinNoteTexts');
+      const { mergeTexts: joinTexts } = await import('../aiNotepad/saving/mergeNoteTexts');
       return joinTexts(described, description, theirs);
     };
     try {

@@ -2,10 +2,9 @@ import { useEffect, useState } from 'react';
 import { useSelector } from 'react-redux';
 import { selectAccountKey } from '../auth/authSelectors';
 import { AppNav } from '../foundation/session/AppNav';
-import { lastingStorage } from '../foundation/session/lastingStorage';
+import { persistentStorage } from '../foundation/session/persistentStorage';
 import { type RootState, store } from '../foundation/store/store';
 import { HelpSupportForm } from './HelpSupportForm';
-import { keepReport, withKeptReport } from './keptReport';
 import { prepareReport } from './prepareReport';
 import {
   newDraft,
@@ -18,6 +17,7 @@ import {
   withoutAttachment,
 } from './reportDraft';
 import type { ReportKind } from './reportTables';
+import { saveReportDraft, withSavedReport } from './savedReport';
 import { submitReport } from './submitReport';
 
 interface ReportIssueProps {
@@ -45,12 +45,12 @@ export function ReportIssue({ isOpen, requestedKind, onClose, onOpenWebSupport }
     if (!isOpen) return undefined;
     let isWanted = true;
     setDraft((current) => reopened(current, requestedKind));
-    void Promise.all([prepareReport(), lastingStorage.restored()]).then(([{ screenshot, recentCrash }]) => {
+    void Promise.all([prepareReport(), persistentStorage.restored()]).then(([{ screenshot, recentCrash }]) => {
       if (!isWanted) return;
       const { auth, discovery } = store.getState();
       const openContext = { signedIn: auth.isLoggedIn, recentCrash };
       const knownEmail = discovery.email.trim() || AppNav.Get().Username.trim();
-      setDraft((current) => prepared(withKeptReport(current), { openContext, screenshot, knownEmail }));
+      setDraft((current) => prepared(withSavedReport(current), { openContext, screenshot, knownEmail }));
       setIsReady(true);
     });
     return () => {
@@ -60,7 +60,7 @@ export function ReportIssue({ isOpen, requestedKind, onClose, onOpenWebSupport }
   }, [isOpen, requestedKind, account]);
 
   useEffect(() => {
-    if (isReady) keepReport(draft);
+    if (isReady) saveReportDraft(draft);
   }, [isReady, draft]);
 
   const submit = async () => {

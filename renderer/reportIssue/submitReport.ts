@@ -9,7 +9,7 @@ import { translateFormat } from '../foundation/text/translateFormat';
 import { translator } from '../foundation/text/translator';
 import { repeatUntilKnown } from '../server/lostResponses/sendUntilKnown';
 import { buildIssueReport, type CaseInput } from './buildIssueReport';
-import { collectCrashInfo, noCrashes, noteDumpsHandedIn } from './diagnostics/collectCrashInfo';
+import { collectCrashInfo, noCrashes, recordDumpsReported } from './diagnostics/collectCrashInfo';
 import { collectLogBundle } from './diagnostics/collectLogBundle';
 import { forgetPageCrashes } from './diagnostics/pageCrashes';
 import { readWindowRaiseTrace } from './diagnostics/readWindowRaiseTrace';
@@ -143,7 +143,7 @@ async function fileReport(draft: ReportDraft, auth: AuthState, base: string): Pr
   const { issueId, duplicateSubmission } = await repeatUntilKnown({ tag: TAG, send });
   unconfirmedReport = undefined;
   if (crashes.reasons.length > 0) forgetPageCrashes();
-  if (dumps) noteDumpsHandedIn();
+  if (dumps) recordDumpsReported();
   // True when the user has sent the same report twice. Automatic retries don't count.
   const duplicate = duplicateSubmission && (isSentBefore || tries === 1);
   return { phase: 'sent', issueId, duplicate, logsOmitted: includeLogs && !logs };

@@ -35,7 +35,7 @@ export class AppRequestError extends Error {
   }
 }
 
-const toldError = z.object({
+const errorResponse = z.object({
   error: z.union([text, z.object({ message: optionalText, code: optionalText })]),
 });
 
@@ -51,7 +51,7 @@ export function toAppRequestError(failure: unknown): AppRequestError {
   const rejection = isPayload(failure) ? failure : {};
   const isWellFormed = rejection.status === undefined || typeof rejection.status === 'number';
   const status = isWellFormed ? Number(rejection.status ?? 0) : 0;
-  const told = toldError.safeParse((isWellFormed ? rejection.data : null) ?? rejection);
+  const told = errorResponse.safeParse((isWellFormed ? rejection.data : null) ?? rejection);
   const error = told.success ? told.data.error : {};
   const { message, code } = typeof error === 'string' ? { message: error, code: '' } : error;
   const ownCode = rejection.errorType === SESSION_REFRESH_UNAVAILABLE ? SESSION_REFRESH_UNAVAILABLE : '';

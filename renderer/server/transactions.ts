@@ -3,10 +3,10 @@ import { UNKNOWN_ERROR } from '../foundation/errors/parseApiError';
 import { urlScheme } from '../foundation/identity/appIdentity';
 import { KV } from '../foundation/KV';
 import { log } from '../foundation/log/log';
-import { withoutWords } from '../foundation/log/withoutWords';
+import { redactQuery } from '../foundation/log/redactQuery';
 import { sessionNumber } from '../foundation/session/sessionLife';
 import { noteResponse } from './connectivity/noteResponse';
-import { isAway } from './lostResponses/fateOf';
+import { isAway } from './lostResponses/changeOutcome';
 import { errorSummary, handleResponse, logResponse, showRateLimitNotice, type Verdict } from './transport/answers';
 import { isMaintenancePage } from './transport/isMaintenancePage';
 import { activeRefusalHold } from './transport/rateLimit';
@@ -97,7 +97,7 @@ function logFailure(
 ): void {
   const write = quiet404 && response?.status === 404 ? log.info : log.error;
   write((failure as Error)?.message);
-  write(`[transactions ${verb.tag} catch]: `, withoutWords(address));
+  write(`[transactions ${verb.tag} catch]: `, redactQuery(address));
   if (response) log.logData(`[transactions ${verb.tag} catch response]: `, errorSummary(response));
 }
 
@@ -131,7 +131,7 @@ async function attempt(verb: Verb, path: string, token: Token, sending: RequestO
   const requestId = Date.now();
   const base = `${urlScheme}://${currentDomain()}${path}`;
   const address = withCacheBusterUnlessIdempotent(base, sending.headers);
-  log.info(`REQUEST ${verb.name} (id - ${requestId}) ${withoutWords(base)}`);
+  log.info(`REQUEST ${verb.name} (id - ${requestId}) ${redactQuery(base)}`);
   const startedIn = sessionNumber();
   /**
    * Records whether the server has responded. Ignores responses that arrive after a sign-out, because the next user may
@@ -177,7 +177,7 @@ async function request(verb: Verb, path: string, token: Token, sending: RequestO
   }
   const refusal = verb.method === 'GET' ? activeRefusalHold(path, Date.now()) : null;
   if (refusal) {
-    log.info(`[transactions] held by a 429, not sent: ${withoutWords(path)}`);
+    log.info(`[transactions] held by a 429, not sent: ${redactQuery(path)}`);
     throw refusal;
   }
   return withSessionRefresh(path, token, (current) => attempt(verb, path, current, sending));

@@ -3,8 +3,8 @@ import type { AppDispatch, RootState } from '../foundation/store/store';
 import { showToast } from '../foundation/utils/showToast';
 import { CreateTaskModal } from './CreateTaskModal';
 import { createTaskAsync } from './createTaskAsync';
-import { closeTaskComposer, keepTask } from './keptTask';
 import { openTasksInWeb } from './openTasksInWeb';
+import { closeTaskComposer, saveTaskForm } from './savedTask';
 import { TaskCreatedToast } from './TaskCreatedToast';
 import type { TaskInput } from './tasksSlice';
 
@@ -33,7 +33,7 @@ export function TaskComposerHost() {
       categories={config?.categories ?? []}
       submitting={composer.submitting}
       errorKey={composer.errorKey}
-      onWrite={(input) => dispatch(keepTask(input))}
+      onWrite={(input) => dispatch(saveTaskForm(input))}
       onCancel={() => dispatch(closeTaskComposer())}
       onSubmit={(input) => void submit(input)}
     />

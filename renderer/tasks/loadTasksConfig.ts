@@ -2,7 +2,7 @@ import { selectSessionId } from '../auth/authSelectors';
 import { log } from '../foundation/log/log';
 import { whileSignedIn } from '../foundation/session/sessionLife';
 import type { AppThunk } from '../foundation/store/store';
-import { isMissing } from '../server/isNotGiven';
+import { isMissing } from '../server/isMissingOrForbidden';
 import { tasksService } from './tasksService';
 import { tasksConfigFailed, tasksConfigLoaded, tasksConfigRequested, tasksConfigUnsupported } from './tasksSlice';
 

@@ -6,13 +6,13 @@ import { AttachmentThumbnails } from '../composer/attachments/AttachmentThumbnai
 import { handleComposerPaste } from '../composer/attachments/handleComposerPaste';
 import { UploadProgressBar } from '../composer/attachments/UploadProgressBar';
 import { type ExtractText, RichTextInput, type RichTextInputHandle } from '../composer/input/RichTextInput';
-import { keptAccount } from '../composer/kept/keptDb';
 import { useMentionWiring } from '../composer/mentions/useMentionWiring';
 import { threadUploadKey } from '../composer/send/sendPlace';
-import { isAskingAbout } from '../composer/send/sendWritten';
+import { isAwaitingConfirmation } from '../composer/send/sendWritten';
 import { TypedDraft } from '../composer/TypedDraft';
 import { ComposerDictationButton } from '../composer/toolbar/ComposerDictationButton';
 import { PrivateNudge } from '../composer/toolbar/WritingHelp';
+import { currentAccountKey } from '../composer/unsent/composerDb';
 import { selectChatMediaProgress } from '../composer/uploads/chatMediaUploadSlice';
 import { cancelUploadsOf } from '../composer/uploads/uploadChatMediaAsync';
 import { editorHtmlToMarkup, markupToEditorHtml } from '../foundation/messageText/editorHtml';
@@ -75,7 +75,7 @@ export function ThreadComposer({ panel }: { panel: ThreadPanel }) {
   useEffect(() => {
     const { current: input } = editor;
     // The account is remembered here, because it is no longer known when this component is removed after a sign-out.
-    const account = keptAccount();
+    const account = currentAccountKey();
     input?.setContent(markupToEditorHtml(dispatch(readReplyDraft(draftKey))));
     shownBox = input && { draftKey, input };
     return () => {
@@ -123,7 +123,7 @@ export function ThreadComposer({ panel }: { panel: ThreadPanel }) {
     else dispatch(appendToReplyDraft(draftKey, words));
   };
   const submit = (extract: ExtractText, awaitedMention?: string) => {
-    if (upload.isUploading || isAskingAbout(placeKey) || (!typed().trim() && files.length === 0)) return;
+    if (upload.isUploading || isAwaitingConfirmation(placeKey) || (!typed().trim() && files.length === 0)) return;
     extract((text) => {
       clearTimeout(timer.current);
       setRepliesWritten((count) => count + 1);

@@ -5,7 +5,7 @@ import { messageRowLabel } from '../conversation/list/messageRowLabel';
 import { MessageMenu } from '../conversation/menu/MessageMenu';
 import { ReactionChips } from '../conversation/reactions/ReactionChips';
 import { ReactionPicker } from '../conversation/reactions/ReactionPicker';
-import { AuthorFace } from '../conversation/row/AuthorFace';
+import { AuthorAvatar } from '../conversation/row/AuthorAvatar';
 import { AuthorName } from '../conversation/row/MessageAuthor';
 import { MessageBubble } from '../conversation/row/MessageBubble';
 import { mapMessageRowState } from '../conversation/row/mapMessageRowState';
@@ -153,7 +153,7 @@ export const ThreadMessageRow = memo(function ThreadMessageRow(props: ThreadMess
       onFocus={onFocus}
       onBlur={onBlur}
     >
-      <AuthorFace author={message} size={isRoot ? 32 : 24} />
+      <AuthorAvatar author={message} size={isRoot ? 32 : 24} />
       <div className={styles.content}>
         <div className={styles.head}>
           <AuthorName userId={message.userId} name={authorName || userName || ''} />

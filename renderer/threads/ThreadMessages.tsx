@@ -4,7 +4,7 @@ import { useDispatch } from 'react-redux';
 import { replyCountLabel } from '../chats/wording/threadLabels';
 import { openAddress } from '../conversation/links/useOpenUrl';
 import { NewMessagesLine } from '../conversation/list/NewMessagesLine';
-import { ListFace } from '../foundation/controls/ListFace';
+import { ListPlaceholder } from '../foundation/controls/ListPlaceholder';
 import { useRovingRows } from '../foundation/controls/useRovingRows';
 import type { AppDispatch } from '../foundation/store/store';
 import { fillTemplate } from '../foundation/text/fillTemplate';
@@ -46,9 +46,9 @@ export interface ThreadMessagesProps {
 function Face({ status, error, root, replyCount }: ThreadPanel) {
   const dispatch = useDispatch<AppDispatch>();
   if (status === 'ready') return null;
-  if (status === 'loading') return root && replyCount === 0 ? null : <ListFace state="loading" />;
+  if (status === 'loading') return root && replyCount === 0 ? null : <ListPlaceholder state="loading" />;
   const text = error ?? translator.__('chat_thread_load_failed');
-  return <ListFace state="failed" text={text} onRetry={() => dispatch(loadThreadPanel())} />;
+  return <ListPlaceholder state="failed" text={text} onRetry={() => dispatch(loadThreadPanel())} />;
 }
 
 /** The first message of the thread, and its replies. */

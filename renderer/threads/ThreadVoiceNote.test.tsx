@@ -2,10 +2,10 @@
 import 'fake-indexeddb/auto';
 import { expect, it, vi } from 'vitest';
 import { authSliceActions } from '../auth/authSlice';
-import { keptAccount } from '../composer/kept/keptDb';
 import { VoiceNoteStrip } from '../composer/strips/VoiceNoteStrip';
-import { keepVoiceNote } from '../composer/voice/keptVoiceNote';
-import * as leftCaret from '../foundation/meantInput/leftCaret';
+import { currentAccountKey } from '../composer/unsent/composerDb';
+import { saveVoiceNote } from '../composer/voice/savedVoiceNote';
+import * as leftCaret from '../foundation/inputGuard/keptTextFocus';
 import { store } from '../foundation/store/store';
 import { pageForTest } from '../foundation/testing/pageForTest';
 import { ThreadVoiceNote } from './ThreadVoiceNote';
@@ -16,7 +16,13 @@ it('restores a voice note that was saved before the page was reloaded, even if n
   localStorage.setItem('UserID', '7');
   store.dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: 7, isLoggedIn: true }));
   const place = { chatId: 'G5', chatName: 'Launch', roomId: 5, threadRootId: 9 };
-  await keepVoiceNote({ account: keptAccount() ?? '', place, audio: new Blob(['x']), durationMs: 1000, mimeType: 'a' });
+  await saveVoiceNote({
+    account: currentAccountKey() ?? '',
+    place,
+    audio: new Blob(['x']),
+    durationMs: 1000,
+    mimeType: 'a',
+  });
   URL.createObjectURL = () => 'blob:x';
   await pageForTest()(<ThreadVoiceNote panel={{ chatId: 'G5', roomId: 5, rootServerId: 9 } as ThreadPanel} />);
   await vi.waitFor(() => expect(store.getState().composer.voice).toMatchObject({ phase: 'recorded', ...place }));
@@ -28,7 +34,7 @@ it.each([
 ] as const)(
   'after a click that starts or stops a voice note (state "%s"), Stop or Send gets the keyboard focus instead of the text field',
   async (phase, button) => {
-    vi.spyOn(leftCaret, 'hasLeftCaret').mockReturnValue(true);
+    vi.spyOn(leftCaret, 'hasKeptTextFocus').mockReturnValue(true);
     const voice = { phase, durationMs: 1000, error: null };
     const strip = (
       <VoiceNoteStrip voice={voice} previewUrl={null} onStop={vi.fn()} onCancel={vi.fn()} onSend={vi.fn()} />

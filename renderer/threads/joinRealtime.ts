@@ -4,7 +4,7 @@ import {
   applyThreadEdit,
   lookAtOpenThread,
   reloadOpenThread,
-  rereadThreadAfterSilence,
+  reloadThreadAfterLoss,
   threadMessageRemoved,
   threadReplyArrived,
 } from './threadEvents';
@@ -18,4 +18,4 @@ onRealtime('messagePatched', ({ roomId, serverId, patch }) =>
 onRealtime('messageRemoved', threadMessageRemoved);
 onRealtime('threadsStale', reloadOpenThread);
 onRealtime('personBack', lookAtOpenThread);
-onRealtime('roomHeard', ({ roomId }) => rereadThreadAfterSilence(roomId));
+onRealtime('roomHeard', ({ roomId }) => reloadThreadAfterLoss(roomId));

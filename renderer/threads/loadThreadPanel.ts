@@ -1,9 +1,9 @@
+import { beginMessageLoad, endMessageLoad, hasChangedSince } from '../conversation/store/messageLoadOrder';
 import { isBeingDeleted } from '../conversation/store/ownDeletions';
 import { withPending } from '../conversation/store/pendingChanges';
-import { beginReading, endReading, hasChangedSince } from '../conversation/store/readingOrder';
 import { log } from '../foundation/log/log';
 import { messageAddress } from '../foundation/messageText/findMessageKeyByServerId';
-import { askedNow } from '../foundation/session/ChangeLog';
+import { nextRequestNumber } from '../foundation/session/ChangeLog';
 import { whileSignedIn } from '../foundation/session/sessionLife';
 import type { AppThunk } from '../foundation/store/store';
 import { sleep } from '../foundation/utils/timing';
@@ -13,7 +13,7 @@ import type { ThreadMessage } from '../server/chatAdapters/records';
 import { toThreadMessage } from '../server/chatAdapters/threads';
 import { eachOf, filledTextOrNull, isPayload, toWholeNumber, trimmedText } from '../server/chatAdapters/valueRules';
 import { chatService } from '../server/chatService/chatService';
-import { tellOfKeptReply } from './replyDrafts';
+import { showSavedReplyNotice } from './replyDrafts';
 import { selectThreadPanel } from './threadsSelectors';
 import { findThreadMessage, type ThreadAiSummary, type ThreadPanel, threadsActions } from './threadsSlice';
 import { updateThreadLine } from './updateThreadLine';
@@ -62,7 +62,7 @@ async function readThread(token: string | null, roomId: number, messageId: numbe
  * during the request, returns the changed version.
  */
 const currentMessages =
-  (panel: ThreadPanel, told: readonly ThreadMessage[], reading: number): AppThunk<ThreadMessage[]> =>
+  (panel: ThreadPanel, told: readonly ThreadMessage[], loadNumber: number): AppThunk<ThreadMessage[]> =>
   (_dispatch, getState) => {
     const { roomId } = panel;
     const { deleted } = getState().messages;
@@ -71,11 +71,11 @@ const currentMessages =
       const isGone = deleted.has(messageAddress({ teamId: roomId, serverId })) || isBeingDeleted(roomId, serverId);
       if (isGone) return [];
       const known = serverId ? findThreadMessage(selectThreadPanel(getState()), serverId) : undefined;
-      return known && hasChangedSince(roomId, serverId, reading) ? known : withPending(roomId, serverId, message);
+      return known && hasChangedSince(roomId, serverId, loadNumber) ? known : withPending(roomId, serverId, message);
     });
   };
 
-/** The `askedNow` number of the request whose response is shown. Responses to earlier requests are ignored. */
+/** The `nextRequestNumber` number of the request whose response is shown. Responses to earlier requests are ignored. */
 let lastTaken = 0;
 
 /**
@@ -91,8 +91,8 @@ export const loadThreadPanel =
     const stillSignedIn = whileSignedIn(getState);
     const { sessionId, currentUserId } = getState().auth;
     dispatch(threadsActions.panelLoadStarted());
-    const reading = beginReading();
-    const asked = askedNow();
+    const loadNumber = beginMessageLoad();
+    const asked = nextRequestNumber();
     try {
       const response = await readThread(sessionId, roomId, requestedId, markRead);
       // Ignores this response, because the response to a later request has already arrived.
@@ -104,7 +104,7 @@ export const loadThreadPanel =
       }
       lastTaken = asked;
       const told = toThreadMessages(response.replies, panel);
-      const replies = dispatch(currentMessages(panel, told, reading));
+      const replies = dispatch(currentMessages(panel, told, loadNumber));
       const replyCount = Math.max((response.reply_count ?? told.length) - (told.length - replies.length), 0);
       const shown = selectThreadPanel(getState());
       // If the user has followed or unfollowed the thread while it was loading, their choice is kept.
@@ -114,7 +114,7 @@ export const loadThreadPanel =
         threadsActions.panelLoaded({
           requestedId,
           knownIds: panel.replies.flatMap(({ serverId }) => serverId ?? []),
-          root: dispatch(currentMessages(panel, [root], reading))[0] ?? root,
+          root: dispatch(currentMessages(panel, [root], loadNumber))[0] ?? root,
           replies,
           replyCount,
           hasMore: response.has_more === true,
@@ -142,12 +142,12 @@ export const loadThreadPanel =
       // closed here.
       const wasShown = selectThreadPanel(getState())?.status === 'ready';
       if (isGone && wasShown) {
-        dispatch(tellOfKeptReply(panel));
+        dispatch(showSavedReplyNotice(panel));
         dispatch(threadsActions.messageRemoved(requestedId));
       } else dispatch(threadsActions.panelLoadFailed({ requestedId, error }));
       return isGone;
     } finally {
-      endReading(reading);
+      endMessageLoad(loadNumber);
     }
   };
 
@@ -158,19 +158,19 @@ export const loadOlderRepliesAsync = (): AppThunk<Promise<void>> => async (dispa
   const { roomId, rootServerId } = panel;
   const stillSignedIn = whileSignedIn(getState);
   dispatch(threadsActions.olderLoadChanged({ rootServerId, loadingOlder: true }));
-  const reading = beginReading();
+  const loadNumber = beginMessageLoad();
   try {
     const { sessionId } = getState().auth;
     const response = await chatService.showThread(sessionId, roomId, rootServerId, { beforeId, limit: PAGE });
     if (!stillSignedIn()) return;
     if (response) {
-      const replies = dispatch(currentMessages(panel, toThreadMessages(response.replies, panel), reading));
+      const replies = dispatch(currentMessages(panel, toThreadMessages(response.replies, panel), loadNumber));
       dispatch(threadsActions.olderLoaded({ rootServerId, replies, hasMore: response.has_more === true }));
     }
   } catch (failure) {
     log.warn('[threads/older]', failure);
   } finally {
-    endReading(reading);
+    endMessageLoad(loadNumber);
   }
   if (stillSignedIn()) dispatch(threadsActions.olderLoadChanged({ rootServerId, loadingOlder: false }));
 };

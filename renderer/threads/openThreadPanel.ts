@@ -1,5 +1,5 @@
 import { findMessageByServerId } from '../conversation/store/findMessageByServerId';
-import { wasCalledBehindDialog } from '../foundation/meantInput/calledIn';
+import { wasOpenedBehindDialog } from '../foundation/inputGuard/openedFromOutside';
 import type { AppThunk, RootState } from '../foundation/store/store';
 import { numberOrNull } from '../server/chatAdapters/valueRules';
 import { loadRepliesBackTo, loadThreadPanel } from './loadThreadPanel';
@@ -37,7 +37,7 @@ export const openThreadPanel =
     if (!roomId || !rootServerId) return;
     const place = { chatId, roomId, rootServerId, highlightServerId: numberOrNull(highlightServerId) };
     dispatch(threadsActions.panelOpened({ ...place, ...knownThread(getState(), roomId, rootServerId) }));
-    await dispatch(wasCalledBehindDialog() ? loadThreadAsSeen() : loadThreadPanel());
+    await dispatch(wasOpenedBehindDialog() ? loadThreadAsSeen() : loadThreadPanel());
     if (place.highlightServerId) await dispatch(loadRepliesBackTo(place.highlightServerId));
   };
 

@@ -1,5 +1,5 @@
-import { keptAccount } from '../composer/kept/keptDb';
-import { keepReplyBox } from '../composer/kept/keptReplyBox';
+import { currentAccountKey } from '../composer/unsent/composerDb';
+import { saveReplyBox } from '../composer/unsent/saveReplyBox';
 import { lateBound } from '../foundation/lateBound';
 import type { AppThunk } from '../foundation/store/store';
 import { translator } from '../foundation/text/translator';
@@ -18,13 +18,13 @@ const KEPT_NOTICE_MS = 10_000;
 export const readReplyDraft =
   (draftKey: string): AppThunk<string> =>
   (_dispatch, getState) => {
-    const body = readThreadDrafts(keptAccount(), Date.now())[draftKey]?.body ?? '';
+    const body = readThreadDrafts(currentAccountKey(), Date.now())[draftKey]?.body ?? '';
     const { returnedText } = selectReplyBox(getState(), draftKey);
     return returnedText && body.startsWith(returnedText) ? body.slice(returnedText.length).trimStart() : body;
   };
 
 export const saveReplyDraft =
-  (draftKey: string, typed: string, account = keptAccount()): AppThunk =>
+  (draftKey: string, typed: string, account = currentAccountKey()): AppThunk =>
   (_dispatch, getState) => {
     const { returnedText } = selectReplyBox(getState(), draftKey);
     const body = [returnedText, typed].filter((text) => text?.trim()).join('\n');
@@ -42,7 +42,7 @@ export const setReplyFiles =
   (draftKey: string, files: AttachmentItem[]): AppThunk =>
   (dispatch) => {
     dispatch(threadsActions.boxFilesChanged({ draftKey, files }));
-    keepReplyBox(draftKey, files);
+    saveReplyBox(draftKey, files);
   };
 
 /** Deletes the draft of a reply, including the text and files of earlier replies that could not be sent. */
@@ -75,7 +75,7 @@ export const returnToReplyBox =
     const typed = dispatch(readReplyDraft(draftKey));
     dispatch(threadsActions.boxReturned({ draftKey, text, files: items, error }));
     dispatch(saveReplyDraft(draftKey, typed));
-    keepReplyBox(draftKey, selectReplyBox(getState(), draftKey).files);
+    saveReplyBox(draftKey, selectReplyBox(getState(), draftKey).files);
     const panel = selectThreadPanel(getState());
     const isOpen = panel !== null && replyDraftKey(panel) === draftKey;
     if (isOpen && alsoSendToChannel) dispatch(threadsActions.alsoSendChanged(true));
@@ -88,10 +88,10 @@ export const returnToReplyBox =
  * Called when a thread closes because its first message was deleted. If the user was writing a reply there, shows them
  * where its text was saved.
  */
-export const tellOfKeptReply =
+export const showSavedReplyNotice =
   (panel: ThreadPanel): AppThunk =>
   (dispatch) => {
-    const drafts = readThreadDrafts(keptAccount(), Date.now());
+    const drafts = readThreadDrafts(currentAccountKey(), Date.now());
     if (!drafts[replyDraftKey(panel)]) return;
     const action = { label: 'chat_drafts', onClick: () => dispatch(lateBound.getChatsActions().openDraftsView()) };
     showToast('chat_reply_target_removed', 'info', { autoClose: KEPT_NOTICE_MS, action });

@@ -1,5 +1,5 @@
 import { DAY_MS } from '../../common/durations';
-import { lastingStorage } from '../foundation/session/lastingStorage';
+import { persistentStorage } from '../foundation/session/persistentStorage';
 import { isPayload } from '../server/chatAdapters/valueRules';
 
 interface ThreadDraft {
@@ -29,7 +29,7 @@ function isFresh(draft: unknown, now: number): draft is ThreadDraft {
 
 export function readThreadDrafts(account: string | null, now: number): ThreadDrafts {
   try {
-    const stored: unknown = JSON.parse(lastingStorage.getItem(threadDraftsKey(account)) ?? '{}');
+    const stored: unknown = JSON.parse(persistentStorage.getItem(threadDraftsKey(account)) ?? '{}');
     if (!isPayload(stored)) return {};
     const fresh = Object.entries(stored).filter((entry): entry is [string, ThreadDraft] => isFresh(entry[1], now));
     return Object.fromEntries(fresh.map(([place, { body, at }]) => [place, { body, at }]));
@@ -53,8 +53,8 @@ function storeDrafts(account: string, drafts: ThreadDrafts): void {
     .toSorted(([, a], [, b]) => b.at - a.at)
     .slice(0, MOST_DRAFTS);
   try {
-    if (newest.length === 0) lastingStorage.removeItem(threadDraftsKey(account));
-    else lastingStorage.setItem(threadDraftsKey(account), JSON.stringify(Object.fromEntries(newest)));
+    if (newest.length === 0) persistentStorage.removeItem(threadDraftsKey(account));
+    else persistentStorage.setItem(threadDraftsKey(account), JSON.stringify(Object.fromEntries(newest)));
   } catch {
     // If local storage is full, the text is still in the reply box.
   }

@@ -7,16 +7,16 @@ import { readLatest, startSessionTimer, stopSessionTimer, whileSignedIn } from '
 import type { AppThunk, RootState } from '../foundation/store/store';
 import { retryDelaySeconds } from '../foundation/utils/timing';
 import { announce, type RealtimeEvents } from '../realtime/featureHooks';
-import { keepBody } from '../realtime/messages/pendingCopies';
-import { isWindowWatched } from '../realtime/presence/personThere';
+import { restoreOmittedBody } from '../realtime/messages/pendingCopies';
+import { isWindowWatched } from '../realtime/presence/userActivity';
 import type { ThreadMessage } from '../server/chatAdapters/records';
 import { applyThreadReply, toThreadMessage } from '../server/chatAdapters/threads';
 import { numberOrNull } from '../server/chatAdapters/valueRules';
 import { chatService } from '../server/chatService/chatService';
-import { isRefused } from '../server/lostResponses/fateOf';
+import { isRefused } from '../server/lostResponses/changeOutcome';
 import { retryWaitMs } from '../server/lostResponses/sendUntilKnown';
 import { loadThreadPanel } from './loadThreadPanel';
-import { tellOfKeptReply } from './replyDrafts';
+import { showSavedReplyNotice } from './replyDrafts';
 import { isThreadPanelVisible, selectThreadPanel } from './threadsSelectors';
 import { findThreadMessage, type ThreadPanel, threadsActions } from './threadsSlice';
 import { emptyThreadLine, updateThreadLine } from './updateThreadLine';
@@ -29,11 +29,11 @@ function withKnownBody(reply: ThreadMessage, { replies }: ThreadPanel, { sendBar
   const known =
     sendBar.pendingSends[reply.clientUuid ?? '']?.copy ??
     replies.find(({ serverId }) => serverId !== null && serverId === reply.serverId);
-  return keepBody(reply, known);
+  return restoreOmittedBody(reply, known);
 }
 
 /** Loads the text of a reply whose event doesn't contain it, for example because the text is too long. */
-const readOmittedBody =
+const loadOmittedBody =
   ({ chatId, roomId }: ThreadPanel, serverId: number): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const stillSignedIn = whileSignedIn(getState);
@@ -48,7 +48,7 @@ const readOmittedBody =
       log.warn('[threads/shed-reply]', failure);
       // The text of the reply could not be loaded. The whole thread is loaded again, because the reply would otherwise
       // stay empty.
-      if (stillSignedIn()) void dispatch(rereadThreadAfterSilence(roomId));
+      if (stillSignedIn()) void dispatch(reloadThreadAfterLoss(roomId));
     }
   };
 
@@ -101,7 +101,7 @@ export const threadReplyArrived =
     const reply = panel && isShed ? withKnownBody(arrived, panel, getState()) : arrived;
     const replyCount = numberOrNull(message.parent_replies_count);
     dispatch(threadsActions.replyReceived({ rootServerId, reply, replyCount }));
-    if (panel && isShed && reply.serverId) void dispatch(readOmittedBody(panel, reply.serverId));
+    if (panel && isShed && reply.serverId) void dispatch(loadOmittedBody(panel, reply.serverId));
 
     const { userId, userName, userImage, createdAt } = reply;
     const author = userId ? { id: userId, name: userName ?? '', avatarUrl: userImage } : null;
@@ -150,7 +150,7 @@ export const threadMessageRemoved =
     const panel = selectThreadPanel(getState());
     const wasShown = findThreadMessage(panel, serverId) !== undefined;
     const chatId = findChatByRoomId(getState(), roomId)?.id ?? '';
-    if (panel && [panel.rootServerId, panel.root?.serverId].includes(serverId)) dispatch(tellOfKeptReply(panel));
+    if (panel && [panel.rootServerId, panel.root?.serverId].includes(serverId)) dispatch(showSavedReplyNotice(panel));
     dispatch(removeThreadReply(serverId));
     if (parentThread && parentThread.rootServerId !== serverId) {
       const { rootServerId, ...line } = parentThread;
@@ -179,15 +179,15 @@ export const loadThreadAsSeen = (): AppThunk<Promise<boolean>> => (dispatch, get
  */
 export const reloadOpenThread = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   if (!selectThreadPanel(getState())) return;
-  const isRead = await readLatest('open thread', getState, () => dispatch(loadThreadAsSeen()));
-  if (!isRead) throw new Error('the open thread could not be read');
+  const isLoaded = await readLatest('open thread', getState, () => dispatch(loadThreadAsSeen()));
+  if (!isLoaded) throw new Error('the open thread could not be read');
 };
 
 /**
  * Loads the open thread again, because changes may be missing. Called when the page begins to receive events about the
  * thread's room, or when the text of a new reply can't be loaded.
  */
-export const rereadThreadAfterSilence =
+export const reloadThreadAfterLoss =
   (roomId: string | number, failures = 0): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     if (String(selectThreadPanel(getState())?.roomId) !== String(roomId)) return;
@@ -195,7 +195,7 @@ export const rereadThreadAfterSilence =
     try {
       await dispatch(reloadOpenThread());
     } catch {
-      const again = () => void dispatch(rereadThreadAfterSilence(roomId, failures + 1));
+      const again = () => void dispatch(reloadThreadAfterLoss(roomId, failures + 1));
       if (stillSignedIn()) startSessionTimer(REREAD_TIMER, retryDelaySeconds(failures + 1) * 1000, again);
     }
   };

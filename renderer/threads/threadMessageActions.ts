@@ -5,7 +5,7 @@ import type { MenuChoice } from '../conversation/menu/messageContextMenu';
 import { messageMenuFlags } from '../conversation/menu/messageMenuFlags';
 import { handleMenuAction } from '../conversation/menu/messageRowActions';
 import { editRequestOf } from '../conversation/row/editing/editRequestOf';
-import { messageScene } from '../conversation/row/messageScene';
+import { messageActionContext } from '../conversation/row/messageActionContext';
 import { createMessageRecord } from '../conversation/store/createMessageRecord';
 import type { AppThunk, RootState } from '../foundation/store/store';
 import { openEditMessageModal } from '../modals/editMessageModal';
@@ -57,7 +57,7 @@ const inThreads = [
 
 export function threadMessageMenu(state: RootState, msg: Message): MenuEntry[] {
   if (!msg.serverId || msg.isSystemMsg) return [];
-  const scene = messageScene(state, msg);
+  const scene = messageActionContext(state, msg);
   const flags = messageMenuFlags(scene);
   const offered = Object.fromEntries(inThreads.map((flag) => [flag, flags[flag]]));
   return buildMessageMenu({ ...offered, canEdit: flags.canEdit && !scene.chat.archived });

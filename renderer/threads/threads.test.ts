@@ -6,8 +6,8 @@ import * as confirm from '../composer/confirm/confirmBroadcastIfNeeded';
 import * as uploads from '../composer/uploads/uploadChatMediaAsync';
 import { buildMessageMenu, type MenuEntry } from '../conversation/menu/buildMessageMenu';
 import { messageMenuFlags } from '../conversation/menu/messageMenuFlags';
+import { messageActionContext } from '../conversation/row/messageActionContext';
 import { isUnknownKind } from '../conversation/row/messageRowValues';
-import { messageScene } from '../conversation/row/messageScene';
 import { addMessages } from '../conversation/store/messageUpdates';
 import { KV } from '../foundation/KV';
 import { AppNav } from '../foundation/session/AppNav';
@@ -458,7 +458,7 @@ describe('actions on a message in a thread', () => {
     const [msg] = (panel()?.replies ?? []).map((each) => toRowMessage(each, { chatId: 'G5', roomId: 5 }));
     const offered = (entries: MenuEntry[]) => entries.flatMap((entry) => ('action' in entry ? [entry.action] : []));
     const here = offered(threadMessageMenu(getState(), msg as Message));
-    const there = offered(buildMessageMenu(messageMenuFlags(messageScene(getState(), msg as Message))));
+    const there = offered(buildMessageMenu(messageMenuFlags(messageActionContext(getState(), msg as Message))));
     expect(there).toContain('create_task');
     expect(here).toEqual(['save', 'remind', 'pin', 'forward', 'copy_message', 'copy_link', 'translate']);
   });

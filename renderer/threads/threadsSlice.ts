@@ -1,7 +1,7 @@
 import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
 import { changeOfMessage } from '../conversation/store/changeOfMessage';
-import { navigationSliceActions, takesPlaceOf } from '../navigation/navigationSlice';
-import { keepChanges } from '../realtime/messages/pendingCopies';
+import { closesSidePanel, navigationSliceActions } from '../navigation/navigationSlice';
+import { withLaterChanges } from '../realtime/messages/pendingCopies';
 import type { AttachmentItem, Message, ThreadMessage } from '../server/chatAdapters/records';
 
 export interface ThreadAiSummary {
@@ -233,7 +233,7 @@ const slice = createSlice({
       const sameId = replies.findIndex(({ serverId }) => serverId !== null && serverId === reply.serverId);
       const others = replies.filter((_each, place) => place !== sameId);
       const known = replies[sameId];
-      panel.replies = [...others, known ? keepChanges(reply, known) : reply].toSorted(byAge);
+      panel.replies = [...others, known ? withLaterChanges(reply, known) : reply].toSorted(byAge);
       if (replyCount && replyCount > 0) panel.replyCount = replyCount;
       else if (sameId < 0) panel.replyCount += 1;
     },
@@ -309,7 +309,7 @@ const slice = createSlice({
         const { roomId, serverId, pinned } = payload;
         if (state.panel?.roomId === roomId) patch(state, serverId, { pinned });
       })
-      .addMatcher(takesPlaceOf('threads/panelOpened'), closePanel),
+      .addMatcher(closesSidePanel('threads/panelOpened'), closePanel),
 });
 
 export const threadsReducer = slice.reducer;

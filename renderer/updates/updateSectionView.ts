@@ -31,11 +31,11 @@ interface UpdateSectionView {
   lastChecked: string | null;
 }
 
-type Face = Pick<UpdateSectionView, 'pill' | 'detail' | 'progress' | 'action' | 'check'>;
+type PhaseView = Pick<UpdateSectionView, 'pill' | 'detail' | 'progress' | 'action' | 'check'>;
 
 const pill = (key: string, tone: Tone) => ({ text: translator.__(key), tone });
 
-function managedFace({ availableVersion, requiredVersion }: UpdateState): Face {
+function managedView({ availableVersion, requiredVersion }: UpdateState): PhaseView {
   if (!requiredVersion) {
     return {
       pill: pill('update_pill_managed', 'secondary'),
@@ -47,13 +47,13 @@ function managedFace({ availableVersion, requiredVersion }: UpdateState): Face {
   return { pill: pill('update_required_title', 'warning'), detail, check: 'hidden' };
 }
 
-const offFace = (): Face => ({
+const offView = (): PhaseView => ({
   pill: pill('update_pill_off', 'secondary'),
   detail: translator.__('update_off_detail'),
   check: 'hidden',
 });
 
-const faces: Record<UpdatePhase, (state: UpdateState, version: string) => Face> = {
+const phaseViews: Record<UpdatePhase, (state: UpdateState, version: string) => PhaseView> = {
   idle: () => ({ pill: null, detail: translator.__('update_idle_detail'), check: 'enabled' }),
   checking: () => ({
     pill: pill('update_pill_checking', 'info'),
@@ -115,10 +115,10 @@ const withNotes: readonly UpdatePhase[] = ['downloading', 'needs-password', 'rea
 export function updateSectionView(state: UpdateState, now = Date.now()): UpdateSectionView {
   const { phase, policy, availableVersion, requiredVersion, lastCheckedAt } = state;
   const isAutomatic = policy === 'auto' || policy === 'download';
-  const faceOf = { managed: managedFace, off: offFace, auto: faces[phase], download: faces[phase] }[policy];
+  const viewOf = { managed: managedView, off: offView, auto: phaseViews[phase], download: phaseViews[phase] }[policy];
   const isCheckKnown = lastCheckedAt != null && (isAutomatic || (policy === 'managed' && requiredVersion != null));
   return {
-    ...faceOf(state, availableVersion ?? ''),
+    ...viewOf(state, availableVersion ?? ''),
     whatsInIt: isAutomatic && withNotes.includes(phase) ? availableVersion : null,
     lastChecked: isCheckKnown
       ? fillTemplate('update_last_checked', { when: whenText(describeWhen(lastCheckedAt, undefined, now)) })

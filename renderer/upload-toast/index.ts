@@ -1,6 +1,6 @@
 import type { UploadToastView } from '../../common/captureRecords';
 import type { SideWindowBridges } from '../../common/sideWindowBridges';
-import { applyKeptTheme } from '../foundation/sideWindows/sideWindowTheme';
+import { applySavedTheme } from '../foundation/sideWindows/sideWindowTheme';
 
 const { uploadToast } = window as unknown as Pick<SideWindowBridges, 'uploadToast'>;
 
@@ -13,7 +13,7 @@ const dark = matchMedia('(prefers-color-scheme: dark)');
 const followTheme = () => document.body.classList.toggle('client-theme--dark', dark.matches);
 dark.addEventListener('change', followTheme);
 followTheme();
-applyKeptTheme();
+applySavedTheme();
 
 function drawProgress(progress: UploadToastView['progress']): void {
   bar.hidden = progress === undefined;

@@ -32,7 +32,7 @@ export const wordsOf = (text: string) =>
   [...new Set(text.toLowerCase().match(/[\p{L}\p{N}]{4,}/gu) ?? [])].filter((word) => !ASKING.has(word));
 
 /** Returns the text of a message without markup, shortened for a quote. */
-export const plain = ({ text }: Message) =>
+export const plainExcerpt = ({ text }: Message) =>
   cutText(
     text
       .replace(/@?(#?)\[([^\]]*)\]\([^)]*\)/g, '$1$2')
@@ -44,12 +44,12 @@ export const plain = ({ text }: Message) =>
 export const citationPayload = (message: Message) => ({
   room_id: message.room.id,
   message_id: message.id,
-  text: plain(message),
+  text: plainExcerpt(message),
   ...(message.inThread && message.parent && { thread_root_id: message.parent.id }),
 });
 
 /** Returns the messages that the user can read: in one thread, in one room or in all chats. */
-export function readable(
+export function readableMessages(
   company: Company,
   person: Person,
   { room, threadRoot, until = company.now() }: Place,
@@ -66,7 +66,7 @@ export function readable(
  * Returns the messages that share the most words with the question, the best match first. If there are none and the
  * question is about a room or thread, returns its latest messages.
  */
-export function findPlaces(messages: readonly Message[], question: string, isPlaceGiven: boolean): Message[] {
+export function findRelevantMessages(messages: readonly Message[], question: string, isPlaceGiven: boolean): Message[] {
   const asked = wordsOf(question);
   const worth = new Map<Message, number>();
   for (const message of messages) {
@@ -90,7 +90,7 @@ export const sourcesOf = (places: readonly Message[], person: Person) => ({
       title: displayName(message.room, person),
       url: `/apps/chat/rooms/${message.room.id}?message=${message.id}`,
       marker: `[${index + 1}]`,
-      excerpt: plain(message),
+      excerpt: plainExcerpt(message),
       updated_at: isoTime(message.createdAt),
     })),
   },
@@ -98,10 +98,10 @@ export const sourcesOf = (places: readonly Message[], person: Person) => ({
 
 export function answerFromChats(company: Company, person: Person, question: string, place: Place = {}): Answer {
   const isPlaceGiven = Boolean(place.room || place.threadRoot);
-  const places = findPlaces(readable(company, person, place), question, isPlaceGiven);
+  const places = findRelevantMessages(readableMessages(company, person, place), question, isPlaceGiven);
   const lines = places.map(
     (message, index) =>
-      `- **${message.author.name}** in ${displayName(message.room, person)}: “${plain(message)}” [${index + 1}]`,
+      `- **${message.author.name}** in ${displayName(message.room, person)}: “${plainExcerpt(message)}” [${index + 1}]`,
   );
   return {
     isFound: places.length > 0,

@@ -19,7 +19,7 @@ function propose({ company, person }: AskedQuestion, { message, label, destructi
 }
 
 /** Makes the assistant ask for a confirmation before it posts in a chat or forgets what it knows about the user. */
-export const askForYes: Answerer = (question) => {
+export const askForConfirmation: Answerer = (question) => {
   const { company, person, text } = question;
   if (/\bforget everything\b/i.test(text)) {
     const run = () => {

@@ -23,7 +23,7 @@ export const MOST_EXCERPT_CHARS = 240;
 const AT_ONCE = 400;
 
 /** Returns the sentence of the text that contains the most of the given words. */
-export function passageOf(text: string, words: readonly string[]): string {
+export function findBestSentence(text: string, words: readonly string[]): string {
   const worthOf = (sentence: string) => words.filter((word) => sentence.toLowerCase().includes(word)).length;
   const sentences = text.split(/(?<=[.!?])\s+|\n+/).map((sentence) => ({ sentence, worth: worthOf(sentence) }));
   const [best] = sentences.sort((one, other) => other.worth - one.worth);
@@ -55,7 +55,7 @@ export async function findFiles(company: Company, person: Person, question: stri
     .map(({ item, text }) => ({
       title: item.name,
       url: new URL(itemAddress(company, item)).pathname,
-      excerpt: passageOf(text, asked),
+      excerpt: findBestSentence(text, asked),
       updated_at: isoTime(item.updatedAt),
     }));
 }

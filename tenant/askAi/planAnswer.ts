@@ -1,8 +1,8 @@
 import type { Company } from '../company/Company';
 import type { Message, Person, Room } from '../company/records';
 import { answerFromChats } from './answerFromChats';
-import { askForProfile, askForYes } from './askForMore';
-import { drawNumbers } from './drawNumbers';
+import { answerWithNumbers } from './answerWithNumbers';
+import { askForConfirmation, askForProfile } from './askForMore';
 import type { FoundFile } from './findFiles';
 import { answerChatVerb } from './inChats/answerChatVerb';
 import { type AttachedFile, answerFromAttachments } from './readAttachments';
@@ -89,12 +89,12 @@ const answerOutOfChats: Answerer = ({ company, person, files = [], ...question }
 const answerers: Answerer[] = [
   refuseSecrets,
   answerChatVerb,
-  askForYes,
+  askForConfirmation,
   askForProfile,
   rememberFact,
   answerFromAttachments,
   writeReport,
-  drawNumbers,
+  answerWithNumbers,
   answerOutOfChats,
 ];
 

@@ -3,7 +3,7 @@ import type { Company } from '../company/Company';
 import { readDocument } from '../notepad/readDocument';
 import { findBlob } from '../recorder/blobs';
 import { wordsOf } from './answerFromChats';
-import { MOST_EXCERPT_CHARS, passageOf } from './findFiles';
+import { findBestSentence, MOST_EXCERPT_CHARS } from './findFiles';
 import type { Answerer } from './planAnswer';
 
 export interface AttachedFile {
@@ -22,7 +22,7 @@ export const readAttachments = (company: Company, ids: readonly string[]): Promi
 /** Returns the passage of a file that matches the question, or else the beginning of the file. */
 function excerptOf({ text }: AttachedFile, question: string): string {
   const asked = wordsOf(question);
-  const passage = passageOf(text, asked);
+  const passage = findBestSentence(text, asked);
   const isAnswer = asked.some((word) => passage.toLowerCase().includes(word));
   return isAnswer ? passage : cutText(text.replace(/\s+/g, ' '), MOST_EXCERPT_CHARS);
 }

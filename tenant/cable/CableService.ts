@@ -4,7 +4,7 @@ import { type WebSocket, WebSocketServer } from 'ws';
 import { z } from 'zod';
 import type { Company } from '../company/Company';
 import type { Person } from '../company/records';
-import { type CableVisit, cableChannels } from './cableChannels';
+import { type CableSubscription, cableChannels } from './cableChannels';
 import { ownerOfCableToken } from './cableTokens';
 
 export const CABLE_PATH = '/cable';
@@ -37,7 +37,7 @@ export class CableService {
     const person = company && ownerOfCableToken(company, token);
     this.sockets.handleUpgrade(request, socket, head, (client) => {
       if (company && person) serveCable(client, company, person);
-      else turnAway(client);
+      else rejectClient(client);
     });
   }
 
@@ -48,13 +48,13 @@ export class CableService {
 }
 
 /** Rejects a client with an invalid or expired token. */
-export function turnAway(client: WebSocket): void {
+export function rejectClient(client: WebSocket): void {
   client.send(JSON.stringify({ type: 'disconnect', reason: 'unauthorized', reconnect: false }));
   client.close();
 }
 
 export function serveCable(client: WebSocket, company: Company, person: Person): void {
-  const visits = new Map<string, CableVisit>();
+  const visits = new Map<string, CableSubscription>();
   const send = (message: Record<string, unknown>) => client.send(JSON.stringify(message));
 
   function subscribe(identifier: string): void {

@@ -9,7 +9,7 @@ export interface CableListener {
   tell(message: Record<string, unknown>): void;
 }
 
-export interface CableVisit {
+export interface CableSubscription {
   /** Called after the server has told the client that it is subscribed. */
   begin?(): void;
   perform?(action: string, data: Record<string, unknown>): void;
@@ -17,7 +17,7 @@ export interface CableVisit {
 }
 
 /** Subscribes a user to a channel. Returns null when the user can't subscribe with these parameters. */
-export type CableChannel = (listener: CableListener, parameters: Record<string, unknown>) => CableVisit | null;
+export type CableChannel = (listener: CableListener, parameters: Record<string, unknown>) => CableSubscription | null;
 
 export const cableChannels: Record<string, CableChannel> = {
   AiResponseChannel: answerChannel,

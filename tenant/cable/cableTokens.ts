@@ -7,7 +7,7 @@ export const CABLE_TOKEN_SECONDS = 600;
 const tokens = perCompany(() => new Map<string, { person: Person; until: number }>());
 
 /** Creates a token for the WebSocket. It can be used several times until it expires, so that clients can reconnect. */
-export function giveCableToken(company: Parameters<typeof tokens>[0], person: Person): string {
+export function createCableToken(company: Parameters<typeof tokens>[0], person: Person): string {
   const token = randomUUID();
   tokens(company).set(token, { person, until: company.now() + CABLE_TOKEN_SECONDS * 1000 });
   return token;

@@ -51,7 +51,7 @@ export function answerEvent(event: CalendarEvent, day: string, person: Person, a
 }
 
 /** True when the person is invited and has not responded. */
-export const isWaiting = (event: CalendarEvent, day: string, person: Person): boolean =>
+export const hasNotResponded = (event: CalendarEvent, day: string, person: Person): boolean =>
   event.guests.has(person) && answerOf(event, day, person) === null;
 
 export function eventOfTitle(company: Company, title: string): CalendarEvent {

@@ -2,7 +2,7 @@ import type { Company } from '../company/Company';
 import { isoTime } from '../company/personPayload';
 import type { Person } from '../company/records';
 import { answerOf, occurrenceKey, occurrencesFor, type SourceId, sources, zoneOf } from './calendar';
-import { isWaiting } from './changeEvents';
+import { hasNotResponded } from './changeEvents';
 import type { Occurrence } from './events';
 import { dateIn, plusDays, timeWithOffset } from './zonedTime';
 
@@ -95,7 +95,7 @@ export function waitingInvites(company: Company, me: Person): Occurrence[] {
   const coming = occurrencesFor(company, me, 'native', { from, to: plusDays(from, ASKED_DAYS_AHEAD), zone });
   const seen = new Set<number>();
   return coming.filter(({ event, day, endsAt }) => {
-    if (seen.has(event.id) || endsAt <= company.now() || !isWaiting(event, day, me)) return false;
+    if (seen.has(event.id) || endsAt <= company.now() || !hasNotResponded(event, day, me)) return false;
     seen.add(event.id);
     return true;
   });

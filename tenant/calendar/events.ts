@@ -68,7 +68,7 @@ function isWeekOfMonth(date: string, week: number): boolean {
 }
 
 /** True when a series that begins on `first` has an occurrence on `date`. */
-export function comesOn(repeat: Repeat, first: string, date: string): boolean {
+export function occursOn(repeat: Repeat, first: string, date: string): boolean {
   if (date < first || (repeat.until && date > repeat.until)) return false;
   const { every, interval = 1, week, weekdays = [weekdayOf(first)] } = repeat;
   switch (every) {
@@ -109,7 +109,7 @@ function daysBetween({ content, repeat, changes }: CalendarEvent, from: string, 
   const first = content.start.slice(0, 10);
   const days = new Set(changes.keys());
   for (let day = plusDays(from, -length - 1); day <= plusDays(to, 1); day = plusDays(day, 1)) {
-    if (comesOn(repeat, first, day)) days.add(day);
+    if (occursOn(repeat, first, day)) days.add(day);
   }
   return [...days];
 }
@@ -141,10 +141,10 @@ export function nextDays(event: CalendarEvent, from: string, count: number): str
   const days: string[] = [];
   const last = plusDays(from, 400);
   for (let day = from; day <= last && days.length < count; day = plusDays(day, 1)) {
-    if (comesOn(event.repeat, event.content.start.slice(0, 10), day)) days.push(day);
+    if (occursOn(event.repeat, event.content.start.slice(0, 10), day)) days.push(day);
   }
   return days;
 }
 
 export const hasDay = ({ repeat, content, changes }: CalendarEvent, day: string): boolean =>
-  repeat ? changes.has(day) || comesOn(repeat, content.start.slice(0, 10), day) : day === '';
+  repeat ? changes.has(day) || occursOn(repeat, content.start.slice(0, 10), day) : day === '';

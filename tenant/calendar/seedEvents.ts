@@ -1,7 +1,7 @@
 import type { EventSeed } from '../CompanySeed';
 import type { Company } from '../company/Company';
 import { seedPerson } from '../company/seedPerson';
-import { type CalendarEvent, comesOn, nextDays, type Repeat } from './events';
+import { type CalendarEvent, nextDays, occursOn, type Repeat } from './events';
 import { dateIn, plusDays, plusMinutes } from './zonedTime';
 
 const BEGAN_DAYS_AGO = 183;
@@ -14,7 +14,7 @@ function firstDay({ on, day, repeat }: EventSeed, today: string): string {
   const begin = plusDays(today, day ?? (repeat ? -BEGAN_DAYS_AGO : 0));
   if (!repeat?.weekdays) return begin;
   let first = begin;
-  while (!comesOn(repeat as Repeat, first, first)) first = plusDays(first, 1);
+  while (!occursOn(repeat as Repeat, first, first)) first = plusDays(first, 1);
   return first;
 }
 

@@ -5,7 +5,7 @@ import { isoTime } from '../company/personPayload';
 import type { Message, Person } from '../company/records';
 import { refuse } from '../http/refuse';
 import { directRoom } from './changeRooms';
-import { announceMessage, tellRoom } from './events';
+import { announceMessage, notifyRoom } from './events';
 import { makeMessage } from './makeMessage';
 
 /** A request from a connected app, shown as a card in a chat message. */
@@ -81,7 +81,7 @@ export function decideCard(company: Company, card: Card, { by, verdict, via = 'c
   const { message } = card;
   if (!message) return;
   const payload = { id: message.id, update_kind: 'card', card: cardPayload(card) };
-  tellRoom(company, message.room, 'message:updated', payload);
+  notifyRoom(company, message.room, 'message:updated', payload);
 }
 
 /** Asks the person `of` to approve or reject something. */

@@ -2,7 +2,7 @@ import type { Company } from '../company/Company';
 import { isoTime } from '../company/personPayload';
 import type { Message, Person, Room } from '../company/records';
 import { escalationsOf } from './escalations';
-import { announceMessage, announceRecount, parentThreadFields, tellRoom } from './events';
+import { announceMessage, announceRecount, notifyRoom, parentThreadFields } from './events';
 import { previewLater } from './linkPreviews';
 import { type MessageDraft, makeMessage } from './makeMessage';
 import { reactionsPayload } from './messagePayload';
@@ -23,7 +23,7 @@ export function sendMessage(company: Company, room: Room, author: Person, draft:
 export function editMessage(company: Company, message: Message, text: string): void {
   message.text = text;
   message.editedAt = company.now();
-  tellRoom(company, message.room, 'message:updated', {
+  notifyRoom(company, message.room, 'message:updated', {
     id: message.id,
     body: storedText(text),
     edited_at: isoTime(message.editedAt),
@@ -36,7 +36,7 @@ export function deleteMessage(company: Company, message: Message): void {
   room.messages = room.messages.filter((each) => each !== message && !message.replies.includes(each));
   if (parent) parent.replies = parent.replies.filter((each) => each !== message);
   company.messages.delete(message.id);
-  tellRoom(company, room, 'message:deleted', {
+  notifyRoom(company, room, 'message:deleted', {
     id: message.id,
     ...(message.inThread && parent
       ? { in_thread: true, parent_message_id: parent.id, ...parentThreadFields(company, parent) }
@@ -46,7 +46,10 @@ export function deleteMessage(company: Company, message: Message): void {
 }
 
 function tellReactions(company: Company, message: Message): void {
-  tellRoom(company, message.room, 'message:reacted', { message_id: message.id, reactions: reactionsPayload(message) });
+  notifyRoom(company, message.room, 'message:reacted', {
+    message_id: message.id,
+    reactions: reactionsPayload(message),
+  });
 }
 
 export function addReaction(company: Company, message: Message, person: Person, emoji: string): void {
@@ -64,7 +67,7 @@ export function removeReaction(company: Company, message: Message, person: Perso
 
 export function acknowledge(company: Company, message: Message, person: Person): void {
   message.acknowledged.set(person.id, company.now());
-  tellRoom(company, message.room, 'message:acknowledged', {
+  notifyRoom(company, message.room, 'message:acknowledged', {
     message_id: message.id,
     user_id: person.id,
     acknowledged_at: isoTime(company.now()),
@@ -72,6 +75,6 @@ export function acknowledge(company: Company, message: Message, person: Person):
     ack_eligible_count: message.room.members.size - 1,
   });
   if (escalationsOf(company).has(message)) {
-    tellRoom(company, message.room, 'message:updated', { id: message.id, update_kind: 'escalation' });
+    notifyRoom(company, message.room, 'message:updated', { id: message.id, update_kind: 'escalation' });
   }
 }

@@ -4,7 +4,7 @@ import type { Membership, Person, Room } from '../company/records';
 import { id, nonBlank, text } from '../http/fields';
 import { refuse } from '../http/refuse';
 import { showActors } from '../presence/presence';
-import { tellMembers, tellPerson, tellRoom } from './events';
+import { notifyMembers, notifyPerson, notifyRoom } from './events';
 import { makeRoom, type RoomDraft } from './makeRoom';
 
 export const lookRules = z.strictObject({ emoji: text.nullish(), color: text });
@@ -55,18 +55,18 @@ export function checkChannelName(company: Company, name: string, renamed: Room |
   if (isTaken) refuse(422, 'name_taken', `There is already a channel called #${name}. Choose another name.`);
 }
 
-export function checkStillHere(people: readonly Person[]): void {
+export function checkNotDeactivated(people: readonly Person[]): void {
   const gone = people.find(({ refusal }) => refusal === 'deactivated');
   if (gone) refuse(422, 'user_inactive', `${gone.name} has left the company and can't be added.`);
 }
 
 export function openRoom(company: Company, me: Person, others: Person[], draft: RoomDraft): Room {
-  checkStillHere(others);
+  checkNotDeactivated(others);
   const room = makeRoom(company, [me, ...others.filter((person) => person !== me)], draft);
   showActors(company, room);
   // Notifies the members, so that a new channel appears in their list before it has messages.
   const told = room.kind === 'channel' ? others.filter((person) => person !== me) : [];
-  for (const person of told) tellPerson(company, person, 'room:restored', { room_id: room.id });
+  for (const person of told) notifyPerson(company, person, 'room:restored', { room_id: room.id });
   return room;
 }
 
@@ -90,20 +90,20 @@ export function changeRoom(company: Company, room: Room, change: z.output<typeof
   if (isProactive !== undefined) room.hasProactiveHelp = isProactive;
   if (avatar) room.look = { emoji: avatar.emoji ?? null, color: avatar.color, source: 'chosen' };
   for (const [code, letter] of Object.entries(permissions)) if (letter) room.permissions[code] = letter;
-  tellRoom(company, room, 'room:updated', {});
-  if (Object.keys(permissions).length) tellRoom(company, room, 'room:policy-changed', {});
+  notifyRoom(company, room, 'room:updated', {});
+  if (Object.keys(permissions).length) notifyRoom(company, room, 'room:policy-changed', {});
 }
 
 /** Deletes the room for all members. It can be restored for a while. */
 export function deleteRoom(company: Company, room: Room, by: Person): void {
   room.deleted = { at: company.now(), by };
-  tellMembers(company, room, 'room:deleted', {});
+  notifyMembers(company, room, 'room:deleted', {});
 }
 
 export function removeMember(company: Company, room: Room, { person }: Membership): void {
-  tellMembers(company, room, 'member:removed', { user_id: person.id });
-  tellRoom(company, room, 'member:removed', { user_id: person.id });
+  notifyMembers(company, room, 'member:removed', { user_id: person.id });
+  notifyRoom(company, room, 'member:removed', { user_id: person.id });
   room.members.delete(person.id);
   // A group without a name is named after its members, so its name changes when a member leaves.
-  tellRoom(company, room, 'room:updated', {});
+  notifyRoom(company, room, 'room:updated', {});
 }

@@ -17,16 +17,16 @@ export const hasOwnClient = (company: Company, person: Person): boolean =>
 
 const roomChannel = (room: Room): string => `private-room-${room.id}`;
 
-export function tellPerson(company: Company, person: Person, event: string, data: unknown): void {
+export function notifyPerson(company: Company, person: Person, event: string, data: unknown): void {
   company.push.publish(inboxChannel(company, person), event, data);
 }
 
-export function tellRoom(company: Company, room: Room, event: string, data: Record<string, unknown>): void {
+export function notifyRoom(company: Company, room: Room, event: string, data: Record<string, unknown>): void {
   company.push.publish(roomChannel(room), event, { room_id: room.id, ...data });
 }
 
-export function tellMembers(company: Company, room: Room, event: string, data: Record<string, unknown>): void {
-  for (const { person } of room.members.values()) tellPerson(company, person, event, { room_id: room.id, ...data });
+export function notifyMembers(company: Company, room: Room, event: string, data: Record<string, unknown>): void {
+  for (const { person } of room.members.values()) notifyPerson(company, person, event, { room_id: room.id, ...data });
 }
 
 /**
@@ -46,7 +46,7 @@ export function announceMessage(company: Company, message: Message): void {
   const { room } = message;
   const threadFields = message.inThread && message.parent ? parentThreadFields(company, message.parent) : {};
   const forAll = { ...messagePayload(company, message, null), ...threadFields };
-  tellRoom(
+  notifyRoom(
     company,
     room,
     'message:created',
@@ -56,7 +56,7 @@ export function announceMessage(company: Company, message: Message): void {
     if (!company.push.isJoined(inboxChannel(company, membership.person))) continue;
     const payload = { ...messagePayload(company, message, membership.person), ...threadFields };
     const unread = message.threadOnly ? {} : { unread_count: unreadMessages(room, membership).length };
-    tellPerson(company, membership.person, 'message:created', fitEvent({ ...payload, ...unread }));
+    notifyPerson(company, membership.person, 'message:created', fitEvent({ ...payload, ...unread }));
   }
   if (message.inThread && message.parent) tellFollowers(company, message.parent);
 }
@@ -69,7 +69,7 @@ export function parentThreadFields(company: Company, root: Message) {
 function tellFollowers(company: Company, root: Message): void {
   for (const id of root.followers) {
     const person = company.people.get(id);
-    if (person) tellPerson(company, person, 'threads:changed', { room_id: root.room.id, root_id: root.id });
+    if (person) notifyPerson(company, person, 'threads:changed', { room_id: root.room.id, root_id: root.id });
   }
 }
 
@@ -77,7 +77,7 @@ export function announceUnread(company: Company, room: Room, person: Person, rea
   const membership = room.members.get(person.id);
   if (!membership) return;
   const count = unreadMessages(room, membership).length;
-  tellPerson(company, person, 'inbox:unread-changed', { room_id: room.id, unread_count: count, reason });
+  notifyPerson(company, person, 'inbox:unread-changed', { room_id: room.id, unread_count: count, reason });
 }
 
 /** Updates the room in its members' chat lists, for example after its last message was deleted. */
@@ -85,7 +85,7 @@ export function announceRecount(company: Company, room: Room): void {
   for (const membership of room.members.values()) {
     const { person } = membership;
     const last = lastShown(room);
-    tellPerson(company, person, 'inbox:unread-changed', {
+    notifyPerson(company, person, 'inbox:unread-changed', {
       room_id: room.id,
       unread_count: unreadMessages(room, membership).length,
       reason: 'room_resync',
@@ -106,7 +106,7 @@ export function readRoom(company: Company, room: Room, person: Person): boolean 
   const newest = lastShown(room);
   if (!membership || !newest || newest.id <= membership.lastReadId) return false;
   membership.lastReadId = newest.id;
-  tellRoom(company, room, 'message:read', { user_id: person.id, last_read_message_id: newest.id });
+  notifyRoom(company, room, 'message:read', { user_id: person.id, last_read_message_id: newest.id });
   announceUnread(company, room, person, 'read');
   return true;
 }

@@ -1,6 +1,6 @@
 import type { Company } from '../company/Company';
 import type { LinkPreview, Message } from '../company/records';
-import { tellRoom } from './events';
+import { notifyRoom } from './events';
 
 const READS_PAGE_AFTER = 600;
 
@@ -23,7 +23,7 @@ function previewOf(link: string): LinkPreview {
 
 export function setLinkPreview(company: Company, message: Message, preview: LinkPreview | null): void {
   message.linkPreview = preview;
-  tellRoom(company, message.room, 'message:updated', {
+  notifyRoom(company, message.room, 'message:updated', {
     id: message.id,
     link_preview_only: true,
     link_preview: preview,

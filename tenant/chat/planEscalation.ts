@@ -5,10 +5,10 @@ import { refuse } from '../http/refuse';
 import { sendMessage } from './changeMessages';
 import { directRoom } from './changeRooms';
 import { escalationsOf } from './escalations';
-import { tellRoom } from './events';
+import { notifyRoom } from './events';
 
 const tell = (company: Company, { room, id }: Message) =>
-  tellRoom(company, room, 'message:updated', { id, update_kind: 'escalation' });
+  notifyRoom(company, room, 'message:updated', { id, update_kind: 'escalation' });
 
 /**
  * Sends the backup person a direct message from the author, with the names of the members who have not confirmed an
@@ -46,7 +46,7 @@ export function planEscalation(company: Company, message: Message, personId: num
   tell(company, message);
 }
 
-export function takeOffEscalation(company: Company, message: Message): void {
+export function cancelEscalation(company: Company, message: Message): void {
   clearTimeout(escalationsOf(company).get(message)?.timer);
   escalationsOf(company).delete(message);
   tell(company, message);

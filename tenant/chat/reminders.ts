@@ -1,7 +1,7 @@
 import type { Company } from '../company/Company';
 import { perCompany } from '../company/perCompany';
 import type { Message, Person } from '../company/records';
-import { tellPerson } from './events';
+import { notifyPerson } from './events';
 import { isMasked } from './messagePayload';
 import { displayName } from './roomPayload';
 import { storedText } from './storedText';
@@ -20,7 +20,7 @@ export const reminders = perCompany(() => new Set<Reminder>());
 function remind(company: Company, reminder: Reminder): void {
   const { message, person } = reminder;
   reminder.deliveredAt = company.now();
-  tellPerson(company, person, 'reminder:due', {
+  notifyPerson(company, person, 'reminder:due', {
     room_id: message.room.id,
     message_id: message.id,
     reminder_id: reminder.id,
@@ -45,7 +45,7 @@ export function addReminder(company: Company, person: Person, message: Message, 
  * Deletes a person's reminder for a message. Called before a new one is set, because each person can have only one per
  * message.
  */
-export function dropReminders(company: Company, person: Person, message: Message): void {
+export function deleteReminders(company: Company, person: Person, message: Message): void {
   for (const reminder of reminders(company)) {
     if (reminder.person !== person || reminder.message !== message) continue;
     clearTimeout(reminder.timer);

@@ -15,7 +15,7 @@ const photos = perCompany(() => new Map<Room, RoomPhoto>());
 
 export const roomPhotoRules = { photo: z.instanceof(File).optional() };
 
-export async function keepRoomPhoto(company: Company, room: Room, photo: File): Promise<void> {
+export async function saveRoomPhoto(company: Company, room: Room, photo: File): Promise<void> {
   if (!photo.type.startsWith('image/')) refuse(422, 'invalid_photo', 'This file is no picture.');
   photos(company).set(room, {
     id: company.nextId(),

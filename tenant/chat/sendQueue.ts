@@ -8,7 +8,7 @@ import { perCompany } from '../company/perCompany';
 const queues = perCompany(() => ({ left: 0, delayMs: 0, waiting: new Set<string>() }));
 
 /** Delays storing the next messages. Without `delayMs`, they are never stored. */
-export function queueSends(company: Company, { times = 1, delayMs = Number.POSITIVE_INFINITY }): void {
+export function delaySends(company: Company, { times = 1, delayMs = Number.POSITIVE_INFINITY }): void {
   Object.assign(queues(company), { left: times, delayMs });
 }
 
@@ -16,7 +16,7 @@ export function queueSends(company: Company, { times = 1, delayMs = Number.POSIT
  * Returns true when the message is delayed. `store` is then called after `delayMs`, or never if this is infinite. It is
  * called only once, even if the client sends the message several times.
  */
-export function putOff(company: Company, clientUuid: string | undefined, store: () => unknown): boolean {
+export function delayMessage(company: Company, clientUuid: string | undefined, store: () => unknown): boolean {
   const queue = queues(company);
   if (clientUuid && queue.waiting.has(clientUuid)) return true;
   if (queue.left <= 0 || !clientUuid) return false;

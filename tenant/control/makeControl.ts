@@ -6,15 +6,15 @@ import { directRoom } from '../chat/changeRooms';
 import { readRoom } from '../chat/events';
 import { replyFields } from '../chat/makeMessage';
 import { unreadMessages } from '../chat/rooms';
-import { queueSends } from '../chat/sendQueue';
+import { delaySends } from '../chat/sendQueue';
 import type { Company } from '../company/Company';
 import type { Message, Person, Room } from '../company/records';
 import { changeFile, describeFiles, findFileNamed } from '../drive/changeAsColleague';
 import { scanPlans } from '../drive/scan';
-import { forgetSessions } from '../drive/uploadSessions';
+import { expireUploadSessions } from '../drive/uploadSessions';
 import type { TenantServer } from '../http/TenantServer';
 import { addItem, makeNote } from '../notepad/notes';
-import { act, tellAsActor } from '../presence/presence';
+import { act, sendAsActor } from '../presence/presence';
 import type { PushService } from '../push/PushService';
 import { watch } from '../recorder/recorderEvents';
 import { recorderOf } from '../recorder/recordings';
@@ -63,7 +63,7 @@ export function makeControl(
     answerNext: plan,
     releaseAnswers: () => server.planned.release(),
     forgetAnswers: () => server.planned.forget(),
-    queueMessages: (options = {}) => queueSends(company, options),
+    queueMessages: (options = {}) => delaySends(company, options),
     rateLimit: ({ path, retryAfterSeconds, times }) =>
       plan({
         path,
@@ -97,7 +97,7 @@ export function makeControl(
     type({ from, in: name }) {
       const person = findPerson(company, from);
       const room = findRoom(company, name, person);
-      tellAsActor(company, person, room, 'client-typing', { user_id: person.id, name: person.name });
+      sendAsActor(company, person, room, 'client-typing', { user_id: person.id, name: person.name });
     },
     read({ from, in: name }) {
       const person = findPerson(company, from);
@@ -146,7 +146,7 @@ export function makeControl(
     tasksMade: () => tasksOf(company).tasks.map(({ id, title, owner }) => ({ id, title, owner: owner.name })),
     setPresence: ({ person, state }) => act(company, findPerson(company, person), state),
 
-    forgetUploadSessions: () => forgetSessions(company),
+    forgetUploadSessions: () => expireUploadSessions(company),
     planScan({ delayMs = 0, result = 'clean', times = 1 }) {
       scanPlans(company).next = { delayMs, result, left: times };
     },

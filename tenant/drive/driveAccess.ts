@@ -6,7 +6,7 @@ import { driveOf } from './driveOf';
 import type { Drive, DriveItem } from './driveRecords';
 
 /** Yields the item and all folders that contain it, up to the root of the drive. */
-export function* upwards(item: DriveItem | null): Generator<DriveItem> {
+export function* withParentFolders(item: DriveItem | null): Generator<DriveItem> {
   for (let each = item; each; each = each.parent) yield each;
 }
 
@@ -17,21 +17,22 @@ const rankOf = (role: DriveRole | null | undefined) => (role ? driveRoles.indexO
  */
 export function roleOn(item: DriveItem, person: Person): DriveRole | null {
   let best = -1;
-  for (const each of upwards(item))
+  for (const each of withParentFolders(item))
     best = Math.max(best, rankOf(each.everybody), rankOf(each.grants.get(person)?.role));
   return driveRoles[best] ?? null;
 }
 
-export const mayDo = (item: DriveItem, person: Person, role: DriveRole): boolean =>
+export const hasDriveRole = (item: DriveItem, person: Person, role: DriveRole): boolean =>
   rankOf(roleOn(item, person)) >= rankOf(role);
 
-export function checkMay(item: DriveItem, person: Person, role: DriveRole): void {
-  if (!mayDo(item, person, role)) refuse(403, 'forbidden', `You don’t have permission to do this with “${item.name}”.`);
+export function checkDriveRole(item: DriveItem, person: Person, role: DriveRole): void {
+  if (!hasDriveRole(item, person, role))
+    refuse(403, 'forbidden', `You don’t have permission to do this with “${item.name}”.`);
 }
 
 /** Returns everyone who can open an item in this folder. `own` are the people with whom the item itself is shared. */
 export function readersIn(company: Company, folder: DriveItem, own: Iterable<Person> = []): Set<Person> {
-  const around = [...upwards(folder)];
+  const around = [...withParentFolders(folder)];
   if (around.some(({ everybody }) => everybody)) return new Set(company.people.values());
   return new Set([...own, ...around.flatMap(({ grants }) => [...grants.keys()])]);
 }
@@ -52,7 +53,7 @@ export function accessChange(company: Company, item: DriveItem, folder: DriveIte
  * trash.
  */
 export const trashedSince = (item: DriveItem): number | null =>
-  [...upwards(item)].find(({ trashedAt }) => trashedAt !== null)?.trashedAt ?? null;
+  [...withParentFolders(item)].find(({ trashedAt }) => trashedAt !== null)?.trashedAt ?? null;
 
 export const isTrashed = (item: DriveItem): boolean => trashedSince(item) !== null;
 

@@ -3,7 +3,7 @@ import { id, pageNumber, perPage } from '../http/fields';
 import { refuse } from '../http/refuse';
 import { type Route, route, type SignedInCall } from '../http/route';
 import type { DriveRole } from './DriveSeed';
-import { checkMay, findItem } from './driveAccess';
+import { checkDriveRole, findItem } from './driveAccess';
 import type { DriveItem } from './driveRecords';
 
 interface DriveRules<Query extends z.ZodRawShape, Body extends ZodType> {
@@ -57,7 +57,7 @@ export function itemRoute<Query extends z.ZodRawShape = NoShape, Body extends Zo
   return driveRoute(`${method} /drives/:drive/items/:item${path}`, rules, (call) => {
     const item = findItem(call.company, call.params.item, call.me);
     if (item.drive.id !== Number(call.params.drive)) refuse(404, 'not_found', 'This item is not available.');
-    checkMay(item, call.me, role);
+    checkDriveRole(item, call.me, role);
     return handler({ ...call, item });
   });
 }

@@ -63,7 +63,7 @@ export function openReceipt<Changed>(
 }
 
 /** Runs the steps of a job one by one, and updates the job's progress. */
-export async function work<Step>(
+export async function runSteps<Step>(
   receipt: Receipt<never> | Receipt<unknown>,
   steps: readonly Step[],
   perform: (step: Step) => void,

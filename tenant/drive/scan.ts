@@ -1,7 +1,7 @@
 import type { Company } from '../company/Company';
 import { perCompany } from '../company/perCompany';
 import { refuse } from '../http/refuse';
-import { endingOf } from './contents/fileKinds';
+import { extensionOf } from './contents/fileKinds';
 import type { DriveItem, DriveVersion } from './driveRecords';
 
 interface ScanPlan {
@@ -23,7 +23,7 @@ export function planScan(company: Company, name: string): DriveVersion['scan'] {
     plan.left -= 1;
     if (plan.left <= 0) plans.next = null;
   }
-  const delayMs = plan?.delayMs ?? (SLOW.includes(endingOf(name)) ? SLOW_MS : 0);
+  const delayMs = plan?.delayMs ?? (SLOW.includes(extensionOf(name)) ? SLOW_MS : 0);
   return { result: plan?.result ?? 'clean', until: company.now() + delayMs };
 }
 

@@ -5,7 +5,7 @@ import type { Company } from '../company/Company';
 import { perCompany } from '../company/perCompany';
 import type { Person, Room } from '../company/records';
 import { kindOf } from './contents/fileKinds';
-import { mayDo, roleOn, upwards } from './driveAccess';
+import { hasDriveRole, roleOn, withParentFolders } from './driveAccess';
 import { nextDriveId } from './driveOf';
 import { itemAddress } from './drivePayloads';
 import type { DriveItem } from './driveRecords';
@@ -15,11 +15,11 @@ const withoutAccess = (item: DriveItem, room: Room): Person[] =>
 
 /** Returns how many members of a chat can't open the file or folder, and whether the user can give them access. */
 export function reachOf(item: DriveItem, room: Room, me: Person) {
-  const managers = [...upwards(item)].flatMap(({ grants }) => [...grants.values()]);
+  const managers = [...withParentFolders(item)].flatMap(({ grants }) => [...grants.values()]);
   return {
     room_id: room.id,
     missing_count: withoutAccess(item, room).length,
-    can_grant: mayDo(item, me, 'manager'),
+    can_grant: hasDriveRole(item, me, 'manager'),
     manager_name: managers.find(({ role }) => role === 'manager')?.person.name ?? item.owner.name,
   };
 }
@@ -62,7 +62,7 @@ export function sendToChats(company: Company, item: DriveItem, me: Person, sendi
     }
     if (!reached(company).has(key)) {
       reached(company).add(key);
-      for (const person of sending.grantAccess && mayDo(item, me, 'manager') ? withoutAccess(item, room) : []) {
+      for (const person of sending.grantAccess && hasDriveRole(item, me, 'manager') ? withoutAccess(item, room) : []) {
         item.grants.set(person, { id: nextDriveId(company), person, role: 'viewer' });
       }
       shareInRoom(company, item, room, me, sending.note);

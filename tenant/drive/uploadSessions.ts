@@ -9,7 +9,7 @@ import type { Person } from '../company/records';
 import { Refusal, refuse } from '../http/refuse';
 import { type Blob, makeBlob } from '../recorder/blobs';
 import { kindOf } from './contents/fileKinds';
-import { checkMay, findFolder, findItem, isTrashed } from './driveAccess';
+import { checkDriveRole, findFolder, findItem, isTrashed } from './driveAccess';
 import { digestOfFile, rememberDigest } from './driveBytes';
 import { driveSettings } from './driveConfig';
 import { addItem, addVersion, checkName, checkQuota, childNamed, freeName } from './driveItems';
@@ -55,7 +55,7 @@ export const partsCount = ({ size, partSize }: UploadSession): number => Math.ce
  */
 function folderFor(company: Company, me: Person, { drive_id, parent_id, rel_path = '' }: UploadContext): DriveItem {
   let folder = findFolder(company, drive_id, parent_id, me);
-  checkMay(folder, me, 'editor');
+  checkDriveRole(folder, me, 'editor');
   for (const name of rel_path.split('/').slice(0, -1)) {
     const known = childNamed(folder, checkName(name));
     if (known?.kind === 'file') refuse(409, 'name_taken', `“${name}” is a file here, and can’t hold others.`);
@@ -66,7 +66,7 @@ function folderFor(company: Company, me: Person, { drive_id, parent_id, rel_path
 
 function findTarget(company: Company, me: Person, { item_id, base_version_id, force }: UploadContext): DriveItem {
   const item = findItem(company, item_id, me);
-  checkMay(item, me, 'editor');
+  checkDriveRole(item, me, 'editor');
   if (isTrashed(item)) refuse(409, 'trashed', `“${item.name}” is in the trash.`);
   const [latest] = item.versions;
   if (latest && latest.id !== base_version_id && !force) {
@@ -89,7 +89,7 @@ export function openSession(
     purpose === 'drive_version'
       ? findTarget(company, owner, context)
       : findFolder(company, context.drive_id, context.parent_id, owner);
-  checkMay(folder, owner, 'editor');
+  checkDriveRole(folder, owner, 'editor');
   checkQuota(folder.drive, size);
   const session: UploadSession = {
     ...given,
@@ -144,7 +144,7 @@ function store(company: Company, session: UploadSession, digest: string): Upload
   checkQuota(folder.drive, size);
   const same = childNamed(folder, name);
   if (same?.kind === 'file' && !context.create_only) {
-    checkMay(same, owner, 'editor');
+    checkDriveRole(same, owner, 'editor');
     return add(same, keepOne);
   }
   return add(addItem(company, folder, 'file', freeName(folder, name), owner), same ? 'none' : null);
@@ -166,7 +166,7 @@ export async function compose(company: Company, session: UploadSession): Promise
   }
 }
 
-export async function dropSession(company: Company, session: UploadSession): Promise<void> {
+export async function deleteUploadSession(company: Company, session: UploadSession): Promise<void> {
   uploadSessions(company).delete(session.token);
   if (session.status !== 'completed') await rm(session.blob.path, { force: true });
 }
@@ -175,8 +175,8 @@ export async function dropSession(company: Company, session: UploadSession): Pro
  * Deletes unfinished uploads. Tests use this to simulate uploads that have expired while the client's computer was
  * asleep.
  */
-export async function forgetSessions(company: Company): Promise<void> {
+export async function expireUploadSessions(company: Company): Promise<void> {
   for (const session of uploadSessions(company).values()) {
-    if (session.status !== 'composing') await dropSession(company, session);
+    if (session.status !== 'composing') await deleteUploadSession(company, session);
   }
 }

@@ -10,7 +10,7 @@ import { findFiles } from '../askAi/findFiles';
 import { agents } from '../askAi/library';
 import { readAttachments } from '../askAi/readAttachments';
 import { CABLE_PATH } from '../cable/CableService';
-import { CABLE_TOKEN_SECONDS, giveCableToken } from '../cable/cableTokens';
+import { CABLE_TOKEN_SECONDS, createCableToken } from '../cable/cableTokens';
 import { findMessage, memberRoom } from '../chat/rooms';
 import { perCompany } from '../company/perCompany';
 import type { Person } from '../company/records';
@@ -79,7 +79,7 @@ export const askAi = [
 
   route(`POST ${base}/cable_token`, {}, ({ company, me }) => ({
     success: true,
-    cable_token: giveCableToken(company, me),
+    cable_token: createCableToken(company, me),
     expires_in: CABLE_TOKEN_SECONDS,
     websocket: { url: `wss://${company.host}${CABLE_PATH}`, channel: 'AiResponseChannel' },
   })),

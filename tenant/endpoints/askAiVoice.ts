@@ -1,8 +1,8 @@
-import { hearCaller } from '../askAi/voice/hearCaller';
 import { hasPeerPackage } from '../askAi/voice/peerPackage';
+import { transcribeCaller } from '../askAi/voice/transcribeCaller';
 import { closeVoiceSession, findVoiceSession, openVoiceSession } from '../askAi/voice/voiceSessions';
 import { CABLE_PATH } from '../cable/CableService';
-import { giveCableToken } from '../cable/cableTokens';
+import { createCableToken } from '../cable/cableTokens';
 import { Reply } from '../http/Reply';
 import { rawBytes } from '../http/readBody';
 import { refuse } from '../http/refuse';
@@ -25,7 +25,7 @@ export const askAiVoice = [
         session_id: id,
         connections: {
           openai_realtime: { sdp_endpoint: `https://${company.host}${LINE}` },
-          actioncable: { url: `wss://${company.host}${CABLE_PATH}`, cable_token: giveCableToken(company, me) },
+          actioncable: { url: `wss://${company.host}${CABLE_PATH}`, cable_token: createCableToken(company, me) },
         },
         language_preferences: { preferred_language: 'en' },
       },
@@ -40,7 +40,7 @@ export const askAiVoice = [
   openRoute(`POST ${LINE}`, { body: rawBytes }, async ({ company, request, body }) => {
     const session = findVoiceSession(company, ({ token }) => request.headers.authorization === `Bearer ${token}`);
     if (!session) return refuse(401, 'unauthorized', 'This talk is over.');
-    const { answer, hangUp } = await hearCaller(body.toString('utf8'));
+    const { answer, hangUp } = await transcribeCaller(body.toString('utf8'));
     session.hangUp = hangUp;
     // Hangs up if the user has ended the voice session while the connection was being opened.
     if (!findVoiceSession(company, (each) => each === session)) hangUp();

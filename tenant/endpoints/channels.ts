@@ -1,7 +1,7 @@
 import { z } from 'zod';
 import { changeRoom, checkChannelName, findPeople, peopleRules } from '../chat/changeRooms';
 import { directoryGroups } from '../chat/directoryGroups';
-import { tellRoom } from '../chat/events';
+import { notifyRoom } from '../chat/events';
 import { addMember } from '../chat/makeRoom';
 import { capabilities, roomPayload } from '../chat/roomPayload';
 import { roomRoute } from '../chat/roomRoute';
@@ -130,21 +130,21 @@ export const channels = [
     if (room.archivedAt !== null) refuse(422, 'channel_archived', 'This channel is archived.');
     if (!room.members.has(me.id)) addMember(company, room, me);
     showActors(company, room);
-    tellRoom(company, room, 'room:updated', {});
+    notifyRoom(company, room, 'room:updated', {});
     return { room: roomPayload(company, room, me) };
   }),
 
   roomRoute('POST /archive', {}, ({ company, me, room, membership }) => {
     if (!capabilities(room, membership).can_archive) refuse(403, 'forbidden', 'Only admins archive a channel.');
     room.archivedAt = company.now();
-    tellRoom(company, room, 'room:updated', {});
+    notifyRoom(company, room, 'room:updated', {});
     return { room: roomPayload(company, room, me) };
   }),
 
   roomRoute('DELETE /archive', {}, ({ company, me, room, membership }) => {
     if (!membership.admin && !me.admin) refuse(403, 'forbidden', 'Only admins restore a channel.');
     room.archivedAt = null;
-    tellRoom(company, room, 'room:updated', {});
+    notifyRoom(company, room, 'room:updated', {});
     return { room: roomPayload(company, room, me) };
   }),
 
@@ -153,7 +153,7 @@ export const channels = [
     const may = capabilities(room, membership);
     if (!may.can_make_public && !may.can_make_private) refuse(403, 'forbidden', 'Only admins change this.');
     room.isPublic = body.is_public;
-    tellRoom(company, room, 'room:updated', {});
+    notifyRoom(company, room, 'room:updated', {});
     return { room: roomPayload(company, room, me) };
   }),
 

@@ -1,7 +1,7 @@
 import { z } from 'zod';
 import { DAY_MS } from '../../common/durations';
 import { deleteRoom, removeMember } from '../chat/changeRooms';
-import { tellMembers } from '../chat/events';
+import { notifyMembers } from '../chat/events';
 import { capabilities, roomPayload } from '../chat/roomPayload';
 import { roomRoute } from '../chat/roomRoute';
 import { isoTime } from '../company/personPayload';
@@ -51,7 +51,7 @@ export const deletedRooms = [
       return refuse(410, 'restore_window_passed', 'This conversation can no longer be restored.');
     }
     room.deleted = null;
-    tellMembers(company, room, 'room:restored', {});
+    notifyMembers(company, room, 'room:restored', {});
     return { restored: true, room: roomPayload(company, room, me) };
   }),
 ];

@@ -3,7 +3,15 @@ import { z } from 'zod';
 import type { Company } from '../company/Company';
 import type { Person } from '../company/records';
 import { kindOf } from '../drive/contents/fileKinds';
-import { checkMay, findDrive, findFolder, isTrashed, mayDo, readersIn, roleOn } from '../drive/driveAccess';
+import {
+  checkDriveRole,
+  findDrive,
+  findFolder,
+  hasDriveRole,
+  isTrashed,
+  readersIn,
+  roleOn,
+} from '../drive/driveAccess';
 import { addressOf, pathOfBytes } from '../drive/driveBytes';
 import { driveConfig } from '../drive/driveConfig';
 import {
@@ -87,7 +95,7 @@ const destination = z.strictObject({ destination_drive_id: driveId, destination_
 
 function findDestination({ company, me, item, body }: ItemCall<unknown, z.output<typeof destination>>): DriveItem {
   const folder = findFolder(company, body.destination_drive_id, body.destination_parent_id, me);
-  checkMay(folder, me, 'editor');
+  checkDriveRole(folder, me, 'editor');
   for (let each: DriveItem | null = folder; each; each = each.parent) {
     if (each === item) refuse(422, 'inside_itself', 'A folder can’t lie in itself.');
   }
@@ -129,7 +137,7 @@ export const drive = [
       if (folder?.drive.root !== root) return refuse(404, 'not_found', 'This folder is not available.');
       return list(
         call,
-        inTrash(root.drive, folder).filter((item) => mayDo(item, me, 'editor')),
+        inTrash(root.drive, folder).filter((item) => hasDriveRole(item, me, 'editor')),
       );
     },
   ),
@@ -147,7 +155,7 @@ export const drive = [
     (call) => {
       const { company, me, params, body } = call;
       const folder = findFolder(company, params.drive, body.parent_id, me);
-      checkMay(folder, me, 'editor');
+      checkDriveRole(folder, me, 'editor');
       checkNameIsFree(folder, checkName(body.name));
       return itemResponse(call, addItem(company, folder, 'folder', body.name, me));
     },

@@ -9,9 +9,9 @@ import { driveId, driveRoute, folderId } from '../drive/driveRoute';
 import {
   type DuplicateScan,
   dismissedBy,
+  duplicateGroupKey,
   duplicateReceiptPayload,
   duplicateReceipts,
-  markOfGroup,
   scanPayload,
   scansOf,
   startScan,
@@ -63,7 +63,7 @@ export const driveDuplicates = [
   driveRoute('POST /duplicates/scans/:scan/dismissals', { body: z.strictObject({ group_key: nonBlank }) }, (call) => {
     const scan = findScan(call);
     for (const group of scan.groups.filter(({ key }) => key === call.body.group_key)) {
-      dismissedBy(call.company).add(markOfGroup(call.me, group));
+      dismissedBy(call.company).add(duplicateGroupKey(call.me, group));
     }
     scan.groups = scan.groups.filter(({ key }) => key !== call.body.group_key);
     return {};

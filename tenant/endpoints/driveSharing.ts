@@ -3,7 +3,7 @@ import { memberRoom } from '../chat/rooms';
 import type { Company } from '../company/Company';
 import type { Person } from '../company/records';
 import { driveRoles } from '../drive/DriveSeed';
-import { upwards } from '../drive/driveAccess';
+import { withParentFolders } from '../drive/driveAccess';
 import { addressOf } from '../drive/driveBytes';
 import { filesBelow, pathOf } from '../drive/driveItems';
 import { nextDriveId } from '../drive/driveOf';
@@ -33,7 +33,8 @@ const grantPayload = ({ id: grantId, person, role }: Grant, isInherited = false)
   no_access_reason: person.refusal === 'deactivated' ? 'left' : null,
 });
 
-const inheritedBy = (item: DriveItem) => [...upwards(item.parent)].flatMap(({ grants }) => [...grants.values()]);
+const inheritedBy = (item: DriveItem) =>
+  [...withParentFolders(item.parent)].flatMap(({ grants }) => [...grants.values()]);
 
 const rooms = z.array(text).max(MOST_ROOMS);
 
@@ -59,7 +60,7 @@ const closedPage = (company: Company): Reply =>
 export const driveSharing = [
   itemRoute('GET /memberships', 'viewer', { query: pages }, ({ item, query }) => {
     const { items, pagination } = pageOfDrive([...item.grants.values()], query);
-    const isForAll = [...upwards(item)].some(({ everybody }) => everybody);
+    const isForAll = [...withParentFolders(item)].some(({ everybody }) => everybody);
     return {
       memberships: items.map((grant) => grantPayload(grant)),
       inherited_memberships: query.page === 1 ? inheritedBy(item).map((grant) => grantPayload(grant, true)) : [],

@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { checkMay, findFolder, findItem } from '../drive/driveAccess';
+import { checkDriveRole, findFolder, findItem } from '../drive/driveAccess';
 import { driveId, driveRoute, folderId } from '../drive/driveRoute';
 import { findReceipt, latestReceipt } from '../drive/receipts';
 import { accessRows, applyTidy, tidyReceiptPayload, tidyReceipts, undoTidy } from '../drive/tidy/applyTidy';
@@ -30,7 +30,7 @@ export const driveTidy = [
     { body: z.strictObject({ drive_id: driveId, parent_id: folderId }) },
     ({ company, me, body }) => {
       const folder = findFolder(company, body.drive_id, body.parent_id, me);
-      checkMay(folder, me, 'editor');
+      checkDriveRole(folder, me, 'editor');
       return { proposal: proposalPayload(company, startProposal(company, me, folder)) };
     },
   ),

@@ -3,7 +3,7 @@ import { perCompany } from '../company/perCompany';
 import { driveId, driveRoute, folderId } from '../drive/driveRoute';
 import {
   compose,
-  dropSession,
+  deleteUploadSession,
   openSession,
   partsCount,
   receivePart,
@@ -90,7 +90,7 @@ export const driveUploads = [
   driveRoute(`DELETE ${sessions}/:token`, {}, async (call) => {
     const session = findSession(call);
     if (session.status === 'composing') refuse(409, 'session_closed', 'This upload is about to end.');
-    await dropSession(call.company, session);
+    await deleteUploadSession(call.company, session);
     return {};
   }),
 

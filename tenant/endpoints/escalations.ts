@@ -1,6 +1,6 @@
 import { z } from 'zod';
 import { escalationPayload } from '../chat/escalations';
-import { planEscalation, takeOffEscalation } from '../chat/planEscalation';
+import { cancelEscalation, planEscalation } from '../chat/planEscalation';
 import { type MessageCall, messageRoute } from '../chat/roomRoute';
 import { id } from '../http/fields';
 import { refuse } from '../http/refuse';
@@ -25,7 +25,7 @@ export const escalations = [
 
   messageRoute('DELETE /escalation', {}, (call) => {
     checkMessage(call);
-    takeOffEscalation(call.company, call.message);
+    cancelEscalation(call.company, call.message);
     return { escalation: null };
   }),
 ];

@@ -5,7 +5,7 @@ import { type RoomCall, roomRoute } from '../chat/roomRoute';
 import { ownPhotos } from '../company/ownPhotos';
 import { isoTime } from '../company/personPayload';
 import type { StoredFile } from '../company/records';
-import { partReply } from '../files/partReply';
+import { rangeReply } from '../files/rangeReply';
 import { checkAddress, signedAddress } from '../files/signedAddress';
 import { nonBlank, pageNumber, pageOf, perPage, text } from '../http/fields';
 import { Reply } from '../http/Reply';
@@ -94,7 +94,7 @@ export const files = [
     checkAddress(call);
     const file = findFile(call);
     const bytes = file.bytes();
-    return partReply(call.request, bytes.length, file.type, (start, end) => bytes.subarray(start, end + 1));
+    return rangeReply(call.request, bytes.length, file.type, (start, end) => bytes.subarray(start, end + 1));
   }),
 
   openRoute('GET /avatars/:picture', {}, ({ company, params }) => {

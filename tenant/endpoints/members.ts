@@ -1,7 +1,7 @@
 import { z } from 'zod';
-import { checkStillHere, findPeople, peopleRules, removeMember } from '../chat/changeRooms';
+import { checkNotDeactivated, findPeople, peopleRules, removeMember } from '../chat/changeRooms';
 import { GROUP_LIMIT } from '../chat/chatConfig';
-import { tellPerson, tellRoom } from '../chat/events';
+import { notifyPerson, notifyRoom } from '../chat/events';
 import { addMember } from '../chat/makeRoom';
 import { capabilities } from '../chat/roomPayload';
 import { type RoomCall, roomRoute } from '../chat/roomRoute';
@@ -53,15 +53,15 @@ export const members = [
       if (room.followsGroup) refuse(403, 'forbidden', FOLLOWS_GROUP);
       if (!capabilities(room, membership).can_add_members) refuse(403, 'forbidden', 'Only admins add people here.');
       const added = findPeople(company, body.user_ids).filter((person) => !room.members.has(person.id));
-      checkStillHere(added);
+      checkNotDeactivated(added);
       if (room.kind === 'group' && room.members.size + added.length > GROUP_LIMIT) {
         const message = `A group holds at most ${GROUP_LIMIT} people.`;
         return refuse(422, 'group_full', message, { user_ids: body.user_ids });
       }
       for (const person of added) addMember(company, room, person);
       showActors(company, room);
-      tellRoom(company, room, 'room:updated', {});
-      for (const person of added) tellPerson(company, person, 'room:restored', { room_id: room.id });
+      notifyRoom(company, room, 'room:updated', {});
+      for (const person of added) notifyPerson(company, person, 'room:restored', { room_id: room.id });
       return new Reply(201, { user_ids: added.map((person) => person.id) });
     },
   ),
@@ -72,8 +72,8 @@ export const members = [
     const changed = findMembership(call);
     changed.admin = body.role === 'admin';
     const change = { user_id: changed.person.id, role: body.role };
-    tellRoom(company, room, 'member:role-changed', change);
-    tellPerson(company, changed.person, 'member:role-changed', { room_id: room.id, ...change });
+    notifyRoom(company, room, 'member:role-changed', change);
+    notifyPerson(company, changed.person, 'member:role-changed', { room_id: room.id, ...change });
   }),
 
   roomRoute('DELETE /members/:member', {}, (call) => {

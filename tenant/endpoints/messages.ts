@@ -8,7 +8,7 @@ import {
   removeReaction,
   sendMessage,
 } from '../chat/changeMessages';
-import { checkMayWrite, mayWrite, NOT_HERE } from '../chat/checkMayWrite';
+import { canWriteInRoom, checkCanWrite, SENDING_FORBIDDEN } from '../chat/checkCanWrite';
 import { announceUnread, readRoom } from '../chat/events';
 import { setLinkPreview } from '../chat/linkPreviews';
 import { messagePageRules, pageOfMessages } from '../chat/messagePages';
@@ -17,7 +17,7 @@ import { planEscalation } from '../chat/planEscalation';
 import { capabilities } from '../chat/roomPayload';
 import { messageRoute, type RoomCall, roomRoute } from '../chat/roomRoute';
 import { findMessage, memberRoom, unreadMessages } from '../chat/rooms';
-import { putOff } from '../chat/sendQueue';
+import { delayMessage } from '../chat/sendQueue';
 import { storedText } from '../chat/storedText';
 import { avatarOf, isoTime } from '../company/personPayload';
 import type { Message, Person } from '../company/records';
@@ -41,7 +41,7 @@ const sendRules = z
 
 /** Fails when the user can't send this message in this room. */
 function checkSend({ room, membership, body }: RoomCall<unknown, z.output<typeof sendRules>>): void {
-  checkMayWrite(room, membership, body.in_thread);
+  checkCanWrite(room, membership, body.in_thread);
   if (body.ack_type && room.kind === 'channel') {
     refuse(422, 'ack_not_allowed_in_channel', 'Channels don’t take messages that ask for a confirmation.');
   }
@@ -93,7 +93,7 @@ export const messages = [
       answerMention(company, message);
       return message;
     };
-    if (putOff(company, body.client_uuid, send)) {
+    if (delayMessage(company, body.client_uuid, send)) {
       return new Reply(202, { status: 'queued', client_uuid: body.client_uuid, room_id: room.id });
     }
     return new Reply(201, { message: messagePayload(company, send(), me) });
@@ -157,13 +157,17 @@ export const messages = [
     { body: z.strictObject({ room_ids: z.array(id).min(1), note: text.default('') }) },
     ({ company, me, message, body }) => {
       const targets = body.room_ids.map((roomId) => memberRoom(company, roomId, me));
-      const open = targets.filter(({ room, membership }) => mayWrite(room, membership));
+      const open = targets.filter(({ room, membership }) => canWriteInRoom(room, membership));
       const forwarded = open.map(({ room }) => {
         const copy = { text: body.note, files: message.files, forwardedFrom: { message, note: body.note } };
         return { room_id: room.id, message_id: sendMessage(company, room, me, copy).id };
       });
       const refused = targets.filter((target) => !open.includes(target));
-      return { forwarded, refused: refused.map(({ room }) => ({ room_id: room.id, reason: NOT_HERE })), message: null };
+      return {
+        forwarded,
+        refused: refused.map(({ room }) => ({ room_id: room.id, reason: SENDING_FORBIDDEN })),
+        message: null,
+      };
     },
   ),
 

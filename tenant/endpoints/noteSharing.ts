@@ -10,9 +10,9 @@ import { handleOnce } from '../http/handleOnce';
 import { refuse } from '../http/refuse';
 import { type Route, route, type SignedInCall } from '../http/route';
 import { accountPayload, accounts, activityPayload } from '../notepad/accounts';
-import { tellGone, tellReaders, touch } from '../notepad/noteEvents';
+import { notifyNoteReaders, notifyNoteRemoved, touch } from '../notepad/noteEvents';
 import { memberPayload, noteDetail } from '../notepad/notePayload';
-import { checkMayEdit, noteRoute } from '../notepad/noteRoute';
+import { checkCanEdit, noteRoute } from '../notepad/noteRoute';
 import { findNote, findNotebook, type Note, type Notebook, nextNotepadId, readersOf, roleIn } from '../notepad/notes';
 
 const role = z.enum(['editor', 'viewer']);
@@ -107,9 +107,9 @@ export const noteSharing = [
   ...memberRoutes({
     path: '/api/v1/ai_notepad/meetings/:note',
     find: ({ company, me, params }) => findNote(company, params.note, me),
-    onAdded: (company, note) => tellReaders(company, note as Note),
+    onAdded: (company, note) => notifyNoteReaders(company, note as Note),
     onRemoved: (company, note, person) => {
-      if (!roleIn(note as Note, person)) tellGone(company, note as Note, [person]);
+      if (!roleIn(note as Note, person)) notifyNoteRemoved(company, note as Note, [person]);
     },
   }),
   ...memberRoutes({
@@ -120,14 +120,14 @@ export const noteSharing = [
   }),
 
   noteRoute('POST /members/attendees', { body: z.strictObject({}) }, (call) => {
-    checkMayEdit(call);
+    checkCanEdit(call);
     const { company, note } = call;
     return handleOnce(call, () => {
       const people = [...company.people.values()];
       const known = note.invitees.flatMap(({ email }) => people.find((person) => person.email === email) ?? []);
       const added = known.filter((person) => !readersOf(note).includes(person));
       for (const person of added) note.members.set(person, 'viewer');
-      tellReaders(company, note);
+      notifyNoteReaders(company, note);
       const payload = (person: Person) => memberPayload(company, person, 'viewer');
       return {
         added: added.map(payload),
@@ -192,7 +192,7 @@ export const noteSharing = [
   ),
 
   noteRoute('POST /account', { body: z.strictObject({ crm_account_id: id }) }, (call) => {
-    checkMayEdit(call);
+    checkCanEdit(call);
     const { company, me, note, body } = call;
     if (!accountPayload(body.crm_account_id)) refuse(404, 'not_found', 'There is no such account.');
     note.accountId = body.crm_account_id;
@@ -201,7 +201,7 @@ export const noteSharing = [
   }),
 
   noteRoute('DELETE /account', {}, (call) => {
-    checkMayEdit(call);
+    checkCanEdit(call);
     const { company, me, note } = call;
     note.accountId = null;
     touch(company, note);
@@ -209,7 +209,7 @@ export const noteSharing = [
   }),
 
   noteRoute('POST /activity', { body: z.strictObject({ crm_account_id: id.optional() }) }, (call) => {
-    checkMayEdit(call);
+    checkCanEdit(call);
     const { company, note, body } = call;
     note.accountId = body.crm_account_id ?? note.accountId;
     if (note.accountId === null) return refuse(422, 'account_required', 'Choose an account first.');

@@ -4,9 +4,9 @@ import { id, nonBlank, text } from '../http/fields';
 import { handleOnce } from '../http/handleOnce';
 import { refuse } from '../http/refuse';
 import { route } from '../http/route';
-import { tellNote } from '../notepad/noteEvents';
+import { notifyNoteViewers } from '../notepad/noteEvents';
 import { notePayload } from '../notepad/notePayload';
-import { checkMayEdit, type NoteCall, noteRoute } from '../notepad/noteRoute';
+import { checkCanEdit, type NoteCall, noteRoute } from '../notepad/noteRoute';
 import { nextNotepadId } from '../notepad/notes';
 import { readTalk } from '../notepad/readTalk';
 import { speak } from '../notepad/speak';
@@ -33,7 +33,7 @@ export const noteUploads = [
       }),
     },
     (call) => {
-      checkMayEdit(call);
+      checkCanEdit(call);
       const { company, note, body } = call;
       const { filename, byte_size: size, checksum, content_type: type } = body;
       if (REFUSED_TYPES.test(type)) refuse(415, 'unsupported_type', 'The notepad doesn’t take such files.');
@@ -53,7 +53,7 @@ export const noteUploads = [
   ),
 
   noteRoute('POST /audio/complete', { body: z.strictObject({ signed_blob_id: nonBlank }) }, (call) => {
-    checkMayEdit(call);
+    checkCanEdit(call);
     const { note, body } = call;
     const { expected } = note;
     if (note.media && body.signed_blob_id === `blob-${note.media.id}`) {
@@ -67,7 +67,7 @@ export const noteUploads = [
   }),
 
   noteRoute('POST /audio', { body: z.strictObject({ file: z.instanceof(File) }) }, async (call) => {
-    checkMayEdit(call);
+    checkCanEdit(call);
     const { company, note, body } = call;
     const { name, type } = body.file;
     note.media = await storeBlob(company, name, type, new Uint8Array(await body.file.arrayBuffer()));
@@ -75,7 +75,7 @@ export const noteUploads = [
   }),
 
   noteRoute('POST /transcribe_text', { body: z.strictObject({ text: nonBlank }) }, (call) => {
-    checkMayEdit(call);
+    checkCanEdit(call);
     return handleOnce(call, () => {
       Object.assign(
         call.note,
@@ -106,7 +106,7 @@ export const noteUploads = [
     void sound.make?.().then(
       () => {
         overview.status = 'ready';
-        tellNote(company, note, 'audio_overview:ready', { url: blobAddress(company, sound), duration: 0 });
+        notifyNoteViewers(company, note, 'audio_overview:ready', { url: blobAddress(company, sound), duration: 0 });
       },
       () => {
         if (note.overview === overview) note.overview = null;

@@ -4,9 +4,9 @@ import { handleOnce } from '../http/handleOnce';
 import { Reply } from '../http/Reply';
 import { refuse } from '../http/refuse';
 import { route, type SignedInCall } from '../http/route';
-import { tellAssignee, touch } from '../notepad/noteEvents';
+import { notifyAssignee, touch } from '../notepad/noteEvents';
 import { artifactsPayload, artifactsStatus, itemPayload, transcriptPayload } from '../notepad/notePayload';
-import { checkMayEdit, type NoteCall, noteRoute } from '../notepad/noteRoute';
+import { checkCanEdit, type NoteCall, noteRoute } from '../notepad/noteRoute';
 import { type ActionItem, addItem, nextNotepadId, notepadOf, roleIn, type Section } from '../notepad/notes';
 import { noteTemplates } from '../notepad/noteTemplates';
 import { changeSection, reviseSection, sectionResponse, versionPayload } from '../notepad/sections';
@@ -54,7 +54,7 @@ function changeItem({ company, me }: SignedInCall, item: ActionItem, change: Ite
   if (change.done !== undefined) item.doneAt = change.done ? (item.doneAt ?? company.now()) : null;
   item.updatedAt = company.now();
   const isNews = item.assignee === before ? wasDone !== (item.doneAt !== null) : item.assignee !== me;
-  if (isNews) tellAssignee(company, item);
+  if (isNews) notifyAssignee(company, item);
   touch(company, item.note);
 }
 
@@ -67,7 +67,7 @@ function findItem({ company, me, params }: SignedInCall): ActionItem {
   const item = items.find((each) => each.id === Number(params.item));
   const isKnown = item && (item.assignee === me || roleIn(item.note, me));
   if (!isKnown) return refuse(404, 'not_found', 'This action item is gone.');
-  if (item.assignee !== me) checkMayEdit({ note: item.note, me });
+  if (item.assignee !== me) checkCanEdit({ note: item.note, me });
   return item;
 }
 
@@ -80,7 +80,7 @@ export const noteWriteUps = [
   ),
 
   noteRoute('PATCH /speakers/:speaker', { body: z.strictObject({ name: nonBlank.max(100) }) }, (call) => {
-    checkMayEdit(call);
+    checkCanEdit(call);
     const { company, note, params, body } = call;
     const speaker = note.speakers.find((each) => each.id === params.speaker);
     if (!speaker) return refuse(404, 'not_found', 'Nobody of this name speaks here.');
@@ -95,7 +95,7 @@ export const noteWriteUps = [
     'POST /regenerate',
     { body: z.strictObject({ target: z.enum(['summary', 'insights', 'action_items', 'all']).default('all') }) },
     (call) => {
-      checkMayEdit(call);
+      checkCanEdit(call);
       return handleOnce(call, () => {
         void writeUpNote(call.company, call.note, targets[call.body.target]);
         return { meeting: beingWritten(call), target: call.body.target };
@@ -107,7 +107,7 @@ export const noteWriteUps = [
     'POST /reshape',
     { body: z.strictObject({ note_template_id: z.union([z.literal('auto'), id]) }) },
     (call) => {
-      checkMayEdit(call);
+      checkCanEdit(call);
       const { company, note, body } = call;
       const template = noteTemplates.find((each) => each.id === body.note_template_id) ?? null;
       if (!template && body.note_template_id !== 'auto')
@@ -121,14 +121,14 @@ export const noteWriteUps = [
   ),
 
   noteRoute('PATCH /section', { body: z.strictObject({ section, content: z.unknown() }) }, (call) => {
-    checkMayEdit(call);
+    checkCanEdit(call);
     const { company, me, note, body } = call;
     changeSection(company, note, { section: body.section, content: body.content, change: 'manual', by: me });
     return sectionResponse(company, note, body.section, me);
   }),
 
   noteRoute('PATCH /outline', { body: z.strictObject({ blocks: z.array(z.looseObject({ id: text })) }) }, (call) => {
-    checkMayEdit(call);
+    checkCanEdit(call);
     const { company, me, note, body } = call;
     changeSection(company, note, { section: 'outline', content: body.blocks, change: 'manual', by: me });
     return { meeting_id: note.id, outline: artifactsPayload(note).outline };
@@ -143,7 +143,7 @@ export const noteWriteUps = [
   })),
 
   noteRoute('POST /section/restore', { body: z.strictObject({ version_id: z.coerce.number() }) }, (call) => {
-    checkMayEdit(call);
+    checkCanEdit(call);
     const { company, me, note, body } = call;
     const version = note.versions.find((each) => each.id === body.version_id);
     if (!version) return refuse(404, 'not_found', 'This version is gone.');
@@ -163,7 +163,7 @@ export const noteWriteUps = [
       }),
     },
     (call) => {
-      checkMayEdit(call);
+      checkCanEdit(call);
       const { company, me, note, body } = call;
       if (!note.writeUp) return refuse(409, 'not_ready', 'This note has not been written up yet.');
       const blockId = body.block_id === undefined ? null : String(body.block_id);
@@ -187,7 +187,7 @@ export const noteWriteUps = [
   })),
 
   noteRoute('POST /action_items', { body: itemRules.extend({ title: nonBlank.max(500) }) }, (call) => {
-    checkMayEdit(call);
+    checkCanEdit(call);
     return handleOnce(call, () => {
       const item = addItem(call.company, call.note, { title: call.body.title });
       changeItem(call, item, call.body);
@@ -220,7 +220,7 @@ export const noteWriteUps = [
 
   route('DELETE /api/v1/ai_notepad/action_items/:item', {}, (call) => {
     const { note, id: itemId } = findItem(call);
-    checkMayEdit({ note, me: call.me });
+    checkCanEdit({ note, me: call.me });
     note.items = note.items.filter((each) => each.id !== itemId);
     touch(call.company, note);
   }),

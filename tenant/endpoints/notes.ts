@@ -9,12 +9,12 @@ import { Reply } from '../http/Reply';
 import { refuse } from '../http/refuse';
 import { route, type SignedInCall } from '../http/route';
 import { htmlToText, textToHtml } from '../notepad/htmlToText';
-import { tellGone, tellReaders, touch } from '../notepad/noteEvents';
+import { notifyNoteReaders, notifyNoteRemoved, touch } from '../notepad/noteEvents';
 import { artifactsPayload, itemPayload, noteDetail, notePayload, transcriptPayload } from '../notepad/notePayload';
-import { checkMayEdit, checkOwner, noteRoute } from '../notepad/noteRoute';
+import { checkCanEdit, checkOwner, noteRoute } from '../notepad/noteRoute';
 import { findNotebook, makeNote, type Note, nextNotepadId, notesFor } from '../notepad/notes';
 import { searchNote } from '../notepad/searchNotes';
-import { weaveIn } from '../notepad/typedLines';
+import { updateSummaryFromNote } from '../notepad/typedLines';
 import { awaitRecording, writeUpNote } from '../notepad/writeUpNote';
 import { blobAddress, storeBlob } from '../recorder/blobs';
 
@@ -154,7 +154,7 @@ function createNote(company: Company, me: Person, body: NewNote) {
   } else if (!isPlain) {
     void awaitRecording(company, note);
   }
-  tellReaders(company, note, 'created');
+  notifyNoteReaders(company, note, 'created');
   return new Reply(201, {
     meeting: notePayload(company, note, me),
     ...(!isPlain && !hasWords && { processing: { reason: 'awaiting_audio' } }),
@@ -183,7 +183,7 @@ export const notes = [
   }),
 
   noteRoute('PATCH', { body: z.strictObject({ title: text }) }, (call) => {
-    checkMayEdit(call);
+    checkCanEdit(call);
     const { company, me, note, body } = call;
     if (body.title.trim().length > MOST_TITLE_CHARS) return refuse(422, 'title_too_long', 'This title is too long.');
     note.title = body.title.trim() || null;
@@ -195,7 +195,7 @@ export const notes = [
     checkOwner(call);
     const { company, note } = call;
     note.deletedAt ??= company.now();
-    tellGone(company, note);
+    notifyNoteRemoved(company, note);
     return { id: note.id, deleted: true };
   }),
 
@@ -227,13 +227,13 @@ export const notes = [
   }),
 
   noteRoute('PATCH /notes', { body: z.strictObject({ notes_html: text }) }, (call) => {
-    checkMayEdit(call);
+    checkCanEdit(call);
     const { company, note, body } = call;
     if (note.deletedAt !== null) return refuse(409, 'note_deleted', 'This note is in the trash.');
     const isNamedByText = note.isPlain && (!note.title || note.title === firstLineOf(note.html));
     const before = note.html;
     note.html = body.notes_html;
-    weaveIn(note, before, () => nextNotepadId(company));
+    updateSummaryFromNote(note, before, () => nextNotepadId(company));
     if (isNamedByText) note.title = firstLineOf(note.html) || note.title;
     touch(company, note);
     return {
@@ -247,7 +247,7 @@ export const notes = [
   }),
 
   noteRoute('POST /images', { body: z.strictObject({ file: z.instanceof(File) }) }, async (call) => {
-    checkMayEdit(call);
+    checkCanEdit(call);
     const { company, body } = call;
     if (!body.file.type.startsWith('image/')) refuse(415, 'unsupported_media_type', 'A note takes pictures only.');
     if (body.file.size > MOST_IMAGE_BYTES) refuse(413, 'file_too_large', 'This picture is too large.');
@@ -256,7 +256,7 @@ export const notes = [
   }),
 
   noteRoute('POST /convert', { body: z.strictObject({ mode: nonBlank, transcript_text: text.optional() }) }, (call) => {
-    checkMayEdit(call);
+    checkCanEdit(call);
     const { company, me, note, body } = call;
     if (body.transcript_text) Object.assign(note, segmentsOf(company, me, [{ text: body.transcript_text }]));
     void writeUpNote(company, note);

@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { tellPerson } from '../chat/events';
+import { notifyPerson } from '../chat/events';
 import type { Company } from '../company/Company';
 import { namedTime } from '../company/namedTime';
 import { isoTime, personPayload, statusPayload } from '../company/personPayload';
@@ -30,7 +30,7 @@ function tellOfStatus(company: Company, me: Person): void {
   const rooms = [...company.rooms.values()].filter((room) => room.members.has(me.id));
   const people = new Set([me, ...rooms.flatMap((room) => [...room.members.values()].map(({ person }) => person))]);
   const change = { user_id: me.id, updated_at: isoTime(company.now()) };
-  for (const person of people) tellPerson(company, person, 'status:changed', change);
+  for (const person of people) notifyPerson(company, person, 'status:changed', change);
 }
 
 const activePeople = (company: Company) =>

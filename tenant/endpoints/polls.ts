@@ -1,7 +1,7 @@
 import { z } from 'zod';
 import { sendMessage } from '../chat/changeMessages';
-import { checkMayWrite } from '../chat/checkMayWrite';
-import { tellRoom } from '../chat/events';
+import { checkCanWrite } from '../chat/checkCanWrite';
+import { notifyRoom } from '../chat/events';
 import { messagePayload } from '../chat/messagePayload';
 import { makePoll, type Poll, pollExtras, pollPayload, pollsOf } from '../chat/polls';
 import { type RoomCall, roomRoute } from '../chat/roomRoute';
@@ -16,7 +16,7 @@ function findPoll({ company, room, params }: RoomCall): Poll {
 
 function announce({ company, me, room }: RoomCall, poll: Poll) {
   const change = { id: poll.message?.id, update_kind: 'poll', poll: pollPayload(poll, null) };
-  tellRoom(company, room, 'message:updated', change);
+  notifyRoom(company, room, 'message:updated', change);
   return { poll: pollPayload(poll, me) };
 }
 
@@ -31,7 +31,7 @@ export const polls = [
       }),
     },
     ({ company, me, room, membership, body }) => {
-      checkMayWrite(room, membership);
+      checkCanWrite(room, membership);
       const { question, options, allow_multiple: allowMultiple } = body;
       const poll = makePoll(company, { question, options, allowMultiple, author: me });
       poll.message = sendMessage(company, room, me, { text: question, extras: pollExtras(poll) });

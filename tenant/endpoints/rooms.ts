@@ -16,7 +16,7 @@ import { readRoom } from '../chat/events';
 import { messagePageRules, pageOfMessages } from '../chat/messagePages';
 import { messagePayload } from '../chat/messagePayload';
 import { capabilities, displayName, roomPayload } from '../chat/roomPayload';
-import { keepRoomPhoto, roomPhotoRules } from '../chat/roomPhotos';
+import { roomPhotoRules, saveRoomPhoto } from '../chat/roomPhotos';
 import { roomRoute } from '../chat/roomRoute';
 import { memberRoom, roomsOf } from '../chat/rooms';
 import { suggestLook } from '../chat/suggestLook';
@@ -153,7 +153,7 @@ export const rooms = [
       const { photo, ...body } = call.body;
       if (!capabilities(room, membership).can_edit_details) refuse(403, 'forbidden', 'Only admins may change this.');
       if (room.kind === 'channel' && body.name) checkChannelName(company, body.name, room);
-      if (photo) await keepRoomPhoto(company, room, photo);
+      if (photo) await saveRoomPhoto(company, room, photo);
       changeRoom(company, room, body);
       return { room: roomPayload(company, room, me) };
     }),

@@ -1,8 +1,8 @@
 import { z } from 'zod';
 import { dateIn } from '../calendar/zonedTime';
-import { tellRoom } from '../chat/events';
+import { notifyRoom } from '../chat/events';
 import { messagePayload } from '../chat/messagePayload';
-import { addReminder, dropReminders, type Reminder, reminders } from '../chat/reminders';
+import { addReminder, deleteReminders, type Reminder, reminders } from '../chat/reminders';
 import { type MessageCall, messageRoute, roomRoute } from '../chat/roomRoute';
 import { findSave, saves } from '../chat/saves';
 import type { Company } from '../company/Company';
@@ -17,7 +17,7 @@ function setPinned({ company, me, room, message }: MessageCall, isPinned: boolea
   const pinnedCount = room.messages.filter((each) => each.pinned).length;
   const { pinned, pinned_at, pinned_by } = messagePayload(company, message, me);
   const change = { id: message.id, pinned, pinned_at, pinned_by, pinned_count: pinnedCount };
-  tellRoom(company, room, 'message:pinned', change);
+  notifyRoom(company, room, 'message:pinned', change);
   return { message: messagePayload(company, message, me), pinned_count: pinnedCount };
 }
 
@@ -86,7 +86,7 @@ export const savedMessages = [
     ({ company, me, message, body }) => {
       const remindAt = body.at ? Date.parse(body.at) : namedTime(body.preset ?? '', company.now(), me.timeZone);
       if (!remindAt || remindAt <= company.now()) return refuse(422, 'time_passed', 'Choose a time in the future.');
-      dropReminders(company, me, message);
+      deleteReminders(company, me, message);
       const reminder = addReminder(company, me, message, remindAt);
       return { reminder: reminderPayload(company, reminder), message: null, confirmation: null };
     },

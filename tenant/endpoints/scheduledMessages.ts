@@ -1,7 +1,7 @@
 import { z } from 'zod';
 import { sendMessage } from '../chat/changeMessages';
-import { checkMayWrite, mayWrite, NOT_HERE } from '../chat/checkMayWrite';
-import { tellPerson } from '../chat/events';
+import { canWriteInRoom, checkCanWrite, SENDING_FORBIDDEN } from '../chat/checkCanWrite';
+import { notifyPerson } from '../chat/events';
 import { replyFields } from '../chat/makeMessage';
 import { roomRoute } from '../chat/roomRoute';
 import { findMessage } from '../chat/rooms';
@@ -43,7 +43,7 @@ const payload = (scheduled: ScheduledMessage) => ({
 });
 
 function announce(company: Company, { author, room }: ScheduledMessage): void {
-  tellPerson(company, author, 'scheduled_messages:changed', { room_id: room.id });
+  notifyPerson(company, author, 'scheduled_messages:changed', { room_id: room.id });
 }
 
 /**
@@ -51,13 +51,13 @@ function announce(company: Company, { author, room }: ScheduledMessage): void {
  * archived or the author may have lost permission.
  */
 const mayGoOut = ({ room, author, parent }: ScheduledMessage) =>
-  mayWrite(room, room.members.get(author.id), replyFields(parent).inThread);
+  canWriteInRoom(room, room.members.get(author.id), replyFields(parent).inThread);
 
 function sendInTime(company: Company, scheduled: ScheduledMessage): void {
   if (mayGoOut(scheduled)) {
     send(company, scheduled);
   } else {
-    scheduled.error = NOT_HERE;
+    scheduled.error = SENDING_FORBIDDEN;
     announce(company, scheduled);
   }
 }
@@ -99,7 +99,7 @@ export const scheduledMessages = [
     { body: z.strictObject({ body: nonBlank, send_at: sendAtRules, parent_message_id: id.optional() }) },
     ({ company, me, room, membership, body }) => {
       const parent = body.parent_message_id ? findMessage(room, body.parent_message_id) : null;
-      checkMayWrite(room, membership, replyFields(parent).inThread);
+      checkCanWrite(room, membership, replyFields(parent).inThread);
       const details = { room, author: me, body: body.body, sendAt: body.send_at, parent, sent: null, error: null };
       const scheduled: ScheduledMessage = { id: company.nextId(), ...details };
       plan(company, scheduled);
@@ -128,7 +128,7 @@ export const scheduledMessages = [
 
   route('POST /api/v1/chat/scheduled_messages/:scheduled/send_now', {}, (call) => {
     const scheduled = findScheduled(call);
-    if (!mayGoOut(scheduled)) refuse(403, 'forbidden', NOT_HERE);
+    if (!mayGoOut(scheduled)) refuse(403, 'forbidden', SENDING_FORBIDDEN);
     send(call.company, scheduled);
     return { scheduled_message: payload(scheduled) };
   }),

@@ -13,13 +13,13 @@ const CODE = '246810';
 
 const waiting = perCompany(() => new Set<Person>());
 
-export const isStepOpen = (company: Company, person: Person): boolean => waiting(company).has(person);
+export const isCodePending = (company: Company, person: Person): boolean => waiting(company).has(person);
 
 /**
  * Returns the fields that make the client ask for a code after a sign-in by link. Empty for users who don't need a
  * code.
  */
-export function askForStep(company: Company, person: Person) {
+export function codeRequestFields(company: Company, person: Person) {
   const isAsked = Object.values(company.seed.people).some((seed) => seed.secondStep && seed.email === person.email);
   if (!isAsked) return {};
   waiting(company).add(person);

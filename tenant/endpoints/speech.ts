@@ -3,7 +3,7 @@ import { text } from '../http/fields';
 import { openRoute, route } from '../http/route';
 import { sendBlob } from '../recorder/blobs';
 import { MODEL_FILE, MODELS_PATH, modelManifest, speechModelOf } from '../speech/speechModel';
-import { giveTicket } from '../speech/TranscriptionRelay';
+import { createRelayTicket } from '../speech/TranscriptionRelay';
 
 /**
  * Endpoints for speech recognition. Clients download the model for recognition on the user's computer, and get tickets
@@ -19,6 +19,6 @@ export const speech = [
   ),
 
   route('POST /api/v1/ai_notepad/transcription/tickets', { body: z.strictObject({ session_id: text }) }, () => ({
-    ticket: giveTicket(),
+    ticket: createRelayTicket(),
   })),
 ];

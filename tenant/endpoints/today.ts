@@ -9,8 +9,8 @@ import { refuse } from '../http/refuse';
 import { route, type SignedInCall } from '../http/route';
 import { leaveOf, requestLeave } from '../today/leave';
 import { schedulePayload } from '../today/schedule';
-import { type FocusItem, focusPayload, isFirst, reviewPayload, todayOf, youPayload } from '../today/today';
-import { waitingOn } from '../today/waiting';
+import { type FocusItem, focusPayload, isMainUser, reviewPayload, todayOf, youPayload } from '../today/today';
+import { pendingRequestsFor } from '../today/waiting';
 import { weekPayload } from '../today/week';
 
 const NEXT_REVIEW = 180 * 24 * HOUR_MS;
@@ -21,17 +21,19 @@ const sections = {
   attention: ({ company, me }: Call) => ({
     status: 'ready',
     web_path: '/inbox?view=waiting',
-    waiting_on_you: waitingOn(company, me),
+    waiting_on_you: pendingRequestsFor(company, me),
   }),
   focus: ({ company, me }: Call) => {
     const now = company.now();
-    const items = isFirst(company, me) ? todayOf(company).focus.filter(({ snoozedUntil }) => snoozedUntil <= now) : [];
+    const items = isMainUser(company, me)
+      ? todayOf(company).focus.filter(({ snoozedUntil }) => snoozedUntil <= now)
+      : [];
     return { items: items.map(focusPayload), web_path: '/apps/ai-home' };
   },
   schedule: ({ company, me }: Call) => schedulePayload(company, me, false),
   you: ({ company, me }: Call) => youPayload(company, me),
   review: ({ company, me }: Call) => {
-    const items = isFirst(company, me) ? todayOf(company).reviews : [];
+    const items = isMainUser(company, me) ? todayOf(company).reviews : [];
     return { items: items.map(reviewPayload), total: items.length, web_path: '/documents?view=review' };
   },
   week: ({ company, me }: Call) => weekPayload(company, me),
@@ -82,7 +84,7 @@ export const today = [
         const { company, me, body } = call;
         const { verdict, reason } = body;
         decideCard(company, findCard(company, me, body.id), { by: me, verdict, reason, via: 'today' });
-        const { count, to_decide: left } = waitingOn(company, me);
+        const { count, to_decide: left } = pendingRequestsFor(company, me);
         return { waiting_on_you: { count, to_decide_count: left.count } };
       }),
   ),

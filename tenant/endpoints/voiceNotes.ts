@@ -1,7 +1,7 @@
 import { z } from 'zod';
 import { sendMessage } from '../chat/changeMessages';
-import { checkMayWrite } from '../chat/checkMayWrite';
-import { tellRoom } from '../chat/events';
+import { checkCanWrite } from '../chat/checkCanWrite';
+import { notifyRoom } from '../chat/events';
 import { replyFields } from '../chat/makeMessage';
 import { messagePayload } from '../chat/messagePayload';
 import { roomRoute } from '../chat/roomRoute';
@@ -27,7 +27,7 @@ export const voiceNotes = [
     async ({ company, me, room, membership, body }) => {
       const parent = body.parent_message_id ? findMessage(room, body.parent_message_id) : null;
       const place = replyFields(parent, { alsoInRoom: body.also_send_to_channel });
-      checkMayWrite(room, membership, place.inThread);
+      checkCanWrite(room, membership, place.inThread);
       const bytes = Buffer.from(await body.audio.arrayBuffer());
       const file: StoredFile = {
         id: company.nextId(),
@@ -48,7 +48,7 @@ export const voiceNotes = [
       });
       setTimeout(() => {
         transcript = { status: 'completed', text: 'This is what the voice note says.' };
-        tellRoom(company, room, 'message:updated', { id: message.id, update_kind: 'transcript', transcript });
+        notifyRoom(company, room, 'message:updated', { id: message.id, update_kind: 'transcript', transcript });
       }, TRANSCRIPT_DELAY).unref();
       return new Reply(201, { message: messagePayload(company, message, me) });
     },

@@ -40,7 +40,7 @@ end()
 os._exit(0)
 `;
 
-export interface Heard {
+export interface TranscribedLine {
   startMs: number;
   endMs: number;
   text: string;
@@ -58,22 +58,22 @@ export function startListener() {
   return listener;
 }
 
-export function readHeard(line: string): Heard {
+export function parseTranscribedLine(line: string): TranscribedLine {
   const [startMs, endMs, words] = JSON.parse(line) as [number, number, string];
   return { startMs, endMs, text: asSentence(words) };
 }
 
 /** Transcribes English speech in an audio file. Returns an empty list when speech recognition isn't installed. */
-export async function listen(path: string): Promise<Heard[]> {
+export async function listen(path: string): Promise<TranscribedLine[]> {
   const sound = spawn('ffmpeg', ['-v', 'error', '-i', path, '-ac', '1', '-ar', '16000', '-f', 's16le', '-'], {
     stdio: ['ignore', 'pipe', 'ignore'],
   });
   const listener = startListener();
   const failures = [sound, listener].map((program) => once(program, 'error').then(() => null));
   sound.stdout.pipe(listener.stdin);
-  const heard: Heard[] = [];
+  const heard: TranscribedLine[] = [];
   const reading = (async () => {
-    for await (const line of createInterface({ input: listener.stdout })) heard.push(readHeard(line));
+    for await (const line of createInterface({ input: listener.stdout })) heard.push(parseTranscribedLine(line));
     return heard;
   })();
   return (await Promise.race([reading, ...failures])) ?? [];

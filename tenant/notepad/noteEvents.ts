@@ -7,26 +7,26 @@ const inboxOf = (company: Company, person: Person) =>
   `private-user-ai-notepad-${person.id}-business-${company.seed.id}`;
 
 /** Notifies everyone who has the note open. */
-export function tellNote(company: Company, { id }: Note, event: string, data: object): void {
+export function notifyNoteViewers(company: Company, { id }: Note, event: string, data: object): void {
   company.push.publish(`private-ai-notepad-meeting-${id}`, event, { meeting_id: id, ...data });
 }
 
 /** Notifies everyone who can read the note, so that clients update their list of notes. */
-export function tellReaders(company: Company, note: Note, event: 'created' | 'updated' = 'updated'): void {
+export function notifyNoteReaders(company: Company, note: Note, event: 'created' | 'updated' = 'updated'): void {
   for (const person of readersOf(note)) {
     company.push.publish(inboxOf(company, person), `meeting:${event}`, { meeting: notePayload(company, note, person) });
   }
 }
 
 /** Makes clients remove a note from their lists, because it was deleted or the user can no longer read it. */
-export function tellGone(company: Company, note: Note, people = readersOf(note)): void {
+export function notifyNoteRemoved(company: Company, note: Note, people = readersOf(note)): void {
   for (const person of people) {
     company.push.publish(inboxOf(company, person), 'meeting:deleted', { meeting_id: note.id });
   }
-  if (note.deletedAt !== null) tellNote(company, note, 'meeting:deleted', {});
+  if (note.deletedAt !== null) notifyNoteViewers(company, note, 'meeting:deleted', {});
 }
 
-export function tellAssignee(company: Company, item: ActionItem): void {
+export function notifyAssignee(company: Company, item: ActionItem): void {
   const { assignee } = item;
   if (!assignee) return;
   const data = { action_item: itemPayload(company, item, assignee) };
@@ -39,5 +39,5 @@ export function tellAssignee(company: Company, item: ActionItem): void {
  */
 export function touch(company: Company, note: Note): void {
   note.updatedAt = Math.max(company.now(), note.updatedAt + 1);
-  tellReaders(company, note);
+  notifyNoteReaders(company, note);
 }

@@ -9,7 +9,7 @@ import { type ActionItem, canEdit, type Note, type Notebook, type Role, roleIn, 
 
 const COLOURS = ['#3b7dd8', '#2f8f6b', '#8a5cc2', '#c2413b', '#d08a2e', '#2f9aa0'];
 
-export function faceOf(company: Company, person: Person) {
+export function avatarFields(company: Company, person: Person) {
   const letters = person.name.split(' ').map((word) => word[0] ?? '');
   return {
     name: person.name,
@@ -55,7 +55,7 @@ export function notePayload(company: Company, note: Note, me: Person) {
     note_template: note.template,
     processing_stage: note.stage,
     stuck: isStuck(note),
-    created_by: { id: owner.id, ...faceOf(company, owner) },
+    created_by: { id: owner.id, ...avatarFields(company, owner) },
     can_edit: canEdit(note, me),
     can_delete: isOwner,
     can_change_notebook: isOwner,
@@ -147,7 +147,7 @@ export function itemPayload(company: Company, item: ActionItem, reader: Person) 
     id: String(item.id),
     meeting_id: String(note.id),
     title: item.title,
-    assignee: assignee && { user_id: assignee.id, ...faceOf(company, assignee) },
+    assignee: assignee && { user_id: assignee.id, ...avatarFields(company, assignee) },
     due_date: item.dueOn,
     due_label: item.dueOn && dayLabel.format(new Date(item.dueOn)),
     done: item.doneAt !== null,
@@ -180,7 +180,7 @@ export function memberPayload(company: Company, person: Person, role: 'owner' | 
   return {
     id: person.id,
     user_id: person.id,
-    ...faceOf(company, person),
+    ...avatarFields(company, person),
     role,
     is_owner: role === 'owner',
     email: person.email,

@@ -22,7 +22,7 @@ export function noteRoute<Query extends ZodType, Body extends ZodType>(
   );
 }
 
-export function checkMayEdit({ note, me }: Pick<NoteCall, 'note' | 'me'>): void {
+export function checkCanEdit({ note, me }: Pick<NoteCall, 'note' | 'me'>): void {
   if (!canEdit(note, me)) refuse(403, 'insufficient_permissions', 'You may read this note only.');
 }
 

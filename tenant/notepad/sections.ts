@@ -5,8 +5,8 @@ import type { Company } from '../company/Company';
 import { isoTime } from '../company/personPayload';
 import type { Person } from '../company/records';
 import { refuse } from '../http/refuse';
-import { tellNote, touch } from './noteEvents';
-import { artifactsPayload, faceOf, itemPayload } from './notePayload';
+import { notifyNoteViewers, touch } from './noteEvents';
+import { artifactsPayload, avatarFields, itemPayload } from './notePayload';
 import { type Note, nextNotepadId, type OutlineBlock, type Revision, type Section, type SectionVersion } from './notes';
 
 const texts = (value: unknown): string[] =>
@@ -100,7 +100,7 @@ export const versionPayload = (company: Company, { id, number, change, by, conte
   id,
   version_number: number,
   change_type: change,
-  changed_by: by && { id: by.id, ...faceOf(company, by) },
+  changed_by: by && { id: by.id, ...avatarFields(company, by) },
   content_preview: cutText(previewOf(content), PREVIEW_CHARS),
   created_at: isoTime(at),
 });
@@ -143,5 +143,10 @@ export async function reviseSection(
         : Object.fromEntries(Object.entries(before as object).map(([name, list]) => [name, texts(list).map(revise)]));
   changeSection(company, note, { section, content, change: 'ai_revision', by });
   revision.status = 'applied';
-  tellNote(company, note, 'section:revised', { section, block_id: blockId, revision_id: id, status: 'applied' });
+  notifyNoteViewers(company, note, 'section:revised', {
+    section,
+    block_id: blockId,
+    revision_id: id,
+    status: 'applied',
+  });
 }

@@ -36,7 +36,7 @@ export function keepHandwritten(outline: readonly OutlineBlock[], earlier: reado
 /**
  * Copies changes in a note's text to its summary, because the client no longer shows the text once there is a summary.
  */
-export function weaveIn({ writeUp, html }: Note, before: string, nextId: () => number): void {
+export function updateSummaryFromNote({ writeUp, html }: Note, before: string, nextId: () => number): void {
   if (!writeUp) return;
   const [known, now] = [typedLines(before), typedLines(html)];
   const isGone = (block: OutlineBlock) => isTyped(block) && known.includes(block.text) && !now.includes(block.text);

@@ -4,7 +4,7 @@ import type { Person } from '../company/records';
 import { digest } from './digest';
 import { htmlToText } from './htmlToText';
 import { listen } from './listen';
-import { tellAssignee, tellNote, touch } from './noteEvents';
+import { notifyAssignee, notifyNoteViewers, touch } from './noteEvents';
 import { artifactsStatus } from './notePayload';
 import { addItem, type Note, nextNotepadId, type Section } from './notes';
 import { readDocument } from './readDocument';
@@ -61,10 +61,10 @@ function endRun(company: Company, note: Note, failure: string | null): void {
   note.ready = [];
   touch(company, note);
   const status = { status: note.status, error_message: failure, processing_stage: null };
-  tellNote(company, note, 'meeting:status', status);
+  notifyNoteViewers(company, note, 'meeting:status', status);
   const types = ['summary', 'key_insights', 'action_items'];
   const artifacts = types.map((type) => ({ type, status: failure ? 'failed' : 'ok' }));
-  tellNote(company, note, 'artifacts:ready', { artifacts, artifacts_status: artifactsStatus(note) });
+  notifyNoteViewers(company, note, 'artifacts:ready', { artifacts, artifacts_status: artifactsStatus(note) });
 }
 
 /**
@@ -78,7 +78,7 @@ export async function writeUpNote(company: Company, note: Note, only?: Section):
   const pause = () => wait(DELAY_MS, undefined, { ref: false });
   const enter = (stage: Note['stage']) => {
     note.stage = stage;
-    tellNote(company, note, 'meeting:status', { status: 'processing', processing_stage: stage });
+    notifyNoteViewers(company, note, 'meeting:status', { status: 'processing', processing_stage: stage });
   };
   Object.assign(note, { status: 'processing', error: null, isPlain: false, ready: [] });
   enter('transcribing');
@@ -109,10 +109,10 @@ export async function writeUpNote(company: Company, note: Note, only?: Section):
       note.items = note.items.filter(({ origin, changedFrom }) => origin === 'manual' || changedFrom !== null);
       const known = new Set(note.items.map(({ changedFrom }) => changedFrom));
       for (const item of items.filter((each) => !known.has(each.title)))
-        tellAssignee(company, addItem(company, note, { ...item, origin: 'ai', isOffered: true }));
+        notifyAssignee(company, addItem(company, note, { ...item, origin: 'ai', isOffered: true }));
     }
     note.ready.push(part);
-    tellNote(company, note, 'artifacts:partial', { parts_ready: note.ready, processing_stage: note.stage });
+    notifyNoteViewers(company, note, 'artifacts:partial', { parts_ready: note.ready, processing_stage: note.stage });
     await pause();
     if (!isCurrent()) return;
   }

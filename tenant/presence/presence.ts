@@ -34,7 +34,7 @@ export function presenceOf(company: Company, person: Person): PresenceState {
  * Called when a client reports that its user is online, idle or offline. Ends the simulation of this user, who would
  * otherwise seem to be online even without a client.
  */
-export function beat(company: Company, person: Person, state: PresenceState): void {
+export function reportPresence(company: Company, person: Person, state: PresenceState): void {
   act(company, person, 'offline');
   beats(company).set(person, { state, until: company.now() + BEAT_LIFETIME });
 }
@@ -91,7 +91,7 @@ export function showActors(company: Company, room: Room): void {
  * Sends an event such as "client-typing" to the other members of a room, as if it came from the simulated colleague's
  * client.
  */
-export function tellAsActor(company: Company, person: Person, room: Room, event: string, data: unknown): void {
+export function sendAsActor(company: Company, person: Person, room: Room, event: string, data: unknown): void {
   const connection = actors(company).get(person)?.connection;
   company.push.publish(presenceChannel(room), event, data, connection, String(person.id));
 }

@@ -8,7 +8,7 @@ import { Transform } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
 import type { Company } from '../company/Company';
 import { perCompany } from '../company/perCompany';
-import { partReply } from '../files/partReply';
+import { rangeReply } from '../files/rangeReply';
 import { signAddress } from '../files/signedAddress';
 import { FilePart, type Reply } from '../http/Reply';
 import { refuse } from '../http/refuse';
@@ -82,5 +82,5 @@ export async function receiveBlob(blob: Blob, request: IncomingMessage): Promise
 export async function sendBlob(blob: Blob, request: IncomingMessage): Promise<Reply> {
   await blob.make?.();
   const size = sizeOf(blob) ?? refuse(404, 'NoSuchKey', 'This file has not arrived.');
-  return partReply(request, size, blob.type, (start, end) => new FilePart(blob.path, start, end));
+  return rangeReply(request, size, blob.type, (start, end) => new FilePart(blob.path, start, end));
 }

@@ -2,7 +2,7 @@ import { setTimeout as wait } from 'node:timers/promises';
 import type { Company } from '../company/Company';
 import { makeBlob } from './blobs';
 import { indexVideo, probeMedia, takePoster } from './ffmpeg';
-import { tellStatus } from './recorderEvents';
+import { notifyRecordingStatus } from './recorderEvents';
 import { preferencesOf, type Recording, recorderOf } from './recordings';
 
 const USUAL_DELAY = 1500;
@@ -37,7 +37,7 @@ export async function processRecording(company: Company, recording: Recording): 
   if (!media) return;
   recording.status = 'processing';
   recording.error = null;
-  tellStatus(company, recording);
+  notifyRecordingStatus(company, recording);
   const { delayMs, failure } = takePlan(company);
   await wait(delayMs, undefined, { ref: false });
   if (recording.media !== media) return;
@@ -55,5 +55,5 @@ export async function processRecording(company: Company, recording: Recording): 
   if (recording.kind === 'video' && preferencesOf(company, recording.owner).transcribe) writeDown(recording);
   recording.status = failure ? 'failed' : 'ready';
   recording.error = failure;
-  tellStatus(company, recording);
+  notifyRecordingStatus(company, recording);
 }

@@ -9,7 +9,7 @@ function tellOwner(company: Company, { owner }: Recording, event: string, data: 
   company.push.publish(channel, `recording:${event}`, data);
 }
 
-export function tellStatus(company: Company, recording: Recording): void {
+export function notifyRecordingStatus(company: Company, recording: Recording): void {
   tellOwner(company, recording, 'status', {
     recording_id: recording.id,
     kind: recording.kind,
@@ -23,7 +23,7 @@ export function tellStatus(company: Company, recording: Recording): void {
   });
 }
 
-export function tellEngagement(company: Company, recording: Recording): void {
+export function notifyRecordingEngagement(company: Company, recording: Recording): void {
   tellOwner(company, recording, 'engagement', {
     recording_id: recording.id,
     plays: playsOf(recording),
@@ -46,7 +46,7 @@ export function watch(company: Company, recording: Recording, viewer: Person, un
     furthestSeconds: Math.max(earlier?.furthestSeconds ?? 0, untilSecond),
     at: company.now(),
   });
-  tellEngagement(company, recording);
+  notifyRecordingEngagement(company, recording);
   if (!isFirst || !preferencesOf(company, recording.owner).notifyFirstView) return;
   tellOwner(company, recording, 'first_view', {
     recording_id: recording.id,

@@ -22,7 +22,7 @@ const MODEL = '/usr/share/pocketsphinx/model/en-us';
 const tickets = new Map<string, number>();
 
 /** Returns a ticket, which allows one connection to the online speech recognition within the next minute. */
-export function giveTicket(): string {
+export function createRelayTicket(): string {
   const ticket = randomUUID();
   tickets.set(ticket, Date.now() + TICKET_LIFE_MS);
   return ticket;

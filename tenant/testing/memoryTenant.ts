@@ -2,7 +2,7 @@ import { EventEmitter } from 'node:events';
 import type { IncomingMessage } from 'node:http';
 import type { WebSocket } from 'ws';
 import type { CompanySeed, RoomSeed } from '../CompanySeed';
-import { CABLE_PROTOCOL, serveCable, turnAway } from '../cable/CableService';
+import { CABLE_PROTOCOL, rejectClient, serveCable } from '../cable/CableService';
 import { ownerOfCableToken } from '../cable/cableTokens';
 import { Company } from '../company/Company';
 import { endpoints } from '../endpoints';
@@ -128,7 +128,7 @@ export class MemoryTenant {
   openCable(address: string): PageSocket {
     const person = ownerOfCableToken(this.company, new URL(address).searchParams.get('cable_token'));
     return this.keep(
-      new PageSocket(this, (client) => (person ? serveCable(client, this.company, person) : turnAway(client))),
+      new PageSocket(this, (client) => (person ? serveCable(client, this.company, person) : rejectClient(client))),
     );
   }
 

@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll } from 'vitest';
 import { startTenant, type Tenant, type TenantOptions } from '../startTenant';
-import { reachTenant } from './reachTenant';
+import { trustTenantCertificate } from './trustTenantCertificate';
 
 /**
  * Starts a mock server for the tests of one file. The returned object is empty until the tests run, so use it only
@@ -15,7 +15,7 @@ export function tenantForTests(options: Omit<TenantOptions, 'cacheFolder'> = {})
   let letGo = () => {};
   beforeAll(async () => {
     Object.assign(tenant, await startTenant({ cacheFolder, ...options }));
-    letGo = reachTenant(tenant);
+    letGo = trustTenantCertificate(tenant);
   });
   afterAll(async () => {
     letGo();

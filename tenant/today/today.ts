@@ -63,7 +63,8 @@ export const todayOf = perCompany((company) => {
   };
 });
 
-export const isFirst = (company: Company, person: Person): boolean => company.people.values().next().value === person;
+export const isMainUser = (company: Company, person: Person): boolean =>
+  company.people.values().next().value === person;
 
 export const focusPayload = (item: FocusItem) => ({
   id: item.id,
@@ -118,7 +119,7 @@ export function youPayload(company: Company, me: Person) {
   const next = own.find(({ isApproved }) => isApproved);
   const { recognitions } = todayOf(company);
   const thanks = recognitions.filter(({ to }) => to === me);
-  const isShown = isFirst(company, me);
+  const isShown = isMainUser(company, me);
   const colleague = recognize && isShown ? seedPerson(company, recognize.who) : null;
   const isThanked = recognitions.some(({ from, to }) => from === me && to === colleague);
   return {

@@ -59,7 +59,7 @@ const acknowledgePayload = ({ id, kind, row, message }: Posted) => ({
 const SHOWN = 8;
 
 /** Returns the requests in the user's chats that the user must still decide on or acknowledge. */
-export function waitingOn(company: Company, me: Person) {
+export function pendingRequestsFor(company: Company, me: Person) {
   const open = [...cardsOf(company).values()].filter(
     (card): card is Posted =>
       card.status === 'pending' && card.message?.author !== me && Boolean(card.message?.room.members.has(me.id)),

@@ -7,8 +7,8 @@ import { SelectionHandles } from '../../draw/SelectionHandles';
 import { SelectionOutline } from '../../draw/SelectionOutline';
 import { annotationBounds } from '../../model/annotationBoxes';
 import { optionKeysFor } from '../../model/options';
-import type { EditSteps } from '../../model/useEditHistory';
-import { useLiveRun } from '../../model/useLiveRun';
+import type { EditHistoryActions } from '../../model/useEditHistory';
+import { useUndoGroup } from '../../model/useUndoGroup';
 import type { ClipSegment } from '../segments/clipSegments';
 import styles from '../VideoEditor.module.css';
 import type { Size, VideoAnnotationLayer } from './useVideoAnnotations';
@@ -20,7 +20,7 @@ interface AnnotationControlsProps {
   isActive: boolean;
   size: Size | null;
   segments: readonly ClipSegment[];
-  steps: EditSteps<VideoAnnotation[]>;
+  steps: EditHistoryActions<VideoAnnotation[]>;
   finishRef: RefObject<(() => void) | null>;
 }
 
@@ -34,7 +34,7 @@ export function AnnotationControls(props: AnnotationControlsProps) {
   const [shape] = single ? shapesOf(single) : [];
   const [field] = typed ? shapesOf(typed) : [];
   const stage = size && { ...size, ...unscaled };
-  const run = useLiveRun(steps.snapshot, single?.id ?? '');
+  const run = useUndoGroup(steps.snapshot, single?.id ?? '');
 
   const changeOf = (id: string, changes: Partial<VideoAnnotation>) => (now: VideoAnnotation[]) =>
     now.map((record) => (record.id === id ? { ...record, ...changes } : record));

@@ -26,7 +26,7 @@ export interface VideoStyle {
   stepRadius: number;
 }
 
-export const firstVideoStyle: VideoStyle = {
+export const defaultVideoStyle: VideoStyle = {
   strokeColor: defaultStrokeColour,
   highlighterColor: defaultHighlighterColour,
   magnifierZoom: defaultZoom,

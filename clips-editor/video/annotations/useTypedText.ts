@@ -1,14 +1,14 @@
 import { useEffect, useMemo, useState } from 'react';
 import { editorLog } from '../../editorLog';
-import type { EditSteps } from '../../model/useEditHistory';
+import type { EditHistoryActions } from '../../model/useEditHistory';
 import { labelIdOf, type VideoAnnotation } from './videoAnnotations';
 
 const VIDEO_TAG = '[screencapture/VideoEditor]';
 
 export function useTypedText(
   records: VideoAnnotation[],
-  steps: EditSteps<VideoAnnotation[]>,
-  remove: (ids: readonly string[], change: EditSteps<VideoAnnotation[]>['change']) => void,
+  steps: EditHistoryActions<VideoAnnotation[]>,
+  remove: (ids: readonly string[], change: EditHistoryActions<VideoAnnotation[]>['change']) => void,
 ) {
   const [typingId, setTypingId] = useState<string | null>(null);
   /** The text being typed, updated only when the user pauses. */

@@ -9,17 +9,17 @@ import { hitTolerance, rotateOffset, smallestStepRadius } from '../../model/edit
 import { boxAround, centreOf, pointerAngle } from '../../model/geometry';
 import { placeCommentLabel } from '../../model/newShapes';
 import type { EditorTool } from '../../model/toolBar';
-import type { EditSteps } from '../../model/useEditHistory';
+import type { EditHistoryActions } from '../../model/useEditHistory';
 import { useWindowDrag } from '../../useWindowDrag';
-import { drawnTo, finished } from './drawnShape';
-import { firstVideoStyle, newVideoAnnotation, textStyleOf, type VideoStyle } from './newVideoAnnotation';
+import { extendAnnotation, finished } from './extendAnnotation';
+import { defaultVideoStyle, newVideoAnnotation, textStyleOf, type VideoStyle } from './newVideoAnnotation';
 import { useTypedText } from './useTypedText';
 import {
   annotationShapes,
   isVisibleAt,
   labelIdOf,
-  positiveBox,
-  replaceRecord,
+  normalizeBox,
+  replaceAnnotation,
   transformAnnotation,
   type VideoAnnotation,
 } from './videoAnnotations';
@@ -32,7 +32,7 @@ export interface Size {
 interface LayerOptions {
   isActive: boolean;
   records: VideoAnnotation[];
-  steps: EditSteps<VideoAnnotation[]>;
+  steps: EditHistoryActions<VideoAnnotation[]>;
   time: number;
   /** Length of the video in seconds. 0 until it is known. */
   duration: number;
@@ -53,7 +53,7 @@ const SMALLEST_MARQUEE = 3;
 export function useVideoAnnotations(options: LayerOptions) {
   const { isActive, records, steps, time, duration, container, containerSize, player } = options;
   const [tool, setTool] = useState<EditorTool>('arrow');
-  const [style, setStyle] = useState<VideoStyle>(firstVideoStyle);
+  const [style, setStyle] = useState<VideoStyle>(defaultVideoStyle);
   const [selection, select] = useState<string[]>([]);
   const [gesture, setGesture] = useState<'draw' | HandleName | null>(null);
   const [marquee, setMarquee] = useState<Marquee | null>(null);
@@ -96,7 +96,7 @@ export function useVideoAnnotations(options: LayerOptions) {
     const [first] = taken;
     if (!first) return;
     const [shape] = shapesOf(first);
-    const centre = centreOf(shape ? annotationBounds(shape) : positiveBox(first));
+    const centre = centreOf(shape ? annotationBounds(shape) : normalizeBox(first));
     const startAngle = pointerAngle(start, centre);
     const bounds = handle === 'move' && taken.length === 1 ? containerSize : null;
     let last = first;
@@ -114,7 +114,7 @@ export function useVideoAnnotations(options: LayerOptions) {
           return { ...record, rotation: rotateByDrag(record.rotation, startAngle, pointerAngle(point, centre)) };
         });
         last = moved[0] ?? last;
-        steps.changeLive((now) => moved.reduce(replaceRecord, now));
+        steps.changeLive((now) => moved.reduce(replaceAnnotation, now));
       },
       onEnd() {
         setGesture(null);
@@ -138,7 +138,7 @@ export function useVideoAnnotations(options: LayerOptions) {
         const area = boxAround([start, current]);
         if (area.width < SMALLEST_MARQUEE && area.height < SMALLEST_MARQUEE) return;
         const met = visible.filter((record) => {
-          const { x, y, width, height } = positiveBox(record);
+          const { x, y, width, height } = normalizeBox(record);
           const across = x < area.x + area.width && area.x < x + width;
           return across && y < area.y + area.height && area.y < y + height;
         });
@@ -181,8 +181,8 @@ export function useVideoAnnotations(options: LayerOptions) {
         // The browser combines all pointer movements of a frame into one event. A smooth line needs each of them.
         const moves = event.getCoalescedEvents?.() ?? [];
         const points = (moves.length > 0 ? moves : [event]).map(toPoint).filter((point) => point !== null);
-        record = drawnTo(record, start, points);
-        steps.changeLive((now) => replaceRecord(now, record));
+        record = extendAnnotation(record, start, points);
+        steps.changeLive((now) => replaceAnnotation(now, record));
       },
       onEnd() {
         setGesture(null);
@@ -191,7 +191,7 @@ export function useVideoAnnotations(options: LayerOptions) {
           steps.dropStep();
           return select([]);
         }
-        steps.changeLive((now) => replaceRecord(now, kept));
+        steps.changeLive((now) => replaceAnnotation(now, kept));
         if (kept.type === 'text') typeIn(kept.id);
         if (tool === 'comment') addCommentLabel(kept);
       },

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { firstVideoStyle, newVideoAnnotation } from './newVideoAnnotation';
+import { defaultVideoStyle, newVideoAnnotation } from './newVideoAnnotation';
 import {
   annotationLabel,
   annotationShapes,
@@ -60,7 +60,7 @@ it('a new numbered disc gets the next number, and the list shows the first words
     point: { x: 50, y: 50 },
     time: 5,
     duration: 0,
-    style: firstVideoStyle,
+    style: defaultVideoStyle,
     records,
     edgeColour: () => '',
   });

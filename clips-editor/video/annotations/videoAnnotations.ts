@@ -55,7 +55,7 @@ const WHITE = '#ffffff';
  * Returns the same box with a positive width and height. A line that was drawn to the left or upwards has negative
  * ones.
  */
-export const positiveBox = ({ x, y, width, height }: Box): Box => ({
+export const normalizeBox = ({ x, y, width, height }: Box): Box => ({
   x: width < 0 ? x + width : x,
   y: height < 0 ? y + height : y,
   width: Math.abs(width),
@@ -90,7 +90,7 @@ export function annotationShapes(record: VideoAnnotation, sx: number, sy: number
   const { id, type, color, strokeWidth, fillColor, fillOpacity = 1, fontColor } = record;
   const rotation = record.rotation || 0;
   const scaled = ({ x, y }: Point): Point => ({ x: x * sx, y: y * sy });
-  const positive = positiveBox(record);
+  const positive = normalizeBox(record);
   const box: Box = { ...scaled(positive), width: positive.width * sx, height: positive.height * sy };
   switch (type) {
     case 'rect':
@@ -161,7 +161,7 @@ export function transformAnnotation(
   const moved = moveAnnotationHandle(shape, handle, dx, dy);
   const box = boxOf(moved);
   if (bounds) {
-    const { x, y, width, height } = positiveBox(box);
+    const { x, y, width, height } = normalizeBox(box);
     box.x += shortfall(x, width, bounds.width);
     box.y += shortfall(y, height, bounds.height);
   }
@@ -208,5 +208,5 @@ export function annotationLabel({ type, content, stepNumber }: VideoAnnotation):
   return words || translator.__(typeNames[type] ?? 'clips_editor_annotation');
 }
 
-export const replaceRecord = (records: VideoAnnotation[], next: VideoAnnotation) =>
+export const replaceAnnotation = (records: VideoAnnotation[], next: VideoAnnotation) =>
   records.map((record) => (record.id === next.id ? next : record));

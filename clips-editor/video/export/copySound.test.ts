@@ -1,6 +1,6 @@
 import { execFileSync } from 'node:child_process';
 import { expect, it } from 'vitest';
-import { copySound, keepPackets } from './copySound';
+import { copySound, packetsInSegments } from './copySound';
 import { opusPacketMs, readRecordedSound } from './readRecordedSound';
 
 const createVideo = (...args: string[]) => {
@@ -31,7 +31,7 @@ it('keeps audio and video in sync over many cuts', () => {
   const packet = (at: number) => ({ data: new Uint8Array(), time: at * 20, length: 20, isKey: true });
   const packets = Array.from({ length: 5000 }, (_, at) => packet(at));
   const segments = Array.from({ length: 90 }, (_, at) => ({ start: at + 0.009, end: at + 0.5 }));
-  const parts = keepPackets(packets, segments);
+  const parts = packetsInSegments(packets, segments);
   const times = parts.map(({ time }) => time);
   expect(times).toEqual(times.toSorted((a, b) => a - b));
   expect(Math.abs(parts.length * 20 - 90 * 491)).toBeLessThan(40);
@@ -44,7 +44,7 @@ it('does not fill a gap in the audio with audio from a removed part', () => {
     length: 20,
     isKey: true,
   }));
-  const parts = keepPackets(packets, [
+  const parts = packetsInSegments(packets, [
     { start: 0, end: 1 },
     { start: 2, end: 3 },
   ]);

@@ -6,7 +6,7 @@ import type { EncodedPart, SoundTrack } from './writeWebm';
  * Returns the audio packets of the segments, with their times in the new video. Audio can only be cut between packets,
  * so each cut is slightly off, but these errors don't add up.
  */
-export function keepPackets(packets: readonly Packet[], segments: readonly ClipSegment[]): EncodedPart[] {
+export function packetsInSegments(packets: readonly Packet[], segments: readonly ClipSegment[]): EncodedPart[] {
   const parts: EncodedPart[] = [];
   /** Current end of the new video's frames and of its audio, in milliseconds. */
   let [videoEnd, soundEnd] = [0, 0];
@@ -36,5 +36,5 @@ export function keepPackets(packets: readonly Packet[], segments: readonly ClipS
 /** Copies the audio of the kept parts without decoding it, which is fast even for long videos. */
 export function copySound({ track, packets }: RecordedSound, segments: readonly ClipSegment[]): SoundTrack {
   const { channels, sampleRate, header } = track;
-  return { channels, sampleRate, header, parts: keepPackets(packets, segments) };
+  return { channels, sampleRate, header, parts: packetsInSegments(packets, segments) };
 }

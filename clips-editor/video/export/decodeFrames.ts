@@ -1,6 +1,6 @@
-import { readParts } from '../../../common/readParts';
+import { createRangeReader } from '../../../common/createRangeReader';
 import type { ClipSegment } from '../segments/clipSegments';
-import type { FramePlace, RecordedFrames } from './readRecordedFrames';
+import type { FramePosition, RecordedFrames } from './readRecordedFrames';
 
 /** Maximum number of frames waiting to be decoded. */
 const LONGEST_QUEUE = 4;
@@ -8,7 +8,10 @@ const LONGEST_QUEUE = 4;
 const MOST_DELAYED = 16;
 
 /** Returns the packets that are needed to decode a segment, beginning with the last key frame before it. */
-export function packetsFor(packets: readonly FramePlace[], { start, end }: ClipSegment): readonly FramePlace[] {
+export function packetsToDecode(
+  packets: readonly FramePosition[],
+  { start, end }: ClipSegment,
+): readonly FramePosition[] {
   const first = packets.findLastIndex(({ isKey, time }) => isKey && time <= 1000 * start);
   const beyond = packets.findIndex(({ time }, at) => at > first && time >= 1000 * end);
   return packets.slice(Math.max(0, first), beyond < 0 ? undefined : beyond + MOST_DELAYED);
@@ -50,8 +53,8 @@ export async function* decodeFrames(
   }
   try {
     decoder.configure(config);
-    const read = readParts(video);
-    for (const { place, size, time, isKey } of packetsFor(packets, segment)) {
+    const read = createRangeReader(video);
+    for (const { place, size, time, isKey } of packetsToDecode(packets, segment)) {
       const data = await read(place, size);
       decoder.decode(
         new EncodedVideoChunk({ type: isKey ? 'key' : 'delta', timestamp: Math.round(1000 * time), data }),

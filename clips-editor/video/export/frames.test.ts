@@ -3,9 +3,9 @@ import { mkdtempSync, readFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { beforeEach, expect, it, vi } from 'vitest';
-import { packetsFor } from './decodeFrames';
+import { packetsToDecode } from './decodeFrames';
+import { repeatedFrameTimes } from './forEachFrame';
 import { readRecordedFrames } from './readRecordedFrames';
-import { momentsBetween } from './takeFrames';
 
 class FakeVideoFrame {
   colorSpace = { toJSON() {} };
@@ -54,12 +54,12 @@ it('finds no frames in a fragmented or unreadable file, so the export copies the
 
 it('decodes from the key frame before a segment to some frames after the segment, because frames can be stored out of order', () => {
   const packets = Array.from({ length: 90 }, (_, at) => ({ place: 0, size: 1, time: at * 100, isKey: at % 30 === 0 }));
-  const needed = packetsFor(packets, { start: 3.5, end: 4 });
+  const needed = packetsToDecode(packets, { start: 3.5, end: 4 });
   expect([needed[0]?.time, needed.at(-1)?.time]).toEqual([3000, 5500]);
-  expect(packetsFor(packets, { start: 0, end: 9 })).toHaveLength(90);
+  expect(packetsToDecode(packets, { start: 0, end: 9 })).toHaveLength(90);
 });
 
 it('the exported video repeats an unchanged frame at least every second, and when an annotation appears or disappears', () => {
-  expect(momentsBetween(0, 3.5, [2.25, 0.5, 7])).toEqual([0, 0.5, 1.5, 2.25, 3.25]);
-  expect(momentsBetween(1, 1.03, [])).toEqual([1]);
+  expect(repeatedFrameTimes(0, 3.5, [2.25, 0.5, 7])).toEqual([0, 0.5, 1.5, 2.25, 3.25]);
+  expect(repeatedFrameTimes(1, 1.03, [])).toEqual([1]);
 });

@@ -1,4 +1,4 @@
-import { readParts } from '../../../common/readParts';
+import { createRangeReader } from '../../../common/createRangeReader';
 import { boxesIn, type Mp4Box, readMp4Track } from './readMp4Track';
 import type { Packet, RecordedSound } from './readRecordedSound';
 
@@ -40,7 +40,7 @@ export async function readMp4Sound(video: Blob): Promise<RecordedSound | null | 
   const { view, entry, samples } = track;
   const aac = readAacHeader(view, entry);
   if (!aac) return undefined;
-  const take = readParts(video);
+  const take = createRangeReader(video);
   const packets: Packet[] = [];
   for (const { place, size, time, length } of samples) {
     // Copies the packet. Otherwise, the large buffer that contains it would stay in memory.

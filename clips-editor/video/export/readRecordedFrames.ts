@@ -3,7 +3,7 @@ import { boxesIn, type Mp4Box, readMp4Track } from './readMp4Track';
 import { isWebm } from './readRecordedSound';
 
 /** Position of an encoded frame in the file. */
-export interface FramePlace {
+export interface FramePosition {
   place: number;
   size: number;
   /** Display time in milliseconds. */
@@ -14,7 +14,7 @@ export interface FramePlace {
 export interface RecordedFrames {
   config: VideoDecoderConfig;
   /** In the order in which they must be decoded. */
-  packets: FramePlace[];
+  packets: FramePosition[];
 }
 
 const [SEGMENT, TRACKS, TRACK, CLUSTER, GROUP] = [0x18538067, 0x1654ae6b, 0xae, 0x1f43b675, 0xa0];
@@ -40,9 +40,9 @@ function webmConfig(codec: string, header: Uint8Array<ArrayBuffer>): VideoDecode
 
 async function readWebmFrames(video: Blob): Promise<RecordedFrames | undefined> {
   const tracks: { number: number; type: number; codec: string; header: Uint8Array<ArrayBuffer> }[] = [];
-  const packets: FramePlace[] = [];
+  const packets: FramePosition[] = [];
   let [ticks, clusterTime] = [1_000_000, 0];
-  let ofGroup: FramePlace | null = null;
+  let ofGroup: FramePosition | null = null;
   let number: number | undefined;
   for await (const { id, data, place } of webmElements(video, entered)) {
     const track = tracks.at(-1);

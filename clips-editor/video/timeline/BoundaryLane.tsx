@@ -3,9 +3,9 @@ import { translator } from '../../../renderer/foundation/text/translator';
 import { type ClipSegment, removedSpans } from '../segments/clipSegments';
 import { boundaryLabel, boundaryLimits, type CutBoundary, isSameBoundary } from '../segments/cutBoundaries';
 import { formatTimecode } from '../segments/formatTimecode';
+import { moveEdgeByKey } from './moveEdgeByKey';
 import type { TrimTimelineProps } from './TrimTimeline';
 import styles from './TrimTimeline.module.css';
-import { timeAfterKey } from './timeAfterKey';
 import { isInView, percentOf, spanInView, spanStyle } from './timelinePositions';
 import type { FocusedBoundary } from './useFocusedBoundary';
 import type { TimelineDrags } from './useTimelineDrags';
@@ -53,7 +53,7 @@ function BoundaryHandle({ boundary, ...props }: BoundaryLaneProps & { boundary: 
         drags.dragBoundary(event, boundary);
       }}
       onKeyDown={(event) => {
-        const moved = disabled ? null : timeAfterKey(event, time, limits, fps);
+        const moved = disabled ? null : moveEdgeByKey(event, time, limits, fps);
         if (moved !== null) drags.moveBoundary(ref, moved);
       }}
     />

@@ -2,9 +2,9 @@ import { type CSSProperties, memo, type RefObject } from 'react';
 import { translator } from '../../../renderer/foundation/text/translator';
 import { type ClipSegment, removedSpans } from '../segments/clipSegments';
 import { formatTimecode } from '../segments/formatTimecode';
+import { moveEdgeByKey } from './moveEdgeByKey';
 import type { TrimTimelineProps } from './TrimTimeline';
 import styles from './TrimTimeline.module.css';
-import { timeAfterKey } from './timeAfterKey';
 import { isInView, percentOf, spanInView, spanStyle } from './timelinePositions';
 import type { TimelineDrags } from './useTimelineDrags';
 
@@ -53,7 +53,7 @@ function SelectionHandle({ edge, ...props }: ClipBarProps & { edge: 'start' | 'e
         onPointerDown={(event) => drags.dragHandle(event, edge)}
         onKeyDown={(event) => {
           if (disabled) return;
-          const moved = timeAfterKey(event, time, { min: 0, max: duration }, fps);
+          const moved = moveEdgeByKey(event, time, { min: 0, max: duration }, fps);
           // The edge can't be moved out of the visible range of a zoomed timeline.
           if (moved !== null) drags.moveHandle(edge, Math.min(view.end, Math.max(view.start, moved)));
         }}

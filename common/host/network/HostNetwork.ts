@@ -3,9 +3,9 @@ import https from 'node:https';
 import { pipeline, type Readable } from 'node:stream';
 import { ReadableStream } from 'node:stream/web';
 import { createBrotliDecompress, createGunzip, createInflate } from 'node:zlib';
-import { isOwnAddress } from './isOwnAddress';
-import { keptLines, type LineOptions, NetworkAgent } from './NetworkAgent';
-import { openLine, PROXY_LOGIN_WANTED, passwordHeader } from './openLine';
+import { connectToProxy, PROXY_AUTHENTICATION_REQUIRED, proxyAuthorizationHeader } from './connectToProxy';
+import { isLoopbackAddress } from './isLoopbackAddress';
+import { keepAliveOptions, NetworkAgent, type ProxyRequestOptions } from './NetworkAgent';
 import { proxyRoutes } from './proxyRoutes';
 
 const LONGEST_CONNECTING_MS = 20_000;
@@ -66,7 +66,7 @@ export class HostNetwork {
     (address) => this.findRoutes(address),
     () => this.onProxyLogin(),
   );
-  private readonly plainAgent = new http.Agent(keptLines);
+  private readonly plainAgent = new http.Agent(keepAliveOptions);
 
   constructor(
     /** Returns Chromium's proxy list for an address, such as "PROXY a:3128; DIRECT". */
@@ -78,26 +78,26 @@ export class HostNetwork {
   private findRoutes = async (address: string) => proxyRoutes(await this.resolveProxy(address));
 
   /** Like Node's `request`, for a body that is sent as a stream. */
-  async request(address: URL, options: LineOptions): Promise<ClientRequest> {
+  async request(address: URL, options: ProxyRequestOptions): Promise<ClientRequest> {
     const { searchSignal = options.signal } = options;
     if (address.protocol === 'https:') {
-      const wanted: LineOptions = { ...options, agent: this.agent, searchSignal };
+      const wanted: ProxyRequestOptions = { ...options, agent: this.agent, searchSignal };
       return https.request(address, wanted);
     }
-    const isOwn = isOwnAddress(address.hostname);
-    const line = isOwn ? null : await openLine(await this.findRoutes(address.href), searchSignal);
+    const isOwn = isLoopbackAddress(address.hostname);
+    const line = isOwn ? null : await connectToProxy(await this.findRoutes(address.href), searchSignal);
     if (!line) return http.request(address, { ...options, agent: this.plainAgent });
     // Sends the unencrypted request to the proxy, which forwards it to the server. Few proxies allow a tunnel for
     // unencrypted requests.
     const request = http.request(address, {
       ...options,
-      headers: { ...options.headers, ...passwordHeader(line.proxy) },
+      headers: { ...options.headers, ...proxyAuthorizationHeader(line.proxy) },
       path: `${address.origin}${address.pathname}${address.search}`,
       defaultPort: 80,
       createConnection: () => line.socket,
     });
     return request.prependListener('response', ({ statusCode }) => {
-      if (statusCode === PROXY_LOGIN_WANTED) this.onProxyLogin();
+      if (statusCode === PROXY_AUTHENTICATION_REQUIRED) this.onProxyLogin();
     });
   }
 

@@ -4,7 +4,7 @@ import { unescape as decoded } from 'node:querystring';
 export type Route = URL | null;
 
 /** Returns the proxy from an environment variable, such as "http://name:password@proxy:3128" or "proxy:3128". */
-export function namedProxy(variable: 'https_proxy' | 'http_proxy'): URL | null {
+export function proxyFromEnvironment(variable: 'https_proxy' | 'http_proxy'): URL | null {
   const text = process.env[variable] || process.env[variable.toUpperCase()];
   const address = text ? URL.parse(/^[\w+.-]+:\/\//.test(text) ? text : `http://${text}`) : null;
   return address && /^https?:$/.test(address.protocol) ? address : null;
@@ -15,7 +15,7 @@ export function namedProxy(variable: 'https_proxy' | 'http_proxy'): URL | null {
  * doesn't contain them.
  */
 export function withPassword(proxy: URL): URL {
-  const named = [namedProxy('https_proxy'), namedProxy('http_proxy')];
+  const named = [proxyFromEnvironment('https_proxy'), proxyFromEnvironment('http_proxy')];
   return named.find((each) => each?.username && each.host === proxy.host && each.protocol === proxy.protocol) ?? proxy;
 }
 

@@ -3,7 +3,7 @@ import { runDialog } from '../dialogs/runDialog';
 import { FileBrowser } from './FileBrowser';
 import { type FileRequest, plainExtension } from './FileRequest';
 import { fileDialogBody, fileDialogStyle } from './fileDialogStyle';
-import { fileDialogWords, markupInWords } from './fileDialogWords';
+import { fileDialogTexts, translateMarkup } from './fileDialogTexts';
 import { type FileDialogView, startFileDialog } from './startFileDialog';
 
 /** Shows the app's own file dialog, for desktops without a file dialog. */
@@ -11,7 +11,7 @@ export async function chooseOwnFiles(request: FileRequest): Promise<string[]> {
   const browser = new FileBrowser(request);
   const { parent, title, filters, ...others } = request;
   const locale = preferredLanguages()[0] ?? 'en';
-  const words = fileDialogWords(locale);
+  const words = fileDialogTexts(locale);
   const view: FileDialogView = {
     ...others,
     filters: filters.map(({ name, extensions }) => ({ name, extensions: extensions.map(plainExtension) })),
@@ -24,7 +24,7 @@ export async function chooseOwnFiles(request: FileRequest): Promise<string[]> {
     source: {
       title: words[title] ?? title,
       style: fileDialogStyle,
-      body: markupInWords(fileDialogBody, words),
+      body: translateMarkup(fileDialogBody, words),
       start: startFileDialog,
     },
     view,

@@ -3,7 +3,7 @@ import { beforeEach, expect, it, vi } from 'vitest';
 import type { PageLink } from '../pages/startPageLink';
 import type { Choice, FolderEntry } from './FileBrowser';
 import { fileDialogBody } from './fileDialogStyle';
-import { fileDialogWords, markupInWords } from './fileDialogWords';
+import { fileDialogTexts, translateMarkup } from './fileDialogTexts';
 import { type FileDialogView, startFileDialog } from './startFileDialog';
 
 const entry = (name: string, isFolder = false): FolderEntry => ({
@@ -118,8 +118,8 @@ it('keeps the file name when the user changes the folder, and asks before it rep
 });
 
 it('shows texts and dates in the language of the system', async () => {
-  const words = fileDialogWords('de-AT');
-  document.body.innerHTML = markupInWords(fileDialogBody, words);
+  const words = fileDialogTexts('de-AT');
+  document.body.innerHTML = translateMarkup(fileDialogBody, words);
   await open({ words, locale: 'de-AT' });
   expect(find('.row .fact:last-child').textContent).toBe('24.12.2026');
   expect([find('#accept').textContent, find('#cancel').textContent, find('#up').title]).toEqual([
@@ -131,5 +131,5 @@ it('shows texts and dates in the language of the system', async () => {
   find('#accept').click();
   await turn();
   expect(find('#problem').textContent).toBe('„a“ gibt es nicht.');
-  expect([fileDialogWords('zh-HK').Open, fileDialogWords('en-GB')]).toEqual(['開啟', {}]);
+  expect([fileDialogTexts('zh-HK').Open, fileDialogTexts('en-GB')]).toEqual(['開啟', {}]);
 });

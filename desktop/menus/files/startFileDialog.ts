@@ -1,6 +1,6 @@
 import type { PageLink } from '../pages/startPageLink';
 import type { Choice, FolderEntry, FolderView, Place } from './FileBrowser';
-import type { Words } from './fileDialogWords';
+import type { DialogTexts } from './fileDialogTexts';
 
 export interface FileDialogView {
   isSave: boolean;
@@ -13,7 +13,7 @@ export interface FileDialogView {
   /** Extensions without their dot. An empty extension matches every file. */
   filters: Array<{ name: string; extensions: string[] }>;
   places: Place[];
-  words: Words;
+  words: DialogTexts;
   /** Dates and sizes use this language, because the browser's own language may be English. */
   locale: string;
 }

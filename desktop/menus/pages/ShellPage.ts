@@ -1,5 +1,5 @@
 import { nativeTheme } from '../../app/nativeTheme';
-import type { OpenedWindow } from '../../windows/chromium/WindowSupply';
+import type { OpenedWindow } from '../../windows/chromium/WindowPool';
 import { session } from '../../windows/session';
 import type { NativeWindow } from '../../x11/NativeWindow';
 import { type PageLink, startPageLink } from './startPageLink';

@@ -1,4 +1,4 @@
-import { keysInLanguage } from '../../../common/keyNames';
+import { translateKeyNames } from '../../../common/keyNames';
 import { systemLocale } from '../../app/locale';
 import { acceleratorText } from '../accelerator';
 import type { MenuItem } from '../Menu';
@@ -15,7 +15,7 @@ export function menuLine(item: MenuItem): MenuLine {
     kind: type === 'separator' || type === 'header' ? type : 'item',
     ...readMenuLabel(item.label),
     detail: sublabel,
-    keys: accelerator ? keysInLanguage(acceleratorText(accelerator), systemLocale()) : '',
+    keys: accelerator ? translateKeyNames(acceleratorText(accelerator), systemLocale()) : '',
     isEnabled: enabled,
     mark: type === 'checkbox' ? 'check' : type === 'radio' ? 'radio' : 'none',
     isMarked: checked,

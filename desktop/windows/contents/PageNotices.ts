@@ -28,7 +28,7 @@ async function imageOf(address: string): Promise<NativeImage | undefined> {
  */
 const images = new Map<string, Promise<NativeImage | undefined>>();
 
-function keptImageOf(address: string): Promise<NativeImage | undefined> {
+function cachedImageOf(address: string): Promise<NativeImage | undefined> {
   const image = images.get(address) ?? imageOf(address);
   images.delete(address);
   images.set(address, image);
@@ -51,7 +51,7 @@ export class PageNotices {
     notification.on('click', () => this.tell(id, 'click'));
     notification.on('close', () => this.end(id, 'close'));
     notification.on('failed', () => this.end(id, 'error'));
-    notification.icon = await keptImageOf(icon);
+    notification.icon = await cachedImageOf(icon);
     if (this.shown.has(id)) notification.show();
     else this.tell(id, 'close');
   }

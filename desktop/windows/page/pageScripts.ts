@@ -7,15 +7,15 @@ import { createMessageCodec } from './createMessageCodec';
 import { createMessageOrder } from './createMessageOrder';
 import { createPageNotification } from './createPageNotification';
 import { createWorldLink } from './createWorldLink';
-import { joinLongLine } from './joinLongLine';
-import { joinPageWorld } from './joinPageWorld';
+import { openLongMessageSocket } from './openLongMessageSocket';
 import { type BridgeConfig, startBridge } from './startBridge';
+import { startPageBridge } from './startPageBridge';
 import { watchPage } from './watchPage';
 
 export const BRIDGE_WORLD = 'desktop-bridge';
 export const BINDING = '__desktopPost';
 export const RECEIVER = '__desktopReceive';
-export const ASK_ADDRESS = 'https://desktop-bridge.invalid/';
+export const SYNC_REQUEST_ADDRESS = 'https://desktop-bridge.invalid/';
 export const askToken = randomUUID();
 /**
  * Channels for screen sharing. With `grant`, a page asks which screen or window it may share. Between `offer` and
@@ -29,20 +29,20 @@ export const sourceChannels = {
 /**
  * Number of characters. Longer texts are sent through a WebSocket, because Chromium's DevTools pipe is slow for them.
  */
-export const LONG_TEXT = 1 << 18;
+export const LONG_TEXT_LENGTH = 1 << 18;
 const meetingName = randomUUID();
 
 const wholeScript = (...lines: string[]) => lines.join('\n');
 
 /** This script runs in every document, together with the page's own scripts. */
-export const pageWorldScript = `(${joinPageWorld})(${createWorldLink}, ${createPageNotification}, ${addSourceStreams}, '${meetingName}');`;
+export const pageWorldScript = `(${startPageBridge})(${createWorldLink}, ${createPageNotification}, ${addSourceStreams}, '${meetingName}');`;
 
 const parts = `{
   createWorldLink: ${createWorldLink},
   createMessageCodec: ${createMessageCodec},
   createMessageOrder: ${createMessageOrder},
   createIpcRenderer: ${createIpcRenderer},
-  joinLongLine: ${joinLongLine},
+  openLongMessageSocket: ${openLongMessageSocket},
   watchPage: ${watchPage},
 }`;
 
@@ -77,12 +77,12 @@ export function bridgeWorldScript(
     binding: BINDING,
     receiver: RECEIVER,
     meetingName,
-    askAddress: ASK_ADDRESS,
+    askAddress: SYNC_REQUEST_ADDRESS,
     askToken,
     home,
     keysWatched,
     sourceChannels,
-    longText: LONG_TEXT,
+    longText: LONG_TEXT_LENGTH,
     longLineAddress,
     process: source ? processFacts(source.values) : {},
   };

@@ -3,7 +3,7 @@ import type { createMessageCodec } from './createMessageCodec';
 import type { createMessageOrder } from './createMessageOrder';
 import type { PageNotice } from './createPageNotification';
 import type { createWorldLink } from './createWorldLink';
-import type { joinLongLine } from './joinLongLine';
+import type { openLongMessageSocket } from './openLongMessageSocket';
 import type { PageReport, watchPage } from './watchPage';
 
 export interface BridgeConfig {
@@ -36,7 +36,7 @@ interface BridgeParts {
   createMessageCodec: typeof createMessageCodec;
   createMessageOrder: typeof createMessageOrder;
   createIpcRenderer: typeof createIpcRenderer;
-  joinLongLine: typeof joinLongLine;
+  openLongMessageSocket: typeof openLongMessageSocket;
   watchPage: typeof watchPage;
 }
 
@@ -98,7 +98,7 @@ export function startBridge(parts: BridgeParts, config: BridgeConfig, script: Br
   const order = parts.createMessageOrder<{ text: string; bytes: Uint8Array[] }, null>(({ text, bytes }) =>
     receive(text, bytes),
   );
-  const longLine = parts.joinLongLine(config.longLineAddress, (id, text, bytes) =>
+  const longLine = parts.openLongMessageSocket(config.longLineAddress, (id, text, bytes) =>
     order.fillPlace(id, { text, bytes }),
   );
   const { ipcRenderer, receive } = parts.createIpcRenderer(codec, {

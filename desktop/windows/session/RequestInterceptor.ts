@@ -1,10 +1,10 @@
 import { STATUS_CODES } from 'node:http';
 import type { Protocol } from 'devtools-protocol';
 import type { DevToolsSession } from '../chromium/DevToolsConnection';
-import { longLineOrigin } from '../contents/LongLine';
-import { ASK_ADDRESS, askToken } from '../page/pageScripts';
+import { longMessageOrigin } from '../contents/LongMessageSocket';
+import { askToken, SYNC_REQUEST_ADDRESS } from '../page/pageScripts';
 import { allowConnection } from './allowConnection';
-import { askForLogin, heldGreeting } from './askForLogin';
+import { askForLogin, proxyLoginPattern } from './askForLogin';
 import type { FileAccess } from './FileAccess';
 import type { WebRequest } from './WebRequest';
 
@@ -51,11 +51,11 @@ export class RequestInterceptor {
     await browser.send('Fetch.enable', {
       handleAuthRequests: true,
       patterns: [
-        { urlPattern: `${ASK_ADDRESS}*` },
+        { urlPattern: `${SYNC_REQUEST_ADDRESS}*` },
         // All requests for documents are paused, because the host can block them and must know when they fail.
         { urlPattern: '*', resourceType: 'Document' },
         { urlPattern: 'file:*' },
-        heldGreeting,
+        proxyLoginPattern,
         ...(webRequest.isHeard ? [{ urlPattern: '*', requestStage: 'Response' as const }] : []),
       ],
     });
@@ -72,7 +72,7 @@ export class RequestInterceptor {
     const refuse = (errorReason: Protocol.Network.ErrorReason) =>
       browser.send('Fetch.failRequest', { requestId, errorReason });
 
-    if (request.url.startsWith(ASK_ADDRESS)) return this.respondToBridge(paused);
+    if (request.url.startsWith(SYNC_REQUEST_ADDRESS)) return this.respondToBridge(paused);
     if (resourceType === 'Document') {
       const url = request.url + (request.urlFragment ?? '');
       const navigation = { url, frameId, isRedirect: paused.redirectedRequestId !== undefined };
@@ -114,7 +114,7 @@ export class RequestInterceptor {
       requestId,
       responseCode: Number(code ?? statusCode),
       responsePhrase: phrase || 'OK',
-      responseHeaders: headerList(isPage ? allowConnection(headers, await longLineOrigin()) : headers),
+      responseHeaders: headerList(isPage ? allowConnection(headers, await longMessageOrigin()) : headers),
     });
   }
 

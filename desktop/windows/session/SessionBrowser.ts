@@ -2,12 +2,12 @@ import type { Protocol } from 'devtools-protocol';
 import { app } from '../../app/app';
 import { ChromiumProcess } from '../chromium/ChromiumProcess';
 import type { DevToolsSession } from '../chromium/DevToolsConnection';
-import { type OpenedWindow, WindowSupply } from '../chromium/WindowSupply';
+import { type OpenedWindow, WindowPool } from '../chromium/WindowPool';
 import { createEvent } from '../createEvent';
 
 interface Running {
   chromium: ChromiumProcess;
-  windows: WindowSupply;
+  windows: WindowPool;
 }
 
 interface BrowserParts {
@@ -77,7 +77,7 @@ export class SessionBrowser {
       const cookies = this.sessionCookies.splice(0).map(({ expires: _never, ...cookie }) => cookie);
       await chromium.browser.send('Storage.setCookies', { cookies });
     }
-    return { chromium, windows: new WindowSupply(chromium, isDefault) };
+    return { chromium, windows: new WindowPool(chromium, isDefault) };
   }
 
   async browser(): Promise<DevToolsSession> {

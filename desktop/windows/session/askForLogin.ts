@@ -1,5 +1,5 @@
 import type { Protocol } from 'devtools-protocol';
-import { namedProxy } from '../../../common/host/network/proxyRoutes';
+import { proxyFromEnvironment } from '../../../common/host/network/proxyRoutes';
 import { app } from '../../app/app';
 import type { DevToolsSession } from '../chromium/DevToolsConnection';
 import { createEvent } from '../createEvent';
@@ -8,17 +8,17 @@ const GREETING = '://proxy.invalid/';
 const LONGEST_GREETING_MS = 3000;
 
 /**
- * Pauses the requests of `greetProxy`, because Chromium asks the host for a proxy's password only during paused
+ * Pauses the requests of `sendProxyLogin`, because Chromium asks the host for a proxy's password only during paused
  * requests.
  */
-export const heldGreeting: Protocol.Fetch.RequestPattern = { urlPattern: `*${GREETING}*` };
+export const proxyLoginPattern: Protocol.Fetch.RequestPattern = { urlPattern: `*${GREETING}*` };
 
 /**
  * Sends a first request through the proxy, with the password from the environment. Chromium remembers the password for
  * all later requests, and doesn't have to ask the user.
  */
-export async function greetProxy(page: DevToolsSession): Promise<void> {
-  const schemes = (['http', 'https'] as const).filter((scheme) => namedProxy(`${scheme}_proxy`)?.username);
+export async function sendProxyLogin(page: DevToolsSession): Promise<void> {
+  const schemes = (['http', 'https'] as const).filter((scheme) => proxyFromEnvironment(`${scheme}_proxy`)?.username);
   const greetings = schemes.map(
     (scheme) =>
       `fetch('${scheme}${GREETING}', { mode: 'no-cors', signal: AbortSignal.timeout(${LONGEST_GREETING_MS}) })`,

@@ -1,6 +1,6 @@
 import { BlockList, isIP } from 'node:net';
-import { isOwnAddress } from '../../../common/host/network/isOwnAddress';
-import { namedProxy } from '../../../common/host/network/proxyRoutes';
+import { isLoopbackAddress } from '../../../common/host/network/isLoopbackAddress';
+import { proxyFromEnvironment } from '../../../common/host/network/proxyRoutes';
 
 const familyOf = (address: string) => (isIP(address) === 6 ? 'ipv6' : 'ipv4');
 
@@ -33,10 +33,10 @@ export function resolveProxy(address: string): string {
   const { protocol, hostname, port } = new URL(address);
   const isSafe = /^(https|wss):$/.test(protocol);
   const host = hostname.replace(/^\[|\]$/g, '');
-  const proxy = namedProxy(isSafe ? 'https_proxy' : 'http_proxy');
+  const proxy = proxyFromEnvironment(isSafe ? 'https_proxy' : 'http_proxy');
   const exceptions = (process.env.no_proxy || process.env.NO_PROXY || '').split(/[\s,]+/).filter(Boolean);
   const isStraight = exceptions.some((entry) => isExcepted(entry, host, port || (isSafe ? '443' : '80')));
-  if (!proxy || isStraight || isOwnAddress(host)) return 'DIRECT';
+  if (!proxy || isStraight || isLoopbackAddress(host)) return 'DIRECT';
   const [kind, usualPort] = proxy.protocol === 'https:' ? ['HTTPS', 443] : ['PROXY', 80];
   return `${kind} ${proxy.hostname}:${proxy.port || usualPort}`;
 }

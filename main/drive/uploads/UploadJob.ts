@@ -1,6 +1,6 @@
 import type { DriveSession, TransferRow } from '../../../common/driveHostRecords';
 import { hostTranslator } from '../../hostTranslator';
-import type { UploadSession } from '../client/driveAnswers';
+import type { UploadSession } from '../client/driveResponses';
 import type { nativeDriveRequest } from '../client/nativeDriveClient';
 import type { UploadFile } from './collectUploadFiles';
 

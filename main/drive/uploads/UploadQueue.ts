@@ -8,7 +8,7 @@ import { uploadSessionPath } from '../client/drivePaths';
 import { NativeDriveError } from '../client/NativeDriveError';
 import { nativeDriveRequest } from '../client/nativeDriveClient';
 import type { UploadFile } from './collectUploadFiles';
-import { isPassing, runUploadJob } from './runUploadJob';
+import { isTemporaryError, runUploadJob } from './runUploadJob';
 import { sizeProblem, type UploadJob, type UploadServices } from './UploadJob';
 import { waitOrCancel } from './waitOrCancel';
 
@@ -39,7 +39,7 @@ interface RunningJob {
 
 const hasArrived = ({ row }: UploadJob) => row.status === 'complete';
 
-export const isUnderWay = ({ status }: TransferRow): boolean =>
+export const isUnfinishedUpload = ({ status }: TransferRow): boolean =>
   status === 'queued' || status === 'uploading' || status === 'finishing';
 
 /** The uploads of the signed-in account, in the order in which they were added. */
@@ -64,7 +64,7 @@ export class UploadQueue {
     return this.jobs.length;
   }
   snapshot = (): TransferRow[] => this.jobs.map(({ row }) => ({ ...row }));
-  hasWork = (): boolean => this.jobs.some(({ row }) => isUnderWay(row));
+  hasWork = (): boolean => this.jobs.some(({ row }) => isUnfinishedUpload(row));
   find = (id: string): UploadJob | undefined => this.jobs.find(({ row }) => row.id === id);
   ofCopy = (copyId: string): UploadJob[] => this.jobs.filter((job) => job.copyId === copyId);
 
@@ -228,7 +228,7 @@ export class UploadQueue {
     job.row.status = 'failed';
     job.row.error = failure?.message ?? hostTranslator.__('drive_host_upload_failed');
     // A retry would fail again in the same upload session, so it must begin with a new one.
-    if (!failure || !isPassing(failure)) this.giveBack(job);
+    if (!failure || !isTemporaryError(failure)) this.giveBack(job);
     await this.tellFailed(job, error);
   }
 

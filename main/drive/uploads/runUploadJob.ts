@@ -1,7 +1,7 @@
 import { lstat } from 'node:fs/promises';
 import { hostTranslator } from '../../hostTranslator';
-import { type UploadSession, uploadSessionSchema } from '../client/driveAnswers';
 import { uploadSessionPath, uploadSessionsPath } from '../client/drivePaths';
+import { type UploadSession, uploadSessionSchema } from '../client/driveResponses';
 import { cancelled, NativeDriveError } from '../client/NativeDriveError';
 import type { DriveMethod } from '../client/nativeDriveClient';
 import { type FileRange, openForSending, ReadAhead } from './ReadAhead';
@@ -86,7 +86,7 @@ async function waitToRetry(run: Run, failure: NativeDriveError): Promise<void> {
   const { status, code, retryAfterMs } = failure;
   if (signal.aborted) throw cancelled();
   if (status === 401) services.authNeeded();
-  const mayPass = job.session && isForgotten(failure) ? mayBeginAnew(run) : isPassing(failure);
+  const mayPass = job.session && isForgotten(failure) ? resetUploadSession(run) : isTemporaryError(failure);
   // While the server can't be reached, the upload is retried without a limit. Otherwise, an outage would make all
   // uploads fail, and the user would have to retry each of them.
   const isOutage = !run.isReached && isServerAway(failure);
@@ -104,7 +104,7 @@ async function waitToRetry(run: Run, failure: NativeDriveError): Promise<void> {
 }
 
 /** True when the error may be temporary, so that a retry of the same request can succeed. */
-export const isPassing = ({ status, code }: NativeDriveError) =>
+export const isTemporaryError = ({ status, code }: NativeDriveError) =>
   code === 'network' || status === 429 || status === 401 || status >= 500;
 
 const isServerAway = ({ status, code }: NativeDriveError) => code === 'network' || [502, 503, 504].includes(status);
@@ -113,7 +113,7 @@ const isServerAway = ({ status, code }: NativeDriveError) => code === 'network' 
  * Called when the server has forgotten the upload session, for example because the computer was asleep for long.
  * Returns false when this has happened too often.
  */
-function mayBeginAnew(run: Run): boolean {
+function resetUploadSession(run: Run): boolean {
   const { job } = run;
   const { isCompleting } = job;
   job.session = null;
@@ -133,7 +133,7 @@ function lostWhileFinishing(): NativeDriveError {
 async function upload(run: Run): Promise<void> {
   const { job } = run;
   const { maxBytes } = permittedSession(run);
-  if (job.takesFileAnew) await takeFileAnew(job, maxBytes);
+  if (job.takesFileAnew) await refreshFileInfo(job, maxBytes);
   await checkFile(job);
   if (!job.session) await openSession(run);
   let session = await readSession(run);
@@ -166,7 +166,7 @@ function permittedSession({ job, services }: Run) {
   throw new NativeDriveError(message, { status: 403, code: 'forbidden' });
 }
 
-async function takeFileAnew(job: UploadJob, maxBytes: number): Promise<void> {
+async function refreshFileInfo(job: UploadJob, maxBytes: number): Promise<void> {
   const { size, mtimeMs } = await lstat(job.file.path);
   const problem = sizeProblem(size, maxBytes);
   if (problem) throw new NativeDriveError(problem, { code: 'invalid_size' });

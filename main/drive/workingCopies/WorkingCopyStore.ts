@@ -10,7 +10,7 @@ import { hostTranslator } from '../../hostTranslator';
 import { isPathInside } from '../../screencapture/saving/captureFolders';
 import { downloadWorkingCopy } from './downloadWorkingCopy';
 import { hashFile } from './hashFile';
-import { isMissing, type StoredCopy, WorkingCopyIndex } from './workingCopyIndex';
+import { isFileMissing, type StoredCopy, WorkingCopyIndex } from './workingCopyIndex';
 import { workingFileName } from './workingFileName';
 
 /** Milliseconds to wait before a changed file is checked, because programs save a file in several steps. */
@@ -84,7 +84,7 @@ export class WorkingCopyStore {
       for (const name of (await readdir(folder)).filter(isStagedName)) await rm(join(folder, name), { force: true });
       return { ...copy, changed: (await hashFile(copy.filePath)) !== copy.hash };
     } catch (error) {
-      if (isMissing(error)) return null;
+      if (isFileMissing(error)) return null;
       return { ...copy, changed: true, error: hostTranslator.__('drive_host_copy_unreadable') };
     }
   }

@@ -7,12 +7,12 @@ import { askOnce } from '../../askOnce';
 import { markAsDownloaded } from '../../downloads/markAsDownloaded';
 import { hostTranslator } from '../../hostTranslator';
 import { getMainWindow } from '../../startup/hostState';
-import { downloadAnswerSchema, itemAnswerSchema, parseDriveAnswer } from '../client/driveAnswers';
 import { driveItemActionPath, driveItemPath } from '../client/drivePaths';
+import { downloadResponseSchema, itemResponseSchema, parseDriveAnswer } from '../client/driveResponses';
 import { nativeDriveRequest } from '../client/nativeDriveClient';
 import { driveBinding, isStillBound, readyBinding } from '../driveBinding';
 import type { DrivePayload } from '../drivePayloads';
-import { isUnderWay, type UploadQueue } from '../uploads/UploadQueue';
+import { isUnfinishedUpload, type UploadQueue } from '../uploads/UploadQueue';
 import { clearEarlierUploads } from './clearEarlierUploads';
 import type { StagedFile, WorkingCopyStore } from './WorkingCopyStore';
 
@@ -39,14 +39,14 @@ export function editDriveFile({ driveId, itemId }: DrivePayload<'drive:edit'>): 
 async function openWorkingCopy(driveId: string, itemId: string): Promise<string | null> {
   const { session, store } = readyBinding('edit');
   const { item } = parseDriveAnswer(
-    itemAnswerSchema,
+    itemResponseSchema,
     await nativeDriveRequest(session, driveItemPath(driveId, itemId), 'GET'),
   );
   const mayEdit = item.role === 'editor' || item.role === 'manager';
   if (!mayEdit || item.kind !== 'file' || !item.current_version_id || !isEditableName(item.name))
     throw new Error(hostTranslator.__('drive_host_not_editable'));
   const { url, version_id, byte_size } = parseDriveAnswer(
-    downloadAnswerSchema,
+    downloadResponseSchema,
     await nativeDriveRequest(session, driveItemActionPath(driveId, itemId, 'download'), 'GET'),
   );
   if (!isStillBound(store)) throw new Error('The account changed. Please try again.');
@@ -59,7 +59,7 @@ async function openWorkingCopy(driveId: string, itemId: string): Promise<string 
 }
 
 function checkNoUpload(queue: UploadQueue, copyId: string, problem: string): void {
-  if (queue.ofCopy(copyId).some(({ row }) => isUnderWay(row))) throw new Error(problem);
+  if (queue.ofCopy(copyId).some(({ row }) => isUnfinishedUpload(row))) throw new Error(problem);
 }
 
 /** IDs of working copies whose upload is being prepared. Meanwhile, a second upload of the same copy is rejected. */
@@ -120,7 +120,7 @@ export async function discardCopy(id: string): Promise<void> {
   await store.discard(id);
 }
 
-export async function saveCopyElsewhere(id: string): Promise<void> {
+export async function saveWorkingCopyAs(id: string): Promise<void> {
   const { store } = driveBinding;
   if (!store) return;
   const copy = store.get(id);

@@ -31,7 +31,7 @@ const storedCopySchema = z.object({
   replacedAt: z.number().optional(),
 });
 
-export const isMissing = (error: unknown): boolean =>
+export const isFileMissing = (error: unknown): boolean =>
   ['ENOENT', 'ENOTDIR'].includes((error as NodeJS.ErrnoException | null)?.code ?? '');
 
 /** The list of an account's working copies, stored as a file in their folder. */
@@ -48,7 +48,7 @@ export class WorkingCopyIndex {
    */
   async read(): Promise<StoredCopy[]> {
     const text = await readFile(this.path, 'utf8').catch((error) => {
-      if (isMissing(error)) return '[]';
+      if (isFileMissing(error)) return '[]';
       throw error;
     });
     let entries: unknown;

@@ -6,14 +6,14 @@ import { stackOf } from '../../guarded';
 import { hostLog } from '../../hostLog';
 import { hostTranslator } from '../../hostTranslator';
 import { createFloatingWindow } from '../../sideWindows/createFloatingWindow';
-import { cutToRound } from '../../sideWindows/cutToShape';
+import { roundWindowCorners } from '../../sideWindows/cutToShape';
 import { loadSidePage } from '../../sideWindows/loadSidePage';
 import { repairDock } from '../../sideWindows/repairDock';
 import { fromWindow, handleCapture, noPayload, onCapture } from '../captureHost';
-import { isCameraBubbleRequest, isCameraBubbleSize } from '../payloadTests';
+import { isCameraBubbleRequest, isCameraBubbleSize } from '../payloadChecks';
 import { recordingControlsBounds } from '../recording/recordingTransport';
-import { clearPlace } from '../windows/clearPlace';
-import { holdAboveAll } from '../windows/holdAboveAll';
+import { findFreePosition } from '../windows/findFreePosition';
+import { keepAlwaysOnTop } from '../windows/keepAlwaysOnTop';
 import { logPage } from '../windows/logPage';
 import { type BubbleVariant, cameraBubbleBounds, isUsableSize } from './cameraBubbleBounds';
 
@@ -38,10 +38,10 @@ function showCameraBubble(deviceId: string, area: Area | null, variant: BubbleVa
   const bounds = cameraBubbleBounds(area, variant);
   const controls = variant === 'bubble' && recordingControlsBounds();
   const within = area ?? screen.getPrimaryDisplay().workArea;
-  const window = createWindow(clearPlace(bounds, controls ? [controls] : [], within), variant);
+  const window = createWindow(findFreePosition(bounds, controls ? [controls] : [], within), variant);
   const shown: Bubble = { window, area, variant };
   bubble = shown;
-  holdAboveAll(window);
+  keepAlwaysOnTop(window);
   cutToForm(shown);
   window.once('closed', () => {
     if (bubble === shown) bubble = null;
@@ -66,7 +66,7 @@ const createWindow = (bounds: Rectangle, variant: BubbleVariant): BrowserWindow 
   });
 
 function cutToForm({ window, variant }: Bubble): void {
-  cutToRound(window, variant === 'preview' ? PREVIEW_RADIUS : window.getBounds().width / 2);
+  roundWindowCorners(window, variant === 'preview' ? PREVIEW_RADIUS : window.getBounds().width / 2);
 }
 
 function reveal(window: BrowserWindow, cause: string): void {

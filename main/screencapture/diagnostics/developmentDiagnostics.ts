@@ -15,7 +15,7 @@ const QUARANTINE = 'com.apple.quarantine';
  * builds.
  */
 export async function developmentDiagnostics(platform = process.platform, program = process.execPath) {
-  const appBundlePath = platform === 'darwin' && !app.isPackaged ? bundleAround(program) : null;
+  const appBundlePath = platform === 'darwin' && !app.isPackaged ? findAppBundle(program) : null;
   if (!appBundlePath) return null;
   const limits = { timeout: TOOL_LIMIT };
   const info = join(appBundlePath, 'Contents', 'Info.plist');
@@ -27,20 +27,20 @@ export async function developmentDiagnostics(platform = process.platform, progra
   return {
     appBundlePath,
     bundleIdentifier,
-    ...readSignature(signature ?? ''),
+    ...parseCodeSignature(signature ?? ''),
     sharesGenericShellBundleId: bundleIdentifier === GENERIC_BUNDLE_ID,
     hasQuarantine: attributes?.includes(QUARANTINE) ?? false,
     fixCommand: `xattr -dr ${QUARANTINE} "${appBundlePath}"`,
   };
 }
 
-export function bundleAround(path: string): string | null {
+export function findAppBundle(path: string): string | null {
   if (path.endsWith('.app')) return path;
   const above = dirname(path);
-  return above === path ? null : bundleAround(above);
+  return above === path ? null : findAppBundle(above);
 }
 
-export function readSignature(report: string) {
+export function parseCodeSignature(report: string) {
   const codesignFlags = /^CodeDirectory.*?flags=(\S+)/m.exec(report)?.[1] ?? null;
   const team = /^TeamIdentifier=(.*)$/m.exec(report)?.[1]?.trim();
   return {

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { bundleAround, developmentDiagnostics, readSignature } from './developmentDiagnostics';
+import { developmentDiagnostics, findAppBundle, parseCodeSignature } from './developmentDiagnostics';
 import { isUnreliable, launchDiagnostics } from './launchDiagnostics';
 import { runTool } from './runTool';
 
@@ -28,7 +28,7 @@ test('the diagnostics work without the tools of macOS, and a path with spaces an
     isAdhocSigned: false,
     hasQuarantine: false,
   });
-  expect(bundleAround('/usr/bin/client')).toBeNull();
+  expect(findAppBundle('/usr/bin/client')).toBeNull();
   expect(await runTool('/bin/echo', [bundle])).toBe(bundle);
   expect(await runTool('/bin/sleep', ['5'], { timeout: 50 })).toBeNull();
 });
@@ -38,7 +38,7 @@ test.each([
   ['Executable=/a\nCodeDirectory v=1 flags=0x10000(runtime) h\nTeamIdentifier=AB12CD \n', false, 'AB12CD'],
   ['', false, null],
 ])('the codesign report %j shows how a program is signed', (report, isAdhocSigned, teamIdentifier) => {
-  expect(readSignature(report)).toMatchObject({ isAdhocSigned, teamIdentifier });
+  expect(parseCodeSignature(report)).toMatchObject({ isAdhocSigned, teamIdentifier });
 });
 
 test.each([

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { CaptureDialogAnswer } from '../../../common/captureRecords';
-import { BrowserWindow, resetShell } from '../../testing/fakeElectron';
+import { BrowserWindow, resetFakeElectron } from '../../testing/fakeElectron';
 import { CaptureDialogManager } from './CaptureDialogManager';
 
 vi.mock('electron', () => import('../../testing/fakeElectron'));
@@ -9,7 +9,7 @@ let dialog: CaptureDialogManager;
 const answers: CaptureDialogAnswer[] = [];
 
 beforeEach(() => {
-  resetShell();
+  resetFakeElectron();
   dialog = new CaptureDialogManager();
   answers.length = 0;
 });

@@ -1,10 +1,10 @@
 import { CAPTURE_CHANNELS as channels } from '../../../common/captureChannels';
 import { fromWindow, handleCapture, noPayload, onCapture } from '../captureHost';
-import { prepareEditorWindow } from '../editor/createEditorWindow';
+import { preloadEditorWindow } from '../editor/createEditorWindow';
 import { setCaptureBeganOnScreen } from '../focus/captureFocus';
-import { isCaptureDialogAnswer, isCaptureDialogRequest } from '../payloadTests';
+import { isCaptureDialogAnswer, isCaptureDialogRequest } from '../payloadChecks';
 import { isAppFrontmost } from '../selection/runCaptureWithFocusRestore';
-import { onAskerGone } from '../windows/onAskerGone';
+import { onRequesterGone } from '../windows/onRequesterGone';
 import { captureDialog as dialog } from './captureDialog';
 
 export function installCaptureDialogHandlers(): void {
@@ -14,12 +14,12 @@ export function installCaptureDialogHandlers(): void {
     'openCaptureDialog: invalid payload',
     async (request, { sender }) => {
       setCaptureBeganOnScreen(await isAppFrontmost());
-      const stopWatching = onAskerGone(sender, () => dialog.close());
+      const stopWatching = onRequesterGone(sender, () => dialog.close());
       dialog.open(request, (answer) => {
         stopWatching();
         if (!sender.isDestroyed()) sender.send(channels.captureDialogResolved, answer);
         dialog.close();
-        if (answer.kind === 'window-picker') prepareEditorWindow();
+        if (answer.kind === 'window-picker') preloadEditorWindow();
       });
     },
   );

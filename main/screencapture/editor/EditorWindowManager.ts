@@ -5,23 +5,23 @@ import type { EditorPayload, ImageEditorRequest, VideoEditorRequest } from '../.
 import { guarded } from '../../guarded';
 import { hostLog } from '../../hostLog';
 import { hostTranslator } from '../../hostTranslator';
-import { signedInPerson } from '../../signedInPerson';
+import { signedInUserKey } from '../../signedInUserKey';
 import { hostState } from '../../startup/hostState';
-import { isOnClipboard, ownCaptureOnClipboard } from '../captureClipboard';
+import { addClipboardOwner, isOnClipboard } from '../captureClipboard';
 import { captureBeganOnScreen } from '../focus/captureFocus';
 import { frontmostIsSelf } from '../focus/frontmostApp';
 import type { OnPlace } from '../saving/saveCaptures';
 import { cloudRecordingIdFor } from '../uploads/recorderIndex';
+import { isPreloaded } from '../windows/PreloadedWindows';
 import { raiseWindow } from '../windows/raiseWindow';
-import { isMadeAhead } from '../windows/WindowsAhead';
 import { createEditorWindow, SMALLEST } from './createEditorWindow';
 import type { EditorSession } from './EditorSession';
 import { type CloseQuestion, closeQuestion, willRefreshClipboard } from './editorClose';
 import { imagePayload, videoPayload } from './editorPayloads';
-import { leaveEditors } from './leaveEditors';
+import { returnFromEditors } from './returnFromEditors';
 import { isStaged, stageRecording } from './stageRecording';
 import { syncClipboard } from './syncClipboard';
-import { type KeptEditor, UnsavedWork } from './UnsavedWork';
+import { type SavedEditor, UnsavedWork } from './UnsavedWork';
 
 /** Pixels by which each new editor is shifted right and down from the previous one. */
 const STEP = 28;
@@ -56,7 +56,7 @@ export class EditorWindowManager {
   payloadFor(page: WebContents): EditorPayload | null | Promise<EditorPayload> {
     const payload = this.getPayloadFor(page.id);
     const window = BrowserWindow.fromWebContents(page);
-    if (payload || !window || !isMadeAhead(window)) return payload;
+    if (payload || !window || !isPreloaded(window)) return payload;
     page.once('destroyed', () => this.waitingPages.delete(page.id));
     return new Promise((resolve) => this.waitingPages.set(page.id, resolve));
   }
@@ -122,7 +122,7 @@ export class EditorWindowManager {
   keepDraft(pageId: number, draft: unknown): void {
     const session = this.sessions.get(pageId);
     if (!session || !isUnsaved(session)) return;
-    session.unsavedWork.keep(keptForm(session));
+    session.unsavedWork.keep(toSavedEditor(session));
     session.unsavedWork.keepDraft(draft);
   }
 
@@ -130,21 +130,21 @@ export class EditorWindowManager {
    * Opens an image in an editor. If `person` has signed out since the capture began, an unsaved image opens when they
    * sign in again.
    */
-  async openImage(request: ImageEditorRequest, person = signedInPerson()): Promise<void> {
+  async openImage(request: ImageEditorRequest, person = signedInUserKey()): Promise<void> {
     const restoreAppOnClose = await this.owesRestore();
     const { cloudRecordingId, savedPath, alreadySaved } = request;
     const cloudId = cloudRecordingId ?? (savedPath ? await cloudRecordingIdFor(savedPath) : null);
     const payload = imagePayload(request, cloudId);
     const isSaved = alreadySaved === true;
-    if (person && person !== signedInPerson())
-      return keepUnseen(person, { payload, alreadySaved: isSaved, stagedTempPath: null });
+    if (person && person !== signedInUserKey())
+      return saveForNextSignIn(person, { payload, alreadySaved: isSaved, stagedTempPath: null });
     const open = this.liveSessions().find((session) => !session.isPutAway && savesTheSame(session.payload, payload));
     if (open) return raiseWindow(open.window);
     const { window } = this.createWindow(payload, { alreadySaved: isSaved, restoreAppOnClose });
-    if (payload.copyOnSave && !isSaved) ownCaptureOnClipboard(window.webContents.id);
+    if (payload.copyOnSave && !isSaved) addClipboardOwner(window.webContents.id);
   }
 
-  async openVideo(request: VideoEditorRequest, person = signedInPerson()): Promise<void> {
+  async openVideo(request: VideoEditorRequest, person = signedInUserKey()): Promise<void> {
     const restoreAppOnClose = await this.owesRestore();
     const { buffer, mimeType = '', alreadySaved } = request;
     const path = request.path || (buffer ? await stageRecording(buffer, mimeType) : '');
@@ -152,8 +152,8 @@ export class EditorWindowManager {
     const stagedTempPath = isStaged(path) ? path : null;
     const payload = videoPayload(request, path);
     const isSaved = alreadySaved === true || !stagedTempPath;
-    if (person && person !== signedInPerson())
-      return keepUnseen(person, { payload, alreadySaved: isSaved, stagedTempPath });
+    if (person && person !== signedInUserKey())
+      return saveForNextSignIn(person, { payload, alreadySaved: isSaved, stagedTempPath });
     const session = this.createWindow(payload, { alreadySaved: isSaved, stagedTempPath, restoreAppOnClose });
     // When this method has returned, the page forgets the recording. So its RECORD file must be on the disk first.
     await session.unsavedWork.settled();
@@ -176,7 +176,7 @@ export class EditorWindowManager {
     }
     // If the same user signs in again quickly, their old windows may still be closing, so this waits for them.
     await this.putAway;
-    if (person && person === signedInPerson()) await this.reopenUnsaved(person, changedMs);
+    if (person && person === signedInUserKey()) await this.reopenUnsaved(person, changedMs);
   }
 
   /**
@@ -211,7 +211,7 @@ export class EditorWindowManager {
   async reopenAfterQuit(): Promise<void> {
     // Waits until all files are up to date. Otherwise, a capture that was just saved or discarded could reopen.
     await Promise.all([this.putAway, UnsavedWork.allSettled()]);
-    const person = signedInPerson();
+    const person = signedInUserKey();
     if (person) await this.reopenUnsaved(person, 0);
   }
 
@@ -222,7 +222,7 @@ export class EditorWindowManager {
           file.startsWith(unsavedWork.name) || (stagedTempPath !== null && file.startsWith(basename(stagedTempPath))),
       );
     const left = await UnsavedWork.left(person, isOpen, signedInMs);
-    if (signedInPerson() !== person) return;
+    if (signedInUserKey() !== person) return;
     for (const { editor, work } of left) {
       const { payload, alreadySaved, stagedTempPath } = editor;
       // An editor for this capture may have opened while the files were read. The capture must not open twice.
@@ -264,7 +264,7 @@ export class EditorWindowManager {
       stagedTempPath = null,
       restoreAppOnClose,
     }: { alreadySaved: boolean; stagedTempPath?: string | null; restoreAppOnClose: boolean },
-    unsavedWork = new UnsavedWork(signedInPerson()),
+    unsavedWork = new UnsavedWork(signedInUserKey()),
   ): EditorSession {
     const window = createEditorWindow(this.nextPosition());
     const session: EditorSession = {
@@ -286,7 +286,7 @@ export class EditorWindowManager {
     this.sessions.set(pageId, session);
     this.waitingPages.get(pageId)?.(payload);
     this.waitingPages.delete(pageId);
-    if (!alreadySaved) unsavedWork.keep(keptForm(session));
+    if (!alreadySaved) unsavedWork.keep(toSavedEditor(session));
     hostLog.info('[screencapture:editor] opening', { pageId, kind: payload.kind, open: this.openEditorCount() });
     window.on(
       'close',
@@ -360,7 +360,7 @@ export class EditorWindowManager {
     if (open > 0) return;
     const owed = this.restoreOwed;
     this.restoreOwed = false;
-    if (session.closedBy === 'hand') leaveEditors(owed, this.getMainWindow());
+    if (session.closedBy === 'hand') returnFromEditors(owed, this.getMainWindow());
   }
 }
 
@@ -391,14 +391,14 @@ async function putAway(session: EditorSession): Promise<void> {
  * Stores an unsaved capture on the disk without opening a window, because its user has signed out. It opens when they
  * sign in again.
  */
-async function keepUnseen(person: string, editor: KeptEditor): Promise<void> {
+async function saveForNextSignIn(person: string, editor: SavedEditor): Promise<void> {
   if (editor.alreadySaved) return;
   const work = new UnsavedWork(person);
   work.keep(editor);
   await work.settled();
 }
 
-const keptForm = ({ payload, hasUnsavedCapture, stagedTempPath }: EditorSession): KeptEditor => ({
+const toSavedEditor = ({ payload, hasUnsavedCapture, stagedTempPath }: EditorSession): SavedEditor => ({
   payload,
   alreadySaved: !hasUnsavedCapture,
   stagedTempPath,

@@ -4,13 +4,13 @@ import { basename, join } from 'node:path';
 import { annotationsPathFor } from '../../../common/annotationsFile';
 import type { EditorPayload } from '../../../common/captureRecords';
 import { moveIntoPlace } from '../../../common/host/moveIntoPlace';
-import { removeLeftTemporaries, replaceFile } from '../../../common/host/replaceFile';
+import { removeStaleTemporaryFiles, replaceFile } from '../../../common/host/replaceFile';
 import { hostLog } from '../../hostLog';
 import { hostTranslator } from '../../hostTranslator';
 import { canShowNotice, showNotice } from '../showNotice';
 import { isStaged, unsavedFolder } from './stageRecording';
 
-export interface KeptEditor {
+export interface SavedEditor {
   payload: EditorPayload;
   alreadySaved: boolean;
   stagedTempPath: string | null;
@@ -25,7 +25,7 @@ const ends = [RECORD, DRAFT, SAVE];
  * A save that has begun. `modifiedMs` is the modification time of the file that will be replaced. Null if there is no
  * such file.
  */
-interface BegunSave {
+interface StartedSave {
   path: string;
   modifiedMs: number | null;
 }
@@ -106,7 +106,7 @@ export class UnsavedWork {
   /**
    * Writes the capture to the disk. Further calls do nothing until `forget` is called, because the image may be large.
    */
-  keep(editor: KeptEditor): void {
+  keep(editor: SavedEditor): void {
     if (this.isKept) return;
     this.isKept = true;
     this.write(RECORD, editor);
@@ -123,7 +123,7 @@ export class UnsavedWork {
   async beginSave(path: string): Promise<void> {
     if (!this.isKept) return;
     this.inTurn(async () => {
-      const save: BegunSave = { path, modifiedMs: await modifiedMsOf(path) };
+      const save: StartedSave = { path, modifiedMs: await modifiedMsOf(path) };
       await replaceFile(this.path(SAVE), JSON.stringify(save));
     });
     await this.steps;
@@ -179,8 +179,8 @@ export class UnsavedWork {
       } catch (error) {
         // If the RECORD file of a recording can't be written, the user needn't be warned, because the recording itself
         // reopens after a crash.
-        if ((content as KeptEditor | null)?.stagedTempPath) throw error;
-        if (!this.isAtRisk()) sayNotKept();
+        if ((content as SavedEditor | null)?.stagedTempPath) throw error;
+        if (!this.isAtRisk()) warnNotSaved();
         this.refused.set(end, content);
         throw error;
       }
@@ -233,10 +233,10 @@ export class UnsavedWork {
     person: string,
     isOpen: (name: string) => boolean,
     signedInMs: number,
-  ): Promise<{ editor: KeptEditor; work: UnsavedWork }[]> {
+  ): Promise<{ editor: SavedEditor; work: UnsavedWork }[]> {
     const folder = unsavedFolder(person);
     await claimOwnerless(folder, isOpen);
-    await removeLeftTemporaries(folder);
+    await removeStaleTemporaryFiles(folder);
     const files = (await readdir(folder).catch(() => [] as string[])).filter((name) => !isOpen(name)).sort();
     const records = files.filter((name) => name.endsWith(RECORD));
     const read = await Promise.all(records.map((name) => UnsavedWork.read(person, name.slice(0, -RECORD.length))));
@@ -250,7 +250,7 @@ export class UnsavedWork {
     return [...left, ...alone.map((path) => ({ editor: recordingAlone(path), work: new UnsavedWork(person) }))];
   }
 
-  private static async read(person: string, name: string): Promise<{ editor: KeptEditor; work: UnsavedWork } | null> {
+  private static async read(person: string, name: string): Promise<{ editor: SavedEditor; work: UnsavedWork } | null> {
     const work = new UnsavedWork(person, name);
     work.isKept = true;
     const parse = async (end: string) => JSON.parse(await readFile(work.path(end), 'utf8'));
@@ -259,7 +259,7 @@ export class UnsavedWork {
       const { stagedTempPath } = editor;
       // The recording is missing if a save has moved it, or if the app has ended while `forget` was deleting the files.
       const isGone = stagedTempPath !== null && !existsSync(stagedTempPath);
-      const save: BegunSave | null = await parse(SAVE).catch(() => null);
+      const save: StartedSave | null = await parse(SAVE).catch(() => null);
       const isSaved = save !== null && (await isDone(save));
       // If the save of a new capture was interrupted before its image was written, its annotations are useless.
       if (save?.modifiedMs === null && !isSaved) await rm(annotationsPathFor(save.path), { force: true });
@@ -279,14 +279,14 @@ export class UnsavedWork {
 }
 
 /** Warns the user that the capture exists only in its window, so a crash or a power failure would lose it. */
-function sayNotKept(): void {
+function warnNotSaved(): void {
   if (!canShowNotice()) return;
   const [title, body] = [hostTranslator.__('capture_not_kept'), hostTranslator.__('capture_not_kept_detail')];
   showNotice({ title, body, onClick() {} });
 }
 
 /** True when the save was completed. Only then does the file at `path` have a new modification time. */
-async function isDone({ path, modifiedMs }: BegunSave): Promise<boolean> {
+async function isDone({ path, modifiedMs }: StartedSave): Promise<boolean> {
   const now = await modifiedMsOf(path);
   return now !== null && now !== modifiedMs;
 }
@@ -305,14 +305,14 @@ async function claimOwnerless(folder: string, isOpen: (name: string) => boolean)
 }
 
 /** Corrects the path of a recording, in case the recording was moved to its user's folder. */
-function inFolder(folder: string, editor: KeptEditor): KeptEditor {
+function inFolder(folder: string, editor: SavedEditor): SavedEditor {
   const { payload, stagedTempPath } = editor;
   if (payload.kind !== 'video' || !stagedTempPath) return editor;
   const path = join(folder, basename(stagedTempPath));
   return { ...editor, payload: { ...payload, path }, stagedTempPath: path };
 }
 
-const recordingAlone = (path: string): KeptEditor => ({
+const recordingAlone = (path: string): SavedEditor => ({
   payload: { kind: 'video', path, name: '', mode: 'annotate', filenameTemplate: 'video' },
   alreadySaved: false,
   stagedTempPath: path,

@@ -9,7 +9,7 @@ import { withinDisplay } from '../../sideWindows/withinDisplay';
 import { resourcesFolder } from '../../startup/hostPaths';
 import { clearCaptureHandoff } from '../focus/captureFocus';
 import { logPage } from '../windows/logPage';
-import { type LoadingWindow, WindowsAhead } from '../windows/WindowsAhead';
+import { type LoadingWindow, PreloadedWindows } from '../windows/PreloadedWindows';
 
 export const SMALLEST = { width: 720, height: 480 };
 const USUAL = { width: 1200, height: 820 };
@@ -17,11 +17,11 @@ const USUAL = { width: 1200, height: 820 };
 /** Time after which a preloaded window is closed, in case the capture was cancelled. */
 const LONGEST_AHEAD_MS = 180_000;
 
-const ahead = new WindowsAhead(openHidden);
+const ahead = new PreloadedWindows(openHidden);
 let clearing: NodeJS.Timeout | undefined;
 
 /** Preloads an editor window during a capture, so that the editor can open at once. */
-export function prepareEditorWindow(): void {
+export function preloadEditorWindow(): void {
   ahead.prepare();
   clearTimeout(clearing);
   clearing = setTimeout(() => ahead.clear(), LONGEST_AHEAD_MS);

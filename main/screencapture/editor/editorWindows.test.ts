@@ -4,22 +4,22 @@ import { join } from 'node:path';
 import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { CAPTURE_CHANNELS as channels } from '../../../common/captureChannels';
 import type { ImageEditorRequest } from '../../../common/captureRecords';
-import { rememberServedFile } from '../../servedFiles';
-import { setSignedInPerson } from '../../signedInPerson';
+import { grantFileAccess } from '../../grantedFiles';
+import { setSignedInUser } from '../../signedInUserKey';
 import { hostState } from '../../startup/hostState';
-import { app, BrowserWindow, dialog, ipcMain, resetShell, screen, session } from '../../testing/fakeElectron';
+import { app, BrowserWindow, dialog, ipcMain, resetFakeElectron, screen, session } from '../../testing/fakeElectron';
 import { fromPage } from '../../testing/fromPage';
 import { temporaryFolder } from '../../testing/temporaryFolder';
 import * as captureClipboard from '../captureClipboard';
 import { setCaptureBeganOnScreen } from '../focus/captureFocus';
 import { installTrimHandlers } from '../trimming/installTrimHandlers';
 import { type TrimResult, trimService } from '../trimming/trimService';
-import { prepareEditorWindow } from './createEditorWindow';
+import { preloadEditorWindow } from './createEditorWindow';
 import type { EditorWindowManager } from './EditorWindowManager';
 import { getEditorWindowManager, hasUnsavedWork } from './editorWindows';
 import { installEditorHandlers } from './installEditorHandlers';
-import { leaveEditors } from './leaveEditors';
-import { leftVideo, receiveStagedVideos, stagedVideo } from './stagedDownloads';
+import { returnFromEditors } from './returnFromEditors';
+import { findStagedVideo, receiveStagedVideos, stagedVideo } from './stagedDownloads';
 import { stageRecording, unsavedFolder } from './stageRecording';
 import { UnsavedWork } from './UnsavedWork';
 
@@ -45,9 +45,9 @@ const kept = () => (existsSync(unsavedFolder()) ? readdirSync(unsavedFolder()) :
 
 beforeEach(() => {
   for (const win of editors()) win.destroy();
-  resetShell();
+  resetFakeElectron();
   hostState.isQuitting = false;
-  setSignedInPerson(null);
+  setSignedInUser(null);
   dialog.showMessageBox.mockReset().mockResolvedValue({ response: 0 });
   app.userData = temporaryFolder();
   setCaptureBeganOnScreen(true);
@@ -147,7 +147,7 @@ describe('unsaved work', () => {
   const records = () => kept().filter((name) => name.endsWith('.json'));
 
   test('an editor with unsaved work reopens after the app has quit', async () => {
-    setSignedInPerson('acme.example|7');
+    setSignedInUser('acme.example|7');
     const path = await stageRecording(new Uint8Array([1]), 'video/mp4');
     await manager.openVideo({ path, filenameTemplate: 'video', name: 'Demo' });
     const edited = await opened(manager.openImage({ ...imageRequest, alreadySaved: true }));
@@ -165,8 +165,8 @@ describe('unsaved work', () => {
     hostState.isQuitting = true;
     for (const win of editors()) expect(win.close()).toBe(true);
     hostState.isQuitting = false;
-    setSignedInPerson(null);
-    setSignedInPerson('acme.example|7');
+    setSignedInUser(null);
+    setSignedInUser('acme.example|7');
     await vi.waitFor(() => expect(payloads()).toHaveLength(3));
     expect(payloads()).toContainEqual({
       kind: 'video',
@@ -181,7 +181,7 @@ describe('unsaved work', () => {
   });
 
   test('the editors reopen when a quit is cancelled after some of them have closed', async () => {
-    setSignedInPerson('acme.example|7');
+    setSignedInUser('acme.example|7');
     await manager.openVideo({ ...recording, name: 'first' });
     const second = await opened(manager.openVideo({ ...recording, name: 'second' }));
     second.on('close', () => {
@@ -216,8 +216,8 @@ describe('unsaved work', () => {
     const win = await opened(manager.openImage(imageRequest));
     await vi.waitFor(() => expect(tryToQuit()).toBe(true));
     await vi.waitFor(() => expect(dialog.showMessageBox).toHaveBeenCalledOnce());
-    setSignedInPerson('acme.example|7');
-    setSignedInPerson(null);
+    setSignedInUser('acme.example|7');
+    setSignedInUser(null);
     await vi.waitFor(() => expect(dialog.showMessageBox).toHaveBeenCalledTimes(2));
     expect([win.destroyed, quit.mock.calls.length]).toEqual([false, 0]);
 
@@ -229,58 +229,58 @@ describe('unsaved work', () => {
   });
 
   test('if the app can’t ask whether to discard unsaved work, the editor closes, but reopens at the next sign-in', async () => {
-    setSignedInPerson('acme.example|7');
+    setSignedInUser('acme.example|7');
     const win = await opened(manager.openImage(imageRequest));
     dialog.showMessageBox.mockRejectedValue(new Error('no dialog'));
     win.close();
     await vi.waitFor(() => expect(win.destroyed).toBe(true));
-    setSignedInPerson(null);
-    setSignedInPerson('acme.example|7');
+    setSignedInUser(null);
+    setSignedInUser('acme.example|7');
     await vi.waitFor(() => expect(payloads()).toEqual([{ kind: 'image', ...imageRequest }]));
   });
 
   test('if the disk is full, an editor with unsaved work stays open after a sign-out', async () => {
-    setSignedInPerson('acme.example|7');
+    setSignedInUser('acme.example|7');
     writeFileSync(join(app.userData, 'zedav-clips-editor'), '');
     const win = await opened(manager.openImage(imageRequest));
-    setSignedInPerson(null);
+    setSignedInUser(null);
     await vi.waitFor(() => expect(dialog.showMessageBox).toHaveBeenCalledOnce());
     expect(win.destroyed).toBe(false);
   });
 
   test('the editors close at a sign-out, and reopen only for their own user', async () => {
     await manager.openImage({ ...imageRequest, title: 'opened over the sign-in page' });
-    setSignedInPerson('acme.example|9');
+    setSignedInUser('acme.example|9');
     await manager.openImage({ ...imageRequest, title: 'of 9' });
     await vi.waitFor(() => expect(records()).toHaveLength(2));
     const page = editors()[0] as BrowserWindow;
-    setSignedInPerson(null);
+    setSignedInUser(null);
     await fromPage(page, channels.openImageEditor, { ...imageRequest, title: 'late' });
     expect(payloads()).toEqual([]);
-    setSignedInPerson('acme.example|8');
+    setSignedInUser('acme.example|8');
     await manager.openImage({ ...imageRequest, title: 'of 8' });
     // Another user can sign in without a sign-out in between.
-    setSignedInPerson('acme.example|9');
+    setSignedInUser('acme.example|9');
     await vi.waitFor(() => expect(payloads()).toHaveLength(3));
     expect(payloads()).toMatchObject([{ title: 'opened over the sign-in page' }, { title: 'of 9' }, { title: 'late' }]);
     expect(dialog.showMessageBox).not.toHaveBeenCalled();
   });
 
   test('an editor does not reopen if its recording was saved while the window was closing', async () => {
-    setSignedInPerson('acme.example|9');
+    setSignedInUser('acme.example|9');
     const path = await stageRecording(new Uint8Array([1]), 'video/mp4');
     await manager.openVideo({ path, filenameTemplate: 'video', name: 'Saved' });
-    setSignedInPerson(null);
+    setSignedInUser(null);
     rmSync(path);
-    setSignedInPerson('acme.example|9');
+    setSignedInUser('acme.example|9');
     await vi.waitFor(() => expect(records()).toEqual([]));
     expect(payloads()).toEqual([]);
   });
 
   test('an editor does not reopen at the next sign-in if the save of its trimmed recording was completed after the sign-out', async () => {
-    setSignedInPerson('acme.example|9');
+    setSignedInUser('acme.example|9');
     const path = await stageRecording(new Uint8Array([1]), 'video/mp4');
-    rememberServedFile(path);
+    grantFileAccess(path);
     const win = await opened(manager.openVideo({ path, filenameTemplate: 'video' }));
     let finish = (_result: TrimResult) => {};
     const cutting = new Promise<TrimResult>((resolve) => {
@@ -289,17 +289,17 @@ describe('unsaved work', () => {
     vi.mocked(trimService).mockReturnValue(cutting);
     const request = { sourcePath: path, filenameTemplate: 'video', segments: [{ start: 0, end: 1 }] };
     const response = fromPage(win, channels.trimVideoToDefaultPath, request);
-    setSignedInPerson(null);
+    setSignedInUser(null);
     await vi.waitFor(() => expect(win.destroyed).toBe(true));
     finish({ savedPath: join(app.userData, 'cut.mp4') });
     await response;
-    setSignedInPerson('acme.example|9');
+    setSignedInUser('acme.example|9');
     await vi.waitFor(() => expect(kept()).toEqual([]));
     expect(payloads()).toEqual([]);
   });
 
   test('a save that is running when the app quits is completed before the app ends', async () => {
-    setSignedInPerson('acme.example|9');
+    setSignedInUser('acme.example|9');
     const win = await opened(manager.openImage(imageRequest));
     let finish = () => {};
     const written = new Promise<void>((resolve) => {
@@ -321,7 +321,7 @@ describe('unsaved work', () => {
   });
 
   test('a save can’t delay the end of the app forever, even if the disk does not respond', async () => {
-    setSignedInPerson('acme.example|9');
+    setSignedInUser('acme.example|9');
     const win = await opened(manager.openImage(imageRequest));
     await UnsavedWork.allSettled();
     let moveOn = () => {};
@@ -347,7 +347,7 @@ describe('unsaved work', () => {
   });
 
   test('an editor reopens after a failed save, even if another capture was later saved under the same name', async () => {
-    setSignedInPerson('acme.example|9');
+    setSignedInUser('acme.example|9');
     const win = await opened(manager.openImage(imageRequest));
     const savedPath = join(app.userData, 'a.png');
     const save = manager.save(win.webContents.id, async (onPlace) => {
@@ -356,8 +356,8 @@ describe('unsaved work', () => {
     });
     await expect(save).rejects.toThrow('full');
     writeFileSync(savedPath, 'another');
-    setSignedInPerson(null);
-    setSignedInPerson('acme.example|9');
+    setSignedInUser(null);
+    setSignedInUser('acme.example|9');
     await vi.waitFor(() => expect(payloads()).toEqual([expect.objectContaining({ image })]));
   });
 
@@ -368,11 +368,11 @@ describe('unsaved work', () => {
     writeFileSync(path, 'film');
     const editor = { payload: { kind: 'video', path, name: 'Old' }, alreadySaved: false, stagedTempPath: path };
     writeFileSync(join(ownerless, 'open-1-1.editor.json'), JSON.stringify(editor));
-    setSignedInPerson('acme.example|7');
+    setSignedInUser('acme.example|7');
     await vi.waitFor(() => expect(payloads()).toMatchObject([{ name: 'Old' }]));
     const [payload] = payloads();
     expect(payload?.kind === 'video' && existsSync(payload.path)).toBe(true);
-    setSignedInPerson('acme.example|8');
+    setSignedInUser('acme.example|8');
     await manager.changePerson('acme.example|8');
     expect(payloads()).toEqual([]);
   });
@@ -400,7 +400,7 @@ test('a recording that a page sends is stored with the unsaved work, but not if 
   await expect(refused).rejects.toThrow('could not be written (interrupted)');
   expect(download('report.pdf', 'completed')).not.toHaveBeenCalled();
   await vi.waitFor(() => expect(kept()).toEqual([name]));
-  expect([leftVideo(name), leftVideo('staged-1-3.mp4')]).toEqual([{ path }, null]);
+  expect([findStagedVideo(name), findStagedVideo('staged-1-3.mp4')]).toEqual([{ path }, null]);
 });
 
 test('a new editor opens slightly beside the newest one, unless too little of it would be visible', async () => {
@@ -421,11 +421,11 @@ test('an editor is no larger than its screen', async () => {
 });
 
 test('a preloaded window stays hidden, and its page waits until there is a capture to edit', async () => {
-  prepareEditorWindow();
+  preloadEditorWindow();
   const [ahead] = editors() as [BrowserWindow];
   const payload = fromPage(ahead, channels.getEditorPayload);
   ahead.emit('ready-to-show');
-  leaveEditors(true, null);
+  returnFromEditors(true, null);
   expect(ahead.visible).toBe(false);
   expect(await opened(manager.openImage(imageRequest))).toBe(ahead);
   expect(await payload).toMatchObject({ kind: 'image', image });
@@ -434,7 +434,7 @@ test('a preloaded window stays hidden, and its page waits until there is a captu
 
 describe('saving in an editor', () => {
   const file = { savedPath: '/captures/a.webm', kind: 'video' };
-  beforeEach(() => rememberServedFile(file.savedPath));
+  beforeEach(() => grantFileAccess(file.savedPath));
 
   test.each([
     [

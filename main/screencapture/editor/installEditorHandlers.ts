@@ -1,16 +1,16 @@
 import { app, BrowserWindow } from 'electron';
 import { CAPTURE_CHANNELS as channels, editorDraftChannel, videoChannels } from '../../../common/captureChannels';
 import { guarded } from '../../guarded';
-import { goOnQuitting } from '../../mainWindow/askBeforeQuit';
-import { lastPerson, onPersonChanged } from '../../signedInPerson';
-import { lastRequests } from '../../startup/lastRequests';
+import { continueQuit } from '../../mainWindow/askBeforeQuit';
+import { lastUserKey, onSignedInUserChange } from '../../signedInUserKey';
 import { relaunchApp, takeRelaunchRequest } from '../../startup/relaunchApp';
+import { waitForLastRequests } from '../../startup/waitForLastRequests';
 import { handleCapture, noPayload, onCapture } from '../captureHost';
-import { isFileRequest, isImageEditorRequest, isStagedVideoRequest, isVideoEditorRequest } from '../payloadTests';
+import { isFileRequest, isImageEditorRequest, isStagedVideoRequest, isVideoEditorRequest } from '../payloadChecks';
 import type { SendToChatRequest, UploadRequest } from '../uploads/forwardRequests';
 import { getEditorWindowManager } from './editorWindows';
 import { readSavedNotice, type SavedNotice } from './readSavedNotice';
-import { leftVideo, receiveStagedVideos, stagedVideo, takeMaker } from './stagedDownloads';
+import { findStagedVideo, receiveStagedVideos, stagedVideo, takeRecordingOwner } from './stagedDownloads';
 import { UnsavedWork } from './UnsavedWork';
 import { videoAddress } from './videoAddress';
 
@@ -29,13 +29,13 @@ export function installEditorHandlers(hooks: EditorHooks = {}): void {
   manager.getMainWindow = hooks.getMainWindow ?? manager.getMainWindow;
 
   handleCapture(channels.openImageEditor, isImageEditorRequest, 'openImageEditor: invalid request', (request) =>
-    manager.openImage(request, lastPerson()),
+    manager.openImage(request, lastUserKey()),
   );
   handleCapture(channels.openVideoEditor, isVideoEditorRequest, 'openVideoEditor: invalid request', (request) =>
-    manager.openVideo(request, takeMaker(request.path)),
+    manager.openVideo(request, takeRecordingOwner(request.path)),
   );
   handleCapture(videoChannels.staged, isStagedVideoRequest, 'Invalid staged video payload', ({ name, isLeft }) =>
-    isLeft ? leftVideo(name) : stagedVideo(name),
+    isLeft ? findStagedVideo(name) : stagedVideo(name),
   );
   handleCapture(videoChannels.address, isFileRequest, 'Invalid video address payload', ({ path }) =>
     videoAddress(path),
@@ -51,14 +51,14 @@ export function installEditorHandlers(hooks: EditorHooks = {}): void {
     }
   });
 
-  onPersonChanged(guarded('[screencapture:editor] person changed', (person) => manager.changePerson(person)));
+  onSignedInUserChange(guarded('[screencapture:editor] person changed', (person) => manager.changePerson(person)));
   app.on(
     'before-quit',
     guarded('[screencapture:editor] before-quit', (event: Electron.Event) => {
       // Another feature has already cancelled this quit, so the user must not be asked whether to discard their
       // captures.
       if (event.defaultPrevented) return;
-      const held = manager.holdQuit(event, () => goOnQuitting(isRelaunch ? relaunchApp : () => app.quit()));
+      const held = manager.holdQuit(event, () => continueQuit(isRelaunch ? relaunchApp : () => app.quit()));
       const isRelaunch = event.defaultPrevented && takeRelaunchRequest();
       return held;
     }),
@@ -66,7 +66,7 @@ export function installEditorHandlers(hooks: EditorHooks = {}): void {
   app.on(
     'will-quit',
     guarded('[screencapture:editor] will-quit', async (event: Electron.Event) => {
-      const endings = [UnsavedWork.allSettled(), lastRequests()].filter((ending) => ending !== null);
+      const endings = [UnsavedWork.allSettled(), waitForLastRequests()].filter((ending) => ending !== null);
       if (endings.length === 0) return;
       event.preventDefault();
       await Promise.all(endings);

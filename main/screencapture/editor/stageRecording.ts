@@ -4,13 +4,13 @@ import { basename, dirname, join } from 'node:path';
 import { app } from 'electron';
 import { isStagedVideoName, stagedVideoName } from '../../../common/stagedVideo';
 import { hostLog } from '../../hostLog';
-import { lastPerson } from '../../signedInPerson';
+import { lastUserKey } from '../../signedInUserKey';
 
 /**
  * Returns the folder for a user's unsaved captures. If `person` is null, returns the parent of all users' folders. The
  * system's temporary folder is unsuitable, because it may be emptied when the computer restarts.
  */
-export function unsavedFolder(person = lastPerson()): string {
+export function unsavedFolder(person = lastUserKey()): string {
   const all = join(app.getPath('userData'), 'zedav-clips-editor');
   return person ? join(all, createHash('sha256').update(person).digest('hex').slice(0, 32)) : all;
 }

@@ -6,7 +6,7 @@ import { moveIntoPlace } from '../../../common/host/moveIntoPlace';
 import { temporaryPathFor } from '../../../common/host/replaceFile';
 import { isStagedVideoName } from '../../../common/stagedVideo';
 import { hostLog } from '../../hostLog';
-import { lastPerson } from '../../signedInPerson';
+import { lastUserKey } from '../../signedInUserKey';
 import { unsavedFolder } from './stageRecording';
 
 /** Time limit for a download to start. A blocked download would otherwise never settle. */
@@ -21,8 +21,8 @@ interface Arrival {
 const makers = new Map<string, string | null>();
 
 /** Returns the user who made the recording. They may have signed out since. */
-export function takeMaker(path = ''): string | null {
-  const maker = makers.get(path) ?? lastPerson();
+export function takeRecordingOwner(path = ''): string | null {
+  const maker = makers.get(path) ?? lastUserKey();
   makers.delete(path);
   return maker;
 }
@@ -37,7 +37,7 @@ function arrivalOf(name: string): Arrival {
   const known = arrivals.get(name);
   if (known) return known;
   const path = join(unsavedFolder(), name);
-  makers.set(path, lastPerson());
+  makers.set(path, lastUserKey());
   let [resolve, reject] = [(_path: string) => {}, (_error: Error) => {}];
   const whole = new Promise<string>((done, fail) => {
     [resolve, reject] = [done, fail];
@@ -76,7 +76,7 @@ export function receiveStagedVideos(): void {
  * Returns a recording that the host already has from an earlier run, so that the page doesn't send it again. Null if
  * there is none.
  */
-export function leftVideo(name: string): { path: string } | null {
+export function findStagedVideo(name: string): { path: string } | null {
   const path = join(unsavedFolder(), name);
   return existsSync(path) ? { path } : null;
 }

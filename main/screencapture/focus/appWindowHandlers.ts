@@ -4,7 +4,7 @@ import { hostLog } from '../../hostLog';
 import { repairDock } from '../../sideWindows/repairDock';
 import { relaunchApp } from '../../startup/relaunchApp';
 import { handleCapture, noPayload } from '../captureHost';
-import { onAskerGone } from '../windows/onAskerGone';
+import { onRequesterGone } from '../windows/onRequesterGone';
 import { captureBeganOnScreen } from './captureFocus';
 
 let stopWatching = (): void => {};
@@ -17,7 +17,7 @@ export function installAppWindowHandlers(): void {
     sendToBackground(win);
     stopWatching();
     // A crashed page can't send the request to restore its window, so the host restores it.
-    stopWatching = onAskerGone(sender, () => restore(win));
+    stopWatching = onRequesterGone(sender, () => restore(win));
   });
   handleCapture(channels.relaunchApp, noPayload, '', relaunchApp);
   handleCapture(channels.restoreAppWindow, noPayload, '', (_payload, { sender }) => {

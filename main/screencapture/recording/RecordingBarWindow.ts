@@ -3,11 +3,11 @@ import type { RecordingBarRequest } from '../../../common/captureRecords';
 import { traceWindowRaise } from '../../diagnostics/windowRaiseTrace';
 import { hostLog } from '../../hostLog';
 import { createFloatingWindow } from '../../sideWindows/createFloatingWindow';
-import { cutToRound } from '../../sideWindows/cutToShape';
+import { roundWindowCorners } from '../../sideWindows/cutToShape';
 import { loadSidePage } from '../../sideWindows/loadSidePage';
 import { repairDock } from '../../sideWindows/repairDock';
 import { hostState } from '../../startup/hostState';
-import { holdAboveAll } from '../windows/holdAboveAll';
+import { keepAlwaysOnTop } from '../windows/keepAlwaysOnTop';
 import { placeRecordingBar, RECORDING_BAR } from './placeRecordingBar';
 import { dispatchRecordingCommand } from './recordingTransport';
 
@@ -62,8 +62,8 @@ class RecordingBarWindow {
     });
     this.window = win;
     this.isMoved = false;
-    holdAboveAll(win, { protect: true });
-    cutToRound(win, RADIUS);
+    keepAlwaysOnTop(win, { protect: true });
+    roundWindowCorners(win, RADIUS);
     win.once('move', () => {
       this.isMoved = true;
     });

@@ -1,8 +1,8 @@
 import { CAPTURE_CHANNELS as channels } from '../../../common/captureChannels';
 import { fromWindow, handleCapture, noPayload, onCapture } from '../captureHost';
-import { isMicrophoneLevel, isRecordingBarRequest } from '../payloadTests';
-import { makeRoomForControls } from '../windows/cornerPlaces';
-import { hideCompanions } from './hideCompanions';
+import { isMicrophoneLevel, isRecordingBarRequest } from '../payloadChecks';
+import { makeRoomForControls } from '../windows/cornerWindows';
+import { hideCameraAndFrame } from './hideCameraAndFrame';
 import { recordingBarWindow } from './RecordingBarWindow';
 import {
   claimRecordingTransport,
@@ -30,7 +30,7 @@ export function installRecordingBarHandlers(): void {
     (request, { sender }) => {
       const removeControls = () => {
         recordingBarWindow.hide();
-        hideCompanions();
+        hideCameraAndFrame();
       };
       claimRecordingTransport({ surface: 'bar', ownerId: sender.id, removeControls });
       recordingBarWindow.show(request);

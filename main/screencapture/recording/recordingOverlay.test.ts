@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { setSignedInPerson } from '../../signedInPerson';
+import { setSignedInUser } from '../../signedInUserKey';
 import { hostState } from '../../startup/hostState';
-import { BrowserWindow, ipcMain, resetShell, screen } from '../../testing/fakeElectron';
+import { BrowserWindow, ipcMain, resetFakeElectron, screen } from '../../testing/fakeElectron';
 import { clearCaptureHandoff, isCaptureHandoffActive } from '../focus/captureFocus';
 import { createUploadToast, isUploadToastWindow } from '../uploads/createUploadToast';
 import { recordingBarWindow } from './RecordingBarWindow';
@@ -22,8 +22,8 @@ let owner: BrowserWindow;
 
 beforeEach(() => {
   runOn('win32');
-  resetShell();
-  setSignedInPerson('acme.example|7');
+  resetFakeElectron();
+  setSignedInUser('acme.example|7');
   clearCaptureHandoff();
   owner = new BrowserWindow();
 });
@@ -73,7 +73,7 @@ test.each<[string, (overlay: Awaited<ReturnType<typeof open>>) => unknown]>([
   ['a click on Cancel', ({ press }) => press('cancel')],
   ['closing the window', ({ overlay }) => overlay.close()],
   ['a crash of the requesting page', () => owner.webContents.emit('render-process-gone')],
-  ['a sign-out', () => setSignedInPerson(null)],
+  ['a sign-out', () => setSignedInUser(null)],
 ])('the recording does not start after %s', async (_case, act) => {
   const overlay = await open();
   act(overlay);

@@ -1,6 +1,6 @@
 import { CAPTURE_CHANNELS as channels } from '../../../common/captureChannels';
 import { handleCapture, noPayload } from '../captureHost';
-import { isRecordingOverlayRequest } from '../payloadTests';
+import { isRecordingOverlayRequest } from '../payloadChecks';
 import { hideCaptureFrame, showCaptureFrame } from './captureFrame';
 import { showRecordingOverlay } from './showRecordingOverlay';
 

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { BrowserWindow, resetShell } from '../../testing/fakeElectron';
+import { BrowserWindow, resetFakeElectron } from '../../testing/fakeElectron';
 import {
   claimRecordingTransport,
   dispatchRecordingCommand,
@@ -17,7 +17,7 @@ let bar: BrowserWindow;
 const heard: boolean[] = [];
 
 beforeEach(() => {
-  resetShell();
+  resetFakeElectron();
   owner = new BrowserWindow();
   bar = new BrowserWindow();
   heard.length = 0;

@@ -2,7 +2,7 @@ import { type BrowserWindow, type Rectangle, type WebContents, webContents } fro
 import { CAPTURE_CHANNELS as channels } from '../../../common/captureChannels';
 import type { RecordingCommand } from '../../../common/captureRecords';
 import { hostLog } from '../../hostLog';
-import { onAskerGone } from '../windows/onAskerGone';
+import { onRequesterGone } from '../windows/onRequesterGone';
 
 type RecordingSurface = 'overlay' | 'bar';
 /** Commands that a shortcut or the tray menu can send. */
@@ -23,7 +23,7 @@ interface Transport {
 /** The running recording. Commands are sent only to its page. */
 let transport: Transport | null = null;
 let stopWatching: () => void = () => {};
-let tellState: (recording: boolean) => void = () => {};
+let stateListener: (recording: boolean) => void = () => {};
 let getBarWindow: () => BrowserWindow | null = () => null;
 
 const barCommands: Record<RemoteCommand, string> = {
@@ -33,7 +33,7 @@ const barCommands: Record<RemoteCommand, string> = {
 };
 
 export function setScreenRecordingStateListener(listener: (recording: boolean) => void): void {
-  tellState = listener;
+  stateListener = listener;
 }
 
 export function setRecordingBarGetter(getter: () => BrowserWindow | null): void {
@@ -42,7 +42,7 @@ export function setRecordingBarGetter(getter: () => BrowserWindow | null): void 
 
 function report(recording: boolean): void {
   try {
-    tellState(recording);
+    stateListener(recording);
   } catch (error) {
     hostLog.error('[screencapture] screen-recording listener threw', error);
   }
@@ -95,7 +95,7 @@ function watchOwner({ ownerId, surface }: Transport): () => void {
     releaseRecordingTransport(transport.surface);
     removeControls?.();
   };
-  return onAskerGone(owner, onGone);
+  return onRequesterGone(owner, onGone);
 }
 
 export function sendToRecordingOwner(channel: string): void {

@@ -4,21 +4,21 @@ import type { Area, RecordingCommand } from '../../../common/captureRecords';
 import { traceWindowRaise } from '../../diagnostics/windowRaiseTrace';
 import { hostLog } from '../../hostLog';
 import { hostTranslator } from '../../hostTranslator';
-import { cutToRound } from '../../sideWindows/cutToShape';
+import { roundWindowCorners } from '../../sideWindows/cutToShape';
 import { resolveCaptureBridgePath } from '../../sideWindows/resolveCaptureBridgePath';
 import { hostState } from '../../startup/hostState';
-import { prepareEditorWindow } from '../editor/createEditorWindow';
+import { preloadEditorWindow } from '../editor/createEditorWindow';
 import { armCaptureHandoff } from '../focus/captureFocus';
-import { isRecordingOverlayAction } from '../payloadTests';
+import { isRecordingOverlayAction } from '../payloadChecks';
 import { lastSelectedArea } from '../selection/selectArea';
 import { canShowNotice, showNotice } from '../showNotice';
 import { captureBackdrops } from '../stills/captureBackdrops';
 import { ensureAppVisibleForOverlay } from '../stills/ensureAppVisibleForOverlay';
-import { canShowThrough } from '../windows/canShowThrough';
-import { makeRoomForControls } from '../windows/cornerPlaces';
-import { holdAboveAll } from '../windows/holdAboveAll';
-import { onAskerGone } from '../windows/onAskerGone';
-import { hideCompanions } from './hideCompanions';
+import { canUseTransparency } from '../windows/canUseTransparency';
+import { makeRoomForControls } from '../windows/cornerWindows';
+import { keepAlwaysOnTop } from '../windows/keepAlwaysOnTop';
+import { onRequesterGone } from '../windows/onRequesterGone';
+import { hideCameraAndFrame } from './hideCameraAndFrame';
 import { placeOverlayBar } from './placeOverlayBar';
 import { recordingOverlayPage } from './recordingOverlayPage';
 import { claimRecordingTransport, releaseRecordingTransport } from './recordingTransport';
@@ -93,7 +93,7 @@ class RecordingOverlay {
       hasShadow: false,
       fullscreenable: false,
       enableLargerThanScreen: true,
-      show: !isMac && canShowThrough(),
+      show: !isMac && canUseTransparency(),
       ...(isMac ? { type: 'panel' } : { skipTaskbar: true }),
       webPreferences: {
         preload: resolveCaptureBridgePath('recordingOverlay.js'),
@@ -103,7 +103,7 @@ class RecordingOverlay {
         backgroundThrottling: false,
       },
     });
-    holdAboveAll(this.window);
+    keepAlwaysOnTop(this.window);
     if (isMac) {
       traceWindowRaise('capture:recording-overlay:show', this.window);
       this.window.showInactive();
@@ -113,7 +113,7 @@ class RecordingOverlay {
     const owner = webContents.fromId(ownerId);
     // The overlay closes when the recording page has closed, crashed or navigated away, or when the user has signed
     // out.
-    this.stopWatchingOwner = owner ? onAskerGone(owner, this.end) : () => {};
+    this.stopWatchingOwner = owner ? onRequesterGone(owner, this.end) : () => {};
   }
 
   load(autoStart: boolean, still: string | undefined): void {
@@ -152,13 +152,13 @@ class RecordingOverlay {
     const { window: overlayWindow, ownerId, command } = this;
     const removeControls = () => {
       this.end();
-      hideCompanions();
+      hideCameraAndFrame();
     };
     claimRecordingTransport({ surface: 'overlay', ownerId, overlayWindow, command, removeControls });
     if (this.isDisplayRecorded) screen.on('display-removed', this.onDisplayRemoved);
     overlayWindow.setContentProtection(true);
     overlayWindow.setBounds(placeOverlayBar(this.recordedRegion(), this.display.bounds));
-    cutToRound(overlayWindow, BAR_RADIUS);
+    roundWindowCorners(overlayWindow, BAR_RADIUS);
     makeRoomForControls();
     this.onResult(true);
   }
@@ -175,7 +175,7 @@ class RecordingOverlay {
     if (command !== 'stop' && command !== 'discard') return;
     armCaptureHandoff();
     this.end();
-    if (command === 'stop') prepareEditorWindow();
+    if (command === 'stop') preloadEditorWindow();
   };
 
   /** Stops the recording when its display is removed. Otherwise, it would only repeat the last frame. */

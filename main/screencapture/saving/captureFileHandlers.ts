@@ -3,7 +3,7 @@ import { CAPTURE_CHANNELS as channels } from '../../../common/captureChannels';
 import type { CapturedImage } from '../../../common/captureRecords';
 import { hostLog } from '../../hostLog';
 import { handleCapture } from '../captureHost';
-import { isFileRequest } from '../payloadTests';
+import { isFileRequest } from '../payloadChecks';
 import { readImage } from '../readImage';
 import { readAnnotations } from './readAnnotations';
 

@@ -5,7 +5,7 @@ import { CAPTURE_CHANNELS as channels } from '../../../common/captureChannels';
 import { replaceFile } from '../../../common/host/replaceFile';
 import { hostLog } from '../../hostLog';
 import { captureMainWindow } from '../captureHost';
-import { dropOthers, THUMBNAIL_WIDTH, thumbnailFolder, thumbnailPath } from '../trimming/clipThumbnails';
+import { deleteOtherThumbnails, THUMBNAIL_WIDTH, thumbnailFolder, thumbnailPath } from '../trimming/clipThumbnails';
 import { shrinkImage } from './shrinkImage';
 
 /**
@@ -20,7 +20,7 @@ interface ImageFile {
   modifiedMs: number;
 }
 
-const keptAt = ({ path, modifiedMs }: ImageFile): string => thumbnailPath(path, modifiedMs, 'png');
+const thumbnailFileOf = ({ path, modifiedMs }: ImageFile): string => thumbnailPath(path, modifiedMs, 'png');
 const toUrl = (png: Buffer): string | null =>
   png.length > 0 ? `data:image/png;base64,${png.toString('base64')}` : null;
 
@@ -39,13 +39,13 @@ let isMaking = false;
 
 /** Returns the thumbnails as data URLs, in the order of `images`. Null for those that don't exist yet. */
 export async function imageThumbnails(images: readonly ImageFile[]): Promise<(string | null)[]> {
-  const kept = await Promise.all(images.map((image) => readFile(keptAt(image)).catch(() => null)));
+  const kept = await Promise.all(images.map((image) => readFile(thumbnailFileOf(image)).catch(() => null)));
   const end = Date.now() + LISTING_BUDGET_MS;
   const urls: (string | null)[] = [];
   for (const [index, image] of images.entries()) {
-    const mayMake = Date.now() < end && !failed.has(keptAt(image));
+    const mayMake = Date.now() < end && !failed.has(thumbnailFileOf(image));
     const png = kept[index] ?? (mayMake ? await makeThumbnail(image) : null);
-    if (!png && !made.has(keptAt(image))) waiting.set(image.path, image);
+    if (!png && !made.has(thumbnailFileOf(image))) waiting.set(image.path, image);
     urls.push(png && toUrl(png));
   }
   if (waiting.size > 0) void makeWaiting();
@@ -57,7 +57,7 @@ export async function imageThumbnails(images: readonly ImageFile[]): Promise<(st
  * again each time.
  */
 async function makeThumbnail(image: ImageFile): Promise<Buffer> {
-  const path = keptAt(image);
+  const path = thumbnailFileOf(image);
   made.add(path);
   let png: Buffer;
   try {
@@ -70,7 +70,7 @@ async function makeThumbnail(image: ImageFile): Promise<Buffer> {
   try {
     await mkdir(thumbnailFolder(), { recursive: true });
     await replaceFile(path, png);
-    await dropOthers(path, basename(image.path), /^\.\d+\.png$/);
+    await deleteOtherThumbnails(path, basename(image.path), /^\.\d+\.png$/);
   } catch (error) {
     hostLog.warn('[screencapture] thumbnail could not be kept', error);
   }

@@ -1,11 +1,11 @@
 import { CAPTURE_CHANNELS as channels } from '../../../common/captureChannels';
 import type { CaptureKind } from '../../../common/captureRecords';
-import { removeLeftTemporaries } from '../../../common/host/replaceFile';
+import { removeStaleTemporaryFiles } from '../../../common/host/replaceFile';
 import { hostLog } from '../../hostLog';
 import { handleCapture, noPayload } from '../captureHost';
 import { getEditorWindowManager, markSaved } from '../editor/editorWindows';
-import { isSaveImageRequest, isSaveVideoRequest } from '../payloadTests';
-import { noteNextState } from '../uploads/recorderIndex';
+import { isSaveImageRequest, isSaveVideoRequest } from '../payloadChecks';
+import { addEditedCaptureEntry } from '../uploads/recorderIndex';
 import { announceCaptureSaved } from './announceCaptureSaved';
 import { defaultSaveDir } from './captureFolders';
 import { listSavedCaptures } from './listSavedCaptures';
@@ -22,7 +22,7 @@ export function onCaptureSaved(pageId: number, kind: CaptureKind, savedPath: str
 
 export function installSavingHandlers(): void {
   const manager = getEditorWindowManager();
-  void removeLeftTemporaries(defaultSaveDir());
+  void removeStaleTemporaryFiles(defaultSaveDir());
   handleCapture(
     channels.saveImageToDefaultPath,
     isSaveImageRequest,
@@ -31,7 +31,7 @@ export function installSavingHandlers(): void {
       const saved = await manager.save(sender.id, (onPlace) => saveImage(request, onPlace));
       const editor = manager.getPayloadFor(sender.id);
       if (editor?.kind === 'image' && editor.cloudRecordingId && saved.savedPath !== editor.savedPath)
-        await noteNextState(saved.savedPath, editor.cloudRecordingId, editor.marksAt).catch((failure) =>
+        await addEditedCaptureEntry(saved.savedPath, editor.cloudRecordingId, editor.marksAt).catch((failure) =>
           hostLog.warn('[recorder] a screenshot of the library is not remembered', failure),
         );
       onCaptureSaved(sender.id, 'image', saved.savedPath, request.cloudSave);

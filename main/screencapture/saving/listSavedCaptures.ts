@@ -3,7 +3,7 @@ import { extname, join } from 'node:path';
 import { annotationsPathFor } from '../../../common/annotationsFile';
 import type { CaptureKind, SavedCapture } from '../../../common/captureRecords';
 import { readVideoThumbnail } from '../trimming/clipThumbnails';
-import { entryOfNow, type RecorderIndexEntry, readRecorderIndex } from '../uploads/recorderIndex';
+import { entryInCurrentCompany, type RecorderIndexEntry, readRecorderIndex } from '../uploads/recorderIndex';
 import { type CaptureFolder, captureSaveRoots } from './captureFolders';
 import { isOwnCaptureName } from './captureNames';
 import { imageThumbnails } from './imageThumbnails';
@@ -45,7 +45,7 @@ async function listFolder({ folder, ownNamesOnly }: CaptureFolder): Promise<Foun
   return Promise.all(
     listed.map(({ name, kind }) => {
       const path = join(folder, name);
-      return describe(name, path, kind, entryOfNow(index, path));
+      return describe(name, path, kind, entryInCurrentCompany(index, path));
     }),
   );
 }

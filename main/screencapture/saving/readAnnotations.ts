@@ -2,7 +2,7 @@ import { readFile } from 'node:fs/promises';
 import {
   type AnnotationsSidecar,
   annotationsPathFor,
-  hasUnreadableMarks,
+  hasUnreadableAnnotations,
   parseAnnotationsSidecar,
 } from '../../../common/annotationsFile';
 
@@ -22,5 +22,5 @@ export async function readAnnotationsText(capturePath: string): Promise<string |
 export async function readAnnotations(capturePath: string): Promise<AnnotationsSidecar | 'unreadable' | null> {
   const text = await readAnnotationsText(capturePath);
   if (text === null) return null;
-  return parseAnnotationsSidecar(text) ?? (hasUnreadableMarks(text) ? 'unreadable' : null);
+  return parseAnnotationsSidecar(text) ?? (hasUnreadableAnnotations(text) ? 'unreadable' : null);
 }

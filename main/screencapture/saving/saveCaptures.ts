@@ -11,12 +11,12 @@ import { newCapture } from './newCapture';
 
 /** Called with the target path before anything is written there. */
 export type OnPlace = (path: string) => Promise<unknown>;
-export const tellNobody: OnPlace = async () => {};
+export const ignorePath: OnPlace = async () => {};
 
 /** Saves a screenshot. Overwrites the file at `replacePath` if that is a capture, otherwise creates a new file. */
 export async function saveImage(
   request: SaveImageRequest,
-  onPlace = tellNobody,
+  onPlace = ignorePath,
 ): Promise<{ savedPath: string; editable: boolean }> {
   const { dataUrl, format, replacePath } = request;
   const annotations = request.annotations as AnnotationsSidecar | undefined;
@@ -45,7 +45,7 @@ export async function saveImage(
   return write(replacePath, /\.jpe?g$/i.test(replacePath) ? 'jpeg' : 'png');
 }
 
-export async function saveVideo(request: SaveVideoRequest, onPlace = tellNobody): Promise<{ savedPath: string }> {
+export async function saveVideo(request: SaveVideoRequest, onPlace = ignorePath): Promise<{ savedPath: string }> {
   const { buffer, sourcePath = '' } = request;
   const size = buffer ? buffer.byteLength : (await stat(sourcePath)).size;
   if (size === 0) throw new Error('Saved video data is empty');

@@ -8,8 +8,8 @@ import { app } from '../../testing/fakeElectron';
 import { temporaryFolder } from '../../testing/temporaryFolder';
 import { stageRecording } from '../editor/stageRecording';
 import { saveVideoThumbnail, thumbnailPath } from '../trimming/clipThumbnails';
-import { findTrimmer } from '../trimming/findTrimmer';
-import { runTrimmer } from '../trimming/runTrimmer';
+import { findFfmpeg } from '../trimming/findFfmpeg';
+import { runFfmpeg } from '../trimming/runFfmpeg';
 import { setRecorderIndexEntry } from '../uploads/recorderIndex';
 import { noticeChannel } from './announceCaptureSaved';
 import { defaultSaveDir, isPathInside, saveRootFor } from './captureFolders';
@@ -188,9 +188,9 @@ test('if a thumbnail can’t be made, no file is saved for it, so that the app c
   expect(existsSync(thumbnailPath(savedPath, mtimeMs, 'png'))).toBe(false);
 });
 
-test.runIf(findTrimmer())('shrinks a large photo in another process, and rotates it upright', async () => {
+test.runIf(findFfmpeg())('shrinks a large photo in another process, and rotates it upright', async () => {
   const path = join(home, 'photo.jpg');
-  await runTrimmer(['-v', 'error', '-f', 'lavfi', '-i', 'color=red:size=4000x3000', '-frames:v', '1', path]);
+  await runFfmpeg(['-v', 'error', '-f', 'lavfi', '-i', 'color=red:size=4000x3000', '-frames:v', '1', path]);
   const photo = readFileSync(path);
   // EXIF data of a photo that must be rotated by 90 degrees.
   const note = Buffer.from('ffe1002245786966000049492a0008000000010012010300010000000600000000000000', 'hex');

@@ -3,8 +3,8 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { nativeImage } from 'electron';
 import { type ImageFacts, imageFacts } from '../../../common/imageFacts';
-import { findTrimmer } from '../trimming/findTrimmer';
-import { runTrimmer } from '../trimming/runTrimmer';
+import { findFfmpeg } from '../trimming/findFfmpeg';
+import { runFfmpeg } from '../trimming/runFfmpeg';
 
 /**
  * Images with more pixels are shrunk in another process, because decoding a camera photo would block the host for
@@ -46,7 +46,7 @@ async function shrinkApart(path: string, { orientation }: ImageFacts, width: num
   try {
     const filter = `${turns[orientation] ?? ''}scale=${width}:-1`;
     const source = ['-noautorotate', '-f', 'image2', '-pattern_type', 'none', '-i', path];
-    await runTrimmer([
+    await runFfmpeg([
       '-v',
       'error',
       ...source,
@@ -70,7 +70,7 @@ async function shrinkApart(path: string, { orientation }: ImageFacts, width: num
 export async function shrinkImage(path: string, width: number): Promise<Buffer> {
   const facts = await factsOf(path);
   if (!facts) return Buffer.alloc(0);
-  if (facts.width * facts.height > MOST_PIXELS_HERE && findTrimmer()) return shrinkApart(path, facts, width);
+  if (facts.width * facts.height > MOST_PIXELS_HERE && findFfmpeg()) return shrinkApart(path, facts, width);
   const image = nativeImage.createFromPath(path);
   return image.isEmpty() ? Buffer.alloc(0) : image.resize({ width }).toPNG();
 }

@@ -2,11 +2,11 @@ import { BrowserWindow, dialog } from 'electron';
 import { CAPTURE_CHANNELS as channels } from '../../../common/captureChannels';
 import type { ImageFormat } from '../../../common/captureRecords';
 import { replaceFile } from '../../../common/host/replaceFile';
+import { grantFileAccess } from '../../grantedFiles';
 import { hostLog } from '../../hostLog';
 import { hostTranslator } from '../../hostTranslator';
-import { rememberServedFile } from '../../servedFiles';
 import { handleCapture } from '../captureHost';
-import { isSaveVideoWithDialogRequest, isWriteImageFileRequest, isWriteVideoFileRequest } from '../payloadTests';
+import { isSaveVideoWithDialogRequest, isWriteImageFileRequest, isWriteVideoFileRequest } from '../payloadChecks';
 import { saveRootFor } from './captureFolders';
 import { encodeImage } from './encodeImage';
 
@@ -56,7 +56,7 @@ export async function saveVideoWithDialog(request: {
   const parent = BrowserWindow.getFocusedWindow();
   const { filePath } = await (parent ? dialog.showSaveDialog(parent, options) : dialog.showSaveDialog(options));
   if (!filePath) return { savedPath: null };
-  rememberServedFile(filePath);
+  grantFileAccess(filePath);
   return write(filePath, request.buffer);
 }
 

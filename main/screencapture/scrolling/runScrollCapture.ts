@@ -2,13 +2,13 @@ import { app, type BrowserWindow, type IpcMainEvent, ipcMain, screen, type WebCo
 import { CAPTURE_CHANNELS as channels } from '../../../common/captureChannels';
 import type { Area, ScrollCaptureRequest, ScrollCommand, ScrollStatus } from '../../../common/captureRecords';
 import { hostLog } from '../../hostLog';
-import { cutToFrame, cutToRound } from '../../sideWindows/cutToShape';
+import { cutToFrame, roundWindowCorners } from '../../sideWindows/cutToShape';
 import { resolveCaptureBridgePath } from '../../sideWindows/resolveCaptureBridgePath';
-import { isScrollCommand } from '../payloadTests';
+import { isScrollCommand } from '../payloadChecks';
 import { registerGlobalEscape } from '../stills/registerGlobalEscape';
 import { createFloatingPanel } from '../windows/createFloatingPanel';
 import { FRAME_BORDER, FRAME_DISTANCE, framePage } from '../windows/framePage';
-import { onAskerGone } from '../windows/onAskerGone';
+import { onRequesterGone } from '../windows/onRequesterGone';
 import { placeScrollControlBar } from './placeScrollControlBar';
 import { scrollControlPage } from './scrollControlPage';
 
@@ -63,7 +63,7 @@ class ScrollSession implements ScrollCapture {
   private listen(): void {
     ipcMain.on(channels.scrollControlAction, this.onAction);
     app.on('did-resign-active', this.keepInSight);
-    this.stopWatchingPage = onAskerGone(this.page, () => this.cancel('the window that asked for it went away'));
+    this.stopWatchingPage = onRequesterGone(this.page, () => this.cancel('the window that asked for it went away'));
     this.bar.on('closed', () => this.cancel('the bar was closed'));
   }
 
@@ -142,7 +142,7 @@ function createBar(region: Area | null, title: string): BrowserWindow {
       },
     },
   );
-  cutToRound(bar, BAR_RADIUS);
+  roundWindowCorners(bar, BAR_RADIUS);
   return bar;
 }
 

@@ -1,5 +1,5 @@
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
-import { BrowserWindow, globalShortcut, ipcMain, resetShell } from '../../testing/fakeElectron';
+import { BrowserWindow, globalShortcut, ipcMain, resetFakeElectron } from '../../testing/fakeElectron';
 import { fromPage } from '../../testing/fromPage';
 import { installScrollHandlers } from './scrollHandlers';
 
@@ -11,7 +11,7 @@ let asker: BrowserWindow;
 
 beforeAll(installScrollHandlers);
 beforeEach(() => {
-  resetShell();
+  resetFakeElectron();
   globalShortcut.register.mockClear();
   asker = new BrowserWindow();
   asker.visible = true;

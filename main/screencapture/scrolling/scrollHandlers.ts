@@ -3,7 +3,7 @@ import { CAPTURE_CHANNELS as channels } from '../../../common/captureChannels';
 import type { ScrollCaptureRequest, SelectedArea } from '../../../common/captureRecords';
 import { AREA_CAPTURE_CANCELLED, isAreaCaptureCancelled } from '../../../common/captureValues';
 import { handleCapture, noPayload, onCapture } from '../captureHost';
-import { isScrollCaptureRequest, isScrollStatus } from '../payloadTests';
+import { isScrollCaptureRequest, isScrollStatus } from '../payloadChecks';
 import { runCaptureWithFocusRestore } from '../selection/runCaptureWithFocusRestore';
 import { lastSelectedArea, selectArea } from '../selection/selectArea';
 import { ensureAppVisibleForOverlay } from '../stills/ensureAppVisibleForOverlay';

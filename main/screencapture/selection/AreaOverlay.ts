@@ -2,7 +2,7 @@ import type { BrowserWindow, Display, Point, Rectangle, Size } from 'electron';
 import { traceWindowRaise } from '../../diagnostics/windowRaiseTrace';
 import { hostTranslator } from '../../hostTranslator';
 import type { DisplayFrame } from '../stills/displayFrames';
-import { canShowThrough } from '../windows/canShowThrough';
+import { canUseTransparency } from '../windows/canUseTransparency';
 import { type DrawInput, fixedSizePage } from './areaOverlayPages';
 import { createOverlayWindow, drawingWindows } from './drawingWindows';
 
@@ -37,7 +37,7 @@ export class AreaOverlay {
     this.window = window;
     window.setBounds(display.bounds);
     // On systems without transparent windows, the overlay appears only when it has a screenshot as its background.
-    if (canShowThrough()) {
+    if (canUseTransparency()) {
       if (process.platform === 'darwin') traceWindowRaise('capture:area-overlay:show', window);
       window.showInactive();
     }

@@ -1,7 +1,7 @@
 import { BrowserWindow } from 'electron';
 import { CAPTURE_CHANNELS as channels } from '../../../common/captureChannels';
 import { handleCapture } from '../captureHost';
-import { isInteractiveAreaRequest, isSelectAreaRequest } from '../payloadTests';
+import { isInteractiveAreaRequest, isSelectAreaRequest } from '../payloadChecks';
 import { captureAreaInteractive } from './captureAreaInteractive';
 import { keepDrawingWindowsReady } from './drawingWindows';
 import { nullIfCancelled, runCaptureWithFocusRestore } from './runCaptureWithFocusRestore';

@@ -23,7 +23,7 @@ beforeEach(() => {
 afterEach(() => {
   vi.useRealTimers();
   runOn(platform);
-  shell.resetShell();
+  shell.resetFakeElectron();
   globalShortcut.register.mockReset().mockReturnValue(true);
 });
 

@@ -2,7 +2,7 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { type Display, nativeImage, screen } from 'electron';
 import type { CapturedImage } from '../../../common/captureRecords';
 import { hostLog } from '../../hostLog';
-import { prepareEditorWindow } from '../editor/createEditorWindow';
+import { preloadEditorWindow } from '../editor/createEditorWindow';
 import { captureRegionWithSystemTool } from '../stills/captureRegionWithSystemTool';
 import {
   captureAllScreenFrames,
@@ -50,7 +50,7 @@ export async function captureAreaInteractive(useNativeCapture: boolean): Promise
   const displays = screen.getAllDisplays();
   const frames = await freezeDisplays(displays, useNativeCapture);
   if (frames.size === 0) throw new Error('The screen could not be captured — please try again.');
-  const choice = await selectAreaOnScreens(displays, undefined, frames, prepareEditorWindow);
+  const choice = await selectAreaOnScreens(displays, undefined, frames, preloadEditorWindow);
   const frame = choice.thawed ? undefined : frames.get(String(choice.display.id));
   if (!frame) return captureLiveSelection(choice, useNativeCapture);
   const still = cropScreenFrame(frame, toFramePixels(choice.selection, choice.display.bounds, frame));

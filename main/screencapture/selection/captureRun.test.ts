@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { BrowserWindow, resetShell } from '../../testing/fakeElectron';
+import { BrowserWindow, resetFakeElectron } from '../../testing/fakeElectron';
 import { captureDialog } from '../dialog/captureDialog';
 import {
   captureBeganOnScreen,
@@ -16,7 +16,7 @@ const run = <Result>(capture: () => Promise<Result>) =>
   runCaptureWithFocusRestore(win as never, capture, { hideSender: true, expectsHandoff: true });
 
 beforeEach(() => {
-  resetShell();
+  resetFakeElectron();
   clearCaptureHandoff();
   win = new BrowserWindow();
   win.visible = true;

@@ -2,8 +2,8 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { BrowserWindow, screen } from 'electron';
 import { onMenuStateChanged, trayMenuState } from '../../menus/trayMenuState';
 import { resolveCaptureBridgePath } from '../../sideWindows/resolveCaptureBridgePath';
-import { holdAboveAll } from '../windows/holdAboveAll';
-import { WindowsAhead } from '../windows/WindowsAhead';
+import { keepAlwaysOnTop } from '../windows/keepAlwaysOnTop';
+import { PreloadedWindows } from '../windows/PreloadedWindows';
 import { drawPage } from './areaOverlayPages';
 
 /**
@@ -31,12 +31,12 @@ export function createOverlayWindow(): BrowserWindow {
       backgroundThrottling: false,
     },
   });
-  holdAboveAll(win);
+  keepAlwaysOnTop(win);
   return win;
 }
 
 /** Preloaded windows on which areas are drawn, so that the user can draw as soon as they press the shortcut. */
-export const drawingWindows = new WindowsAhead(() => {
+export const drawingWindows = new PreloadedWindows(() => {
   const window = createOverlayWindow();
   const loaded = window.loadURL(drawPage());
   // Prevents an unhandled rejection while the window is not in use. The code that uses the window later handles the
@@ -48,7 +48,7 @@ export const drawingWindows = new WindowsAhead(() => {
 let isWanted = false;
 
 /** Preloads the windows for the next selection, if the signed-in user can take captures. */
-export async function prepareDrawingWindows(): Promise<void> {
+export async function preloadDrawingWindows(): Promise<void> {
   await wait(REST_MS, undefined, { ref: false });
   if (isWanted) drawingWindows.prepare(screen.getAllDisplays().length);
 }
@@ -59,7 +59,7 @@ export function keepDrawingWindowsReady(): void {
     const isNowWanted = isLoggedIn && clipsEnabled;
     if (isNowWanted === isWanted) return;
     isWanted = isNowWanted;
-    if (isWanted) void prepareDrawingWindows();
+    if (isWanted) void preloadDrawingWindows();
     else drawingWindows.clear();
   });
 }

@@ -75,9 +75,9 @@ async function putDialogAway(): Promise<void> {
 
 async function showAgain(win: BrowserWindow, isCompleted: boolean): Promise<void> {
   traceWindowRaise('capture:restore-hidden-sender', win);
-  const mayTakeFocus = !isCompleted && (await isAppFrontmost());
+  const isFocusAllowed = !isCompleted && (await isAppFrontmost());
   if (win.isDestroyed()) return;
-  if (!mayTakeFocus) return win.showInactive();
+  if (!isFocusAllowed) return win.showInactive();
   win.show();
   win.focus();
 }

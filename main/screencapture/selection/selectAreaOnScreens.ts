@@ -6,18 +6,18 @@ import { AREA_CAPTURE_CANCELLED } from '../../../common/captureValues';
 import { traceWindowRaise } from '../../diagnostics/windowRaiseTrace';
 import { hostLog } from '../../hostLog';
 import { repairDock } from '../../sideWindows/repairDock';
-import { whenSignedOut } from '../../signedInPerson';
+import { whenSignedOut } from '../../signedInUserKey';
 import { frontmostApp } from '../focus/frontmostApp';
-import { isRectangle } from '../payloadTests';
+import { isRectangle } from '../payloadChecks';
 import { captureBackdrops } from '../stills/captureBackdrops';
 import type { FrameMap } from '../stills/displayFrames';
 import { ensureAppVisibleForOverlay } from '../stills/ensureAppVisibleForOverlay';
 import { engageFocusGuard } from '../stills/focusGuard';
 import { registerGlobalEscape } from '../stills/registerGlobalEscape';
-import { canShowThrough } from '../windows/canShowThrough';
+import { canUseTransparency } from '../windows/canUseTransparency';
 import { AreaOverlay } from './AreaOverlay';
 import { toScreenSelection } from './areaOverlayPages';
-import { prepareDrawingWindows } from './drawingWindows';
+import { preloadDrawingWindows } from './drawingWindows';
 
 const LONGEST_SELECTION_MS = 120_000;
 /**
@@ -138,7 +138,7 @@ class AreaSelection {
       }
     }
     if (this.isSettled) return;
-    if (!canShowThrough()) {
+    if (!canUseTransparency()) {
       overlay.appear();
       this.focusAt(pointer);
     }
@@ -207,7 +207,7 @@ class AreaSelection {
     } finally {
       for (const overlay of overlays) overlay.close();
       repairDock();
-      void prepareDrawingWindows();
+      void preloadDrawingWindows();
     }
   }
 
@@ -218,7 +218,7 @@ class AreaSelection {
   private thaw(): void {
     // On systems without transparent windows, the screenshots must stay, because the overlays would otherwise hide the
     // screen.
-    if (this.isThawed || !this.isFrozen || !canShowThrough()) return;
+    if (this.isThawed || !this.isFrozen || !canUseTransparency()) return;
     this.isThawed = true;
     hostLog.info('[screencapture] selection thawed — capturing the live screen on release');
     for (const overlay of this.overlays.values()) {

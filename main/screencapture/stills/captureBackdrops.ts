@@ -1,5 +1,5 @@
 import { setTimeout as wait } from 'node:timers/promises';
-import { canShowThrough } from '../windows/canShowThrough';
+import { canUseTransparency } from '../windows/canUseTransparency';
 import { captureAllScreenFrames, type FrameMap } from './displayFrames';
 
 /** Milliseconds until a closed dialog has disappeared from the screen and can't be captured any more. */
@@ -10,7 +10,7 @@ const WINDOWS_GONE_MS = 100;
  * background is needed then.
  */
 export async function captureBackdrops(): Promise<FrameMap | undefined> {
-  if (canShowThrough()) return undefined;
+  if (canUseTransparency()) return undefined;
   await wait(WINDOWS_GONE_MS);
   return captureAllScreenFrames();
 }

@@ -1,8 +1,8 @@
 import { BrowserWindow } from 'electron';
 import { CAPTURE_CHANNELS as channels } from '../../../common/captureChannels';
 import { handleCapture, noPayload } from '../captureHost';
-import { prepareEditorWindow } from '../editor/createEditorWindow';
-import { isCaptureAreaRequest, isCaptureScreenRequest, isCaptureWindowRequest } from '../payloadTests';
+import { preloadEditorWindow } from '../editor/createEditorWindow';
+import { isCaptureAreaRequest, isCaptureScreenRequest, isCaptureWindowRequest } from '../payloadChecks';
 import { runCaptureWithFocusRestore } from '../selection/runCaptureWithFocusRestore';
 import { captureArea, captureScreen, captureWindow } from './captureStills';
 import { listScreenSources, listWindowSources } from './screenSources';
@@ -18,7 +18,7 @@ export function installStillHandlers(): void {
     isCaptureScreenRequest,
     'Invalid capture request payload',
     (request, { sender }) => {
-      prepareEditorWindow();
+      preloadEditorWindow();
       return runCaptureWithFocusRestore(BrowserWindow.fromWebContents(sender), () => captureScreen(request), {
         hideSender: request.hideAppWindow === true,
         settleAfterHideMs: SETTLE_MS,

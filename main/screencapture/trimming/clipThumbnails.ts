@@ -26,12 +26,12 @@ export async function saveVideoThumbnail(request: {
   await mkdir(thumbnailFolder(), { recursive: true });
   const small = frame.getSize().width > THUMBNAIL_WIDTH ? frame.resize({ width: THUMBNAIL_WIDTH }) : frame;
   await replaceFile(path, small.toJPEG(JPEG_QUALITY));
-  await dropOthers(path, basename(videoPath), /^\.\d+\.jpg$/);
+  await deleteOtherThumbnails(path, basename(videoPath), /^\.\d+\.jpg$/);
   return { thumbnailPath: path };
 }
 
 /** Deletes all thumbnails of a capture except `kept`. */
-export async function dropOthers(kept: string, fileName: string, ending: RegExp): Promise<void> {
+export async function deleteOtherThumbnails(kept: string, fileName: string, ending: RegExp): Promise<void> {
   const names = await readdir(thumbnailFolder()).catch(() => [] as string[]);
   const isOld = (name: string) =>
     name !== basename(kept) && name.startsWith(fileName) && ending.test(name.slice(fileName.length));

@@ -2,7 +2,7 @@ import { CAPTURE_CHANNELS as channels } from '../../../common/captureChannels';
 import { hostLog } from '../../hostLog';
 import { handleCapture } from '../captureHost';
 import { getEditorWindowManager } from '../editor/editorWindows';
-import { isSaveVideoThumbnailRequest, isTrimVideoRequest } from '../payloadTests';
+import { isSaveVideoThumbnailRequest, isTrimVideoRequest } from '../payloadChecks';
 import { onCaptureSaved } from '../saving/installSavingHandlers';
 import { saveVideoThumbnail } from './clipThumbnails';
 import { trimService } from './trimService';

@@ -1,6 +1,6 @@
 import { stat } from 'node:fs/promises';
 import { join } from 'node:path';
-import { runTrimmer } from './runTrimmer';
+import { runFfmpeg } from './runFfmpeg';
 
 export interface MediaFacts {
   /** In lower case, for example vp9. */
@@ -39,7 +39,7 @@ export function readReport(report: string): MediaFacts {
  * before that.
  */
 export async function probeMedia(file: string): Promise<MediaFacts> {
-  return readReport((await runTrimmer(['-hide_banner', '-i', file], { acceptFailure: true })).errorOutput);
+  return readReport((await runFfmpeg(['-hide_banner', '-i', file], { acceptFailure: true })).errorOutput);
 }
 
 /** A recording, and a folder for the temporary files that are needed to examine and trim it. */
@@ -63,7 +63,7 @@ export async function keyframeAt({ path, folder, startSec }: Source, time: numbe
   const piece = join(folder, `kf-${milliseconds(time)}.mkv`);
   const cut = ['-copyts', '-ss', seconds(time), '-t', '0.05', '-i', path];
   // Leaves out the sound (-an). It may begin before the key frame, and ffmpeg would then report the wrong time.
-  await runTrimmer([...quiet, ...cut, '-an', '-c', 'copy', '-f', 'matroska', piece]);
+  await runFfmpeg([...quiet, ...cut, '-an', '-c', 'copy', '-f', 'matroska', piece]);
   const keyframe = (await probeMedia(piece)).startSec;
   return keyframe === null ? null : keyframe - startSec;
 }
@@ -74,7 +74,7 @@ export async function keyframeAt({ path, folder, startSec }: Source, time: numbe
  */
 export async function isReorderedAt({ path }: Source, time: number): Promise<boolean> {
   const around = ['-ss', seconds(Math.max(0, time - 1)), '-i', path, '-t', '2'];
-  const { output } = await runTrimmer([...quiet, ...around, '-an', '-c:v', 'copy', '-f', 'framecrc', '-']);
+  const { output } = await runFfmpeg([...quiet, ...around, '-an', '-c:v', 'copy', '-f', 'framecrc', '-']);
   const shown = [...output.matchAll(/^0, +-?\d+, +(-?\d+),/gm)].map(([, at]) => Number(at));
   return shown.some((at, index) => at < (shown[index - 1] ?? at));
 }
@@ -83,7 +83,7 @@ export async function isReorderedAt({ path }: Source, time: number): Promise<boo
  * ffmpeg arguments that copy the sound from `time` on. A single seek would miss the exact packet, so ffmpeg first seeks
  * to one second earlier.
  */
-export function soundFrom(path: string, time: number, duration: string): string[] {
+export function soundCopyArguments(path: string, time: number, duration: string): string[] {
   const ahead = Math.max(0, time - 1);
   const seek = ['-ss', seconds(ahead), '-i', path, '-ss', seconds(time - ahead)];
   return [...quiet, ...seek, '-t', duration, '-vn', '-c:a', 'copy'];
@@ -92,8 +92,8 @@ export function soundFrom(path: string, time: number, duration: string): string[
 /** Returns the time of the first sound packet at or after `time`. Null when there is none within half a second. */
 export async function audioPacketAt({ path, folder }: Source, time: number): Promise<number | null> {
   const piece = join(folder, `audio-${milliseconds(time)}.mkv`);
-  const args = [...soundFrom(path, time, '0.5'), '-avoid_negative_ts', 'disabled', '-f', 'matroska', piece];
-  await runTrimmer(args, { acceptFailure: true });
+  const args = [...soundCopyArguments(path, time, '0.5'), '-avoid_negative_ts', 'disabled', '-f', 'matroska', piece];
+  await runFfmpeg(args, { acceptFailure: true });
   const { startSec } = await probeMedia(piece);
   return startSec === null ? null : time + startSec;
 }
@@ -104,7 +104,7 @@ export async function audioPacketAt({ path, folder }: Source, time: number): Pro
  */
 export async function measureBitrate({ path }: Source): Promise<number | null> {
   const through = ['-hide_banner', '-i', path, '-map', '0:v:0', '-c', 'copy', '-f', 'null', '-'];
-  const { errorOutput } = await runTrimmer(through, { acceptFailure: true });
+  const { errorOutput } = await runFfmpeg(through, { acceptFailure: true });
   const [, hours, minutes, rest] = [...errorOutput.matchAll(/time=(\d+):(\d+):(\d+\.\d+)/g)].at(-1) ?? [];
   const length = Number(hours) * 3600 + Number(minutes) * 60 + Number(rest);
   return length > 0 ? Math.round(((await stat(path)).size * 8) / length) : null;

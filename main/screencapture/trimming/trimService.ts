@@ -6,9 +6,9 @@ import { moveIntoPlace } from '../../../common/host/moveIntoPlace';
 import { temporaryPathFor } from '../../../common/host/replaceFile';
 import { hostLog } from '../../hostLog';
 import { newCapture } from '../saving/newCapture';
-import { tellNobody } from '../saving/saveCaptures';
+import { ignorePath } from '../saving/saveCaptures';
 import { planAudio } from './audioPlan';
-import { findTrimmer } from './findTrimmer';
+import { findFfmpeg } from './findFfmpeg';
 import { audioPacketAt, isReorderedAt, keyframeAt, measureBitrate, probeMedia, type Source } from './probeMedia';
 import { findKeyframes, type PlanStep, planSegment, reencodeBitrate, type Segment } from './trimPlan';
 import { type Clip, isWholeCopy, writeClip } from './writeClip';
@@ -28,10 +28,10 @@ const declined = (fallbackReason: string): TrimResult => ({ savedPath: null, fal
  * Saves parts of a recording as a new capture, if possible without encoding them again. If the host can't do this
  * correctly, it saves nothing, and the editor encodes the video instead.
  */
-export async function trimService(request: TrimVideoRequest, onPlace = tellNobody): Promise<TrimResult> {
+export async function trimService(request: TrimVideoRequest, onPlace = ignorePath): Promise<TrimResult> {
   const segments = request.segments.filter(({ start, end }) => end > start);
   if (segments.length === 0) return declined('no-segments');
-  if (!findTrimmer()) return declined('sidecar-missing');
+  if (!findFfmpeg()) return declined('sidecar-missing');
   const folder = await mkdtemp(join(tmpdir(), 'kv-clip-trim-'));
   try {
     const clip = await planClip(request.sourcePath, folder, segments);

@@ -9,7 +9,7 @@ import { planAudio } from './audioPlan';
 import { readReport } from './probeMedia';
 import { findKeyframes, planSegment, reencodeBitrate } from './trimPlan';
 import { toleranceFor, trimService } from './trimService';
-import { listOf } from './writeClip';
+import { toConcatList } from './writeClip';
 
 vi.mock('electron', () => import('../../testing/fakeElectron'));
 
@@ -180,5 +180,5 @@ test('reads the properties of a recording from ffmpeg’s report, and returns nu
 });
 
 test('a quote in a file’s path is escaped in the list of files that ffmpeg joins', () => {
-  expect(listOf([{ path: "/a/Ann's.webm", duration: 2 }])).toBe("file '/a/Ann'\\''s.webm'\nduration 2.000000\n");
+  expect(toConcatList([{ path: "/a/Ann's.webm", duration: 2 }])).toBe("file '/a/Ann'\\''s.webm'\nduration 2.000000\n");
 });

@@ -1,8 +1,8 @@
 import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { AudioPiece } from './audioPlan';
-import { quiet, type Source, seconds, soundFrom } from './probeMedia';
-import { runTrimmer } from './runTrimmer';
+import { quiet, type Source, seconds, soundCopyArguments } from './probeMedia';
+import { runFfmpeg } from './runFfmpeg';
 import type { PlanStep } from './trimPlan';
 
 export interface Clip {
@@ -38,7 +38,7 @@ export async function writeClip(clip: Clip, path: string): Promise<void> {
   if (isWholeCopy(clip.steps)) {
     const duration = seconds(clip.steps[0]?.duration ?? 0);
     const copy = ['-t', duration, '-c', 'copy', '-avoid_negative_ts', 'make_zero'];
-    await runTrimmer([...quiet, '-i', clip.source.path, ...copy, ...out]);
+    await runFfmpeg([...quiet, '-i', clip.source.path, ...copy, ...out]);
     return;
   }
   const videoPieces = await cutVideoPieces(clip);
@@ -50,7 +50,7 @@ export async function writeClip(clip: Clip, path: string): Promise<void> {
     inputs.push('-f', 'concat', '-safe', '0', '-i', await writeList(clip, 'sound', soundPieces));
     maps.push('-map', '1:a');
   }
-  await runTrimmer([...quiet, ...inputs, ...maps, '-c', 'copy', ...out]);
+  await runFfmpeg([...quiet, ...inputs, ...maps, '-c', 'copy', ...out]);
 }
 
 const pieceFile = ({ source, container }: Clip, kind: 'video' | 'sound', index: number): string =>
@@ -66,7 +66,7 @@ async function cutVideoPieces(clip: Clip): Promise<Piece[]> {
       step.kind === 'copy'
         ? [...duration, '-an', '-c:v', 'copy']
         : ['-ss', seconds(step.outputSeek), ...duration, ...encoderFor(clip), '-an'];
-    await runTrimmer([...quiet, ...input, ...work, '-avoid_negative_ts', 'make_non_negative', path]);
+    await runFfmpeg([...quiet, ...input, ...work, '-avoid_negative_ts', 'make_non_negative', path]);
     pieces.push({ path, duration: step.duration });
   }
   return pieces;
@@ -83,8 +83,8 @@ async function cutSoundPieces(clip: Clip): Promise<Piece[]> {
   const pieces: Piece[] = [];
   for (const [index, { start, duration, at }] of clip.sound.entries()) {
     const path = pieceFile(clip, 'sound', index);
-    const args = soundFrom(clip.source.path, Math.max(0, start - SOUND_LEAD), seconds(duration));
-    await runTrimmer([...args, '-avoid_negative_ts', 'make_zero', path]);
+    const args = soundCopyArguments(clip.source.path, Math.max(0, start - SOUND_LEAD), seconds(duration));
+    await runFfmpeg([...args, '-avoid_negative_ts', 'make_zero', path]);
     const next = clip.sound[index + 1];
     pieces.push({ path, duration: next ? next.at - at : duration });
   }
@@ -93,12 +93,12 @@ async function cutSoundPieces(clip: Clip): Promise<Piece[]> {
 
 async function writeList({ source }: Clip, kind: 'video' | 'sound', pieces: readonly Piece[]): Promise<string> {
   const path = join(source.folder, `${kind}.txt`);
-  await writeFile(path, listOf(pieces));
+  await writeFile(path, toConcatList(pieces));
   return path;
 }
 
 /** Returns the list of files that ffmpeg joins. ffmpeg expects a quote in a path as '\''. */
-export const listOf = (pieces: readonly Piece[]): string =>
+export const toConcatList = (pieces: readonly Piece[]): string =>
   pieces
     .map(({ path, duration }) => `file '${path.replaceAll("'", "'\\''")}'\nduration ${seconds(duration)}\n`)
     .join('');

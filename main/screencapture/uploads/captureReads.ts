@@ -1,6 +1,6 @@
 import { readFile, stat } from 'node:fs/promises';
 import { clipboard, nativeImage, net } from 'electron';
-import { marksTimeOf } from '../../../common/annotationsFile';
+import { annotationsSavedAt } from '../../../common/annotationsFile';
 import { captureFileKindOf } from '../../../common/captureFiles';
 import { readAtMost } from '../../../common/readAtMost';
 import { writeClipboardImage } from '../../clipboard/clipboardService';
@@ -46,7 +46,7 @@ export async function fetchAnnotationsBundle(url: string): Promise<string | null
       return null;
     }
     const text = new TextDecoder().decode(content);
-    return marksTimeOf(text) === null ? null : text;
+    return annotationsSavedAt(text) === null ? null : text;
   } catch (error) {
     hostLog.warn('[recorder] annotations bundle fetch threw', error);
     return null;

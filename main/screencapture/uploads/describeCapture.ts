@@ -4,7 +4,7 @@ import { stat } from 'node:fs/promises';
 import { basename } from 'node:path';
 import { pipeline } from 'node:stream/promises';
 import { captureFileKindOf } from '../../../common/captureFiles';
-import { entryOfNow, indexFolderFor, type RecorderIndexEntry, readRecorderIndex } from './recorderIndex';
+import { entryInCurrentCompany, indexFolderFor, type RecorderIndexEntry, readRecorderIndex } from './recorderIndex';
 
 /** Bytes that are read at once. Reading a large recording in smaller chunks would take more than twice as long. */
 const READ_BYTES = 1024 * 1024;
@@ -28,7 +28,7 @@ export async function describeCapture(savedPath: string): Promise<CaptureDescrip
   const { mtime, mtimeMs, size } = await stat(savedPath);
   const hash = createHash('md5');
   await pipeline(createReadStream(savedPath, { highWaterMark: READ_BYTES }), hash);
-  const cloud = entryOfNow(await readRecorderIndex(indexFolderFor(savedPath)), savedPath);
+  const cloud = entryInCurrentCompany(await readRecorderIndex(indexFolderFor(savedPath)), savedPath);
   return {
     id: `${mtimeMs}-${basename(savedPath)}`,
     savedAt: mtime.toISOString(),

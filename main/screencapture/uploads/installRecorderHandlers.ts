@@ -12,7 +12,7 @@ import {
   isSavedPathRequest,
   isUploadCancelRequest,
   isUploadStartRequest,
-} from '../payloadTests';
+} from '../payloadChecks';
 import { captureSaveRoots } from '../saving/captureFolders';
 import { readAnnotationsText } from '../saving/readAnnotations';
 import { askToReplace } from './askToReplace';
@@ -23,7 +23,7 @@ import { putToPresignedUrl } from './putToPresignedUrl';
 import { parseQuickSaveNotice } from './quickSaveNotice';
 import {
   indexFolderFor,
-  noteSending,
+  recordUploadStart,
   removeRecorderIndexEntries,
   restoreRecorderIndexEntries,
   setRecorderIndexEntry,
@@ -53,7 +53,7 @@ export function installRecorderHandlers(getMainWindow: () => BrowserWindow | nul
     running.get(uploadId)?.abort();
     running.set(uploadId, upload);
     hostLog.info('[recorder] upload start', { uploadId });
-    noteSending(request.savedPath);
+    recordUploadStart(request.savedPath);
     const onProgress = (loaded: number, total: number) => {
       toast.progress(uploadId, loaded, total);
       if (!sender.isDestroyed()) sender.send(channels.recorderUploadProgress, { uploadId, loaded, total });

@@ -1,10 +1,10 @@
 import { type BrowserWindow, screen } from 'electron';
 import { resolveToastPosition } from '../../../packages/zozuri-lib/main/toast/toastPosition';
 import { hostLog } from '../../hostLog';
-import { cutToRound } from '../../sideWindows/cutToShape';
+import { roundWindowCorners } from '../../sideWindows/cutToShape';
 import { loadSidePage } from '../../sideWindows/loadSidePage';
 import { resolveCaptureBridgePath } from '../../sideWindows/resolveCaptureBridgePath';
-import { keepToastClear } from '../windows/cornerPlaces';
+import { preventToastOverlap } from '../windows/cornerWindows';
 import { createFloatingPanel } from '../windows/createFloatingPanel';
 import { getPopupCorner } from './popupCorner';
 
@@ -36,8 +36,8 @@ export function openToastWindow({ onLoaded, onFailed, onClosed }: Events): Brows
         backgroundThrottling: false,
       },
     });
-    keepToastClear(win);
-    cutToRound(win, CORNER_RADIUS);
+    preventToastOverlap(win);
+    roundWindowCorners(win, CORNER_RADIUS);
     let hasFailed = false;
     const fail = (cause: unknown) => {
       if (hasFailed) return;

@@ -30,7 +30,7 @@ export interface NoticeTexts {
  * Translates the texts about the result of an upload. If a text contains `{{path}}`, `id` is the path of the file and
  * replaces it.
  */
-export const writeNotice = ({ title, body }: NoticeTexts, id: string, translate: (key: string) => string) => ({
+export const translateNotice = ({ title, body }: NoticeTexts, id: string, translate: (key: string) => string) => ({
   title: translate(title),
   body: translate(body).replace('{{path}}', () => id),
 });

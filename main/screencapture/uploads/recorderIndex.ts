@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { z } from 'zod';
 import { replaceFile } from '../../../common/host/replaceFile';
 import { hostLog } from '../../hostLog';
-import { signedInPerson } from '../../signedInPerson';
+import { signedInUserKey } from '../../signedInUserKey';
 import { defaultSaveDir, saveRootFor } from '../saving/captureFolders';
 
 const entrySchema = z.object({
@@ -62,13 +62,13 @@ async function readForChange(folder: string, name = INDEX): Promise<RecorderInde
 /** Returns the cloud recordings of the captures in this folder. Empty if the index file is missing or can't be read. */
 export const readRecorderIndex = (folder: string): Promise<RecorderIndex> => readForChange(folder).catch(() => ({}));
 
-const companyOfNow = (): string | undefined => signedInPerson()?.split('|')[0];
+const companyOfNow = (): string | undefined => signedInUserKey()?.split('|')[0];
 
 /**
  * Returns the cloud recording of a capture, except when it belongs to another company. Recording IDs are unique only
  * within a company, so a wrong recording could otherwise be overwritten or deleted.
  */
-export function entryOfNow(index: RecorderIndex, savedPath: string): RecorderIndexEntry | undefined {
+export function entryInCurrentCompany(index: RecorderIndex, savedPath: string): RecorderIndexEntry | undefined {
   const entry = index[savedPath];
   const company = companyOfNow();
   return entry?.company && company && entry.company !== company ? undefined : entry;
@@ -100,7 +100,7 @@ function inTurn<Result>(change: () => Promise<Result>): Promise<Result> {
 const sentAt = new Map<string, string>();
 
 /** Called just before an upload reads the file. If the file changes later, it counts as not uploaded. */
-export function noteSending(savedPath: string): void {
+export function recordUploadStart(savedPath: string): void {
   sentAt.set(savedPath, new Date().toISOString());
 }
 
@@ -126,7 +126,7 @@ export const setRecorderIndexEntry = (
  * Called when the user has edited a screenshot from the library and saved it on this device. Adds the file to the
  * index, marked as not uploaded yet.
  */
-export const noteNextState = (savedPath: string, recordingId: number, marksAt?: string): Promise<unknown> =>
+export const addEditedCaptureEntry = (savedPath: string, recordingId: number, marksAt?: string): Promise<unknown> =>
   setRecorderIndexEntry(indexFolderFor(savedPath), savedPath, { recordingId, url: '', uploadedAt: NOT_YET, marksAt });
 
 /**
@@ -137,7 +137,8 @@ export const removeRecorderIndexEntries = (folder: string, recordingId: number):
   inTurn(async () => {
     const index = await readForChange(folder);
     const entries = Object.entries(index);
-    const isRemoved = ([path]: (typeof entries)[number]) => entryOfNow(index, path)?.recordingId === recordingId;
+    const isRemoved = ([path]: (typeof entries)[number]) =>
+      entryInCurrentCompany(index, path)?.recordingId === recordingId;
     const removed = entries.filter(isRemoved);
     if (removed.length === 0) return [];
     await writeIndex(folder, Object.fromEntries(entries.filter((entry) => !isRemoved(entry))));
@@ -157,7 +158,7 @@ export const restoreRecorderIndexEntries = (folder: string, recordingIds: readon
     const deleted = await readForChange(folder, DELETED);
     const entries = Object.entries(deleted);
     const isBack = ([path]: (typeof entries)[number]) =>
-      recordingIds.some((id) => id === entryOfNow(deleted, path)?.recordingId);
+      recordingIds.some((id) => id === entryInCurrentCompany(deleted, path)?.recordingId);
     const back = entries.filter(isBack);
     if (back.length === 0) return false;
     // If the user has uploaded a capture again since its recording was deleted, the entry of the new upload is kept.
@@ -171,7 +172,7 @@ export const indexFolderFor = (savedPath: string): string => saveRootFor(savedPa
 /** Returns the ID of the capture's cloud recording. Null when it has none. */
 export async function cloudRecordingIdFor(savedPath: string): Promise<number | null> {
   try {
-    return entryOfNow(await readRecorderIndex(indexFolderFor(savedPath)), savedPath)?.recordingId ?? null;
+    return entryInCurrentCompany(await readRecorderIndex(indexFolderFor(savedPath)), savedPath)?.recordingId ?? null;
   } catch {
     return null;
   }

@@ -3,12 +3,12 @@ import { hostTranslator } from '../../hostTranslator';
 import { captureMainWindow } from '../captureHost';
 import { canShowNotice, showNotice } from '../showNotice';
 import { raiseWindow } from '../windows/raiseWindow';
-import { type QuickSaveOutcome, quickSaveTexts, writeNotice } from './quickSaveNotice';
+import { type QuickSaveOutcome, quickSaveTexts, translateNotice } from './quickSaveNotice';
 
 /** Shows the result of an upload as a system notification when the toast can't. */
 export function showQuickSaveBanner(notice: QuickSaveOutcome): void {
   const supported = canShowNotice();
-  const words = writeNotice(quickSaveTexts(notice), notice.id, (key) => hostTranslator.__(key));
+  const words = translateNotice(quickSaveTexts(notice), notice.id, (key) => hostTranslator.__(key));
   hostLog.info('[recorder] quick-save outcome → native banner', {
     phase: notice.phase,
     ...('kind' in notice && { kind: notice.kind }),

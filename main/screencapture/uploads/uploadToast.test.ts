@@ -2,7 +2,7 @@ import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { CAPTURE_CHANNELS as channels } from '../../../common/captureChannels';
 import type { UploadToastView } from '../../../common/captureRecords';
 import { englishTable } from '../../../lang/englishTable';
-import { BrowserWindow, resetShell } from '../../testing/fakeElectron';
+import { BrowserWindow, resetFakeElectron } from '../../testing/fakeElectron';
 import { fromPage } from '../../testing/fromPage';
 import { createUploadToast, isUploadToastWindow } from './createUploadToast';
 import { getPopupCorner, setPopupCorner } from './popupCorner';
@@ -94,7 +94,7 @@ describe('the upload toast', () => {
 
   beforeEach(() => {
     vi.useFakeTimers();
-    resetShell();
+    resetFakeElectron();
     fallback.mockClear();
     return () => vi.useRealTimers();
   });

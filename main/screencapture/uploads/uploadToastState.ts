@@ -1,5 +1,5 @@
 import type { CaptureKind, ShareScope, UploadFailureReason, UploadToastView } from '../../../common/captureRecords';
-import { abandonedTexts, copiedTexts, failedTexts, type NoticeTexts, writeNotice } from './quickSaveNotice';
+import { abandonedTexts, copiedTexts, failedTexts, type NoticeTexts, translateNotice } from './quickSaveNotice';
 
 export interface UploadToastState {
   /** ID of the capture that is being uploaded. */
@@ -52,7 +52,7 @@ export function nextToastState(state: UploadToastState | null, event: UploadToas
 
 export function toastView(state: UploadToastState, translate: (key: string) => string): UploadToastView {
   const { kind, stage, loaded, total, link = 'private', early, reason = 'network' } = state;
-  const tell = (texts: NoticeTexts) => writeNotice(texts, state.id, translate);
+  const tell = (texts: NoticeTexts) => translateNotice(texts, state.id, translate);
   if (stage === 'copied') return { ...tell(copiedTexts(kind, link, early)), progress: 1, tone: 'success' };
   if (stage === 'failed') return { ...tell(failedTexts(reason, early)), tone: 'error' };
   if (stage === 'abandoned') return { ...tell(abandonedTexts), tone: 'error' };

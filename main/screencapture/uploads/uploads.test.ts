@@ -4,8 +4,8 @@ import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
 import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { CAPTURE_CHANNELS as channels } from '../../../common/captureChannels';
-import { forgetServedFilesInMemory, rememberServedFile } from '../../servedFiles';
-import { setSignedInPerson } from '../../signedInPerson';
+import { grantFileAccess, reloadGrantedFiles } from '../../grantedFiles';
+import { setSignedInUser } from '../../signedInUserKey';
 import { app, BrowserWindow } from '../../testing/fakeElectron';
 import { fromPage } from '../../testing/fromPage';
 import { temporaryFolder } from '../../testing/temporaryFolder';
@@ -148,7 +148,7 @@ describe('the index of uploaded captures', () => {
     expect(Object.keys(await readRecorderIndex(folder))).toEqual(paths);
     const index = JSON.parse(readFileSync(indexOf(folder), 'utf8'));
     writeFileSync(indexOf(folder), JSON.stringify({ ...index, other: { recordingId: '5' } }));
-    rememberServedFile('/elsewhere/b.webm');
+    grantFileAccess('/elsewhere/b.webm');
     await set('/elsewhere/b.webm', 9);
     expect(Object.keys(await readRecorderIndex(folder))).toEqual([...paths, '/elsewhere/b.webm']);
     expect([await cloudRecordingIdFor(paths[3] ?? ''), await cloudRecordingIdFor('/none')]).toEqual([4, null]);
@@ -195,13 +195,13 @@ describe('the index of uploaded captures', () => {
 
   test('recordings of two companies are not mixed up if they have the same ID', async () => {
     const savedPath = join(folder, 'Image-2025-03-14-09-05-07.png');
-    onTestFinished(() => setSignedInPerson(null));
-    setSignedInPerson('one.example|7');
+    onTestFinished(() => setSignedInUser(null));
+    setSignedInUser('one.example|7');
     await set(savedPath, 5);
-    setSignedInPerson('two.example|7');
+    setSignedInUser('two.example|7');
     expect(await cloudRecordingIdFor(savedPath)).toBeNull();
     expect(await ask(channels.recorderCloudIndexRemove, { recordingId: 5 })).toMatchObject({ dropped: [] });
-    setSignedInPerson('one.example|8');
+    setSignedInUser('one.example|8');
     expect(await cloudRecordingIdFor(savedPath)).toBe(5);
   });
 
@@ -231,8 +231,8 @@ test('a page can read a video that the user has dropped, even after a restart', 
   writeFileSync(savedPath, 'film');
   const describe = () => ask(channels.recorderDescribeCapture, { savedPath });
   await expect(describe()).rejects.toThrow('not a capture');
-  rememberServedFile(savedPath);
-  forgetServedFilesInMemory();
+  grantFileAccess(savedPath);
+  reloadGrantedFiles();
   expect(await describe()).toMatchObject({ sizeBytes: 4 });
   expect(readFileSync(join(home, 'Host', 'served-files.json'), 'utf8')).not.toContain('holiday');
 });

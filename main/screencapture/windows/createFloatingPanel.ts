@@ -1,5 +1,5 @@
 import { BrowserWindow, type BrowserWindowConstructorOptions, type Rectangle } from 'electron';
-import { holdAboveAll } from './holdAboveAll';
+import { keepAlwaysOnTop } from './keepAlwaysOnTop';
 
 /** Creates a hidden, frameless window that stays above all others. Except on Linux, it doesn't appear in captures. */
 export function createFloatingPanel(bounds: Rectangle, options: BrowserWindowConstructorOptions = {}): BrowserWindow {
@@ -18,6 +18,6 @@ export function createFloatingPanel(bounds: Rectangle, options: BrowserWindowCon
     ...(process.platform === 'darwin' ? { type: 'panel' } : { skipTaskbar: true }),
     ...options,
   });
-  holdAboveAll(win, { protect: true });
+  keepAlwaysOnTop(win, { protect: true });
   return win;
 }

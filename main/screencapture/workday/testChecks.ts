@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs';
 import { annotationsPathFor } from '../../../common/annotationsFile';
 import type { Person } from '../../../tenant/company/records';
-import type { Chance } from '../../../tenant/livedIn/chance';
+import type { Chance } from '../../../tenant/demoData/chance';
 import { contentOf, type TestComputer } from './testComputer';
 import type { TestServer } from './testServer';
 

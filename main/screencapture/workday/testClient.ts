@@ -89,7 +89,7 @@ async function loadHost(run: ClientRun, { disk, network, onTold, onAsked, onLogg
     import('../installScreencaptureHandlers'),
     import('../../downloads/installDownloadHandlers'),
     import('../../startup/hostState'),
-    import('../../signedInPerson'),
+    import('../../signedInUserKey'),
     import('../editor/editorWindows'),
     import('../../testing/fromPage'),
   ]);
@@ -142,25 +142,28 @@ async function loadPage(host: Host, { onTold, onLogged }: Surroundings) {
   const { store } = await import('../../../renderer/foundation/store/store');
   const page = {
     KV,
-    ...(await import('../../../renderer/composer/kept/keptDb')),
+    ...(await import('../../../renderer/composer/unsent/composerDb')),
     ...store,
     ...(await import('../../../renderer/auth/authSlice')),
     ...(await import('../../../renderer/foundation/session/sessionLife')),
     ...(await import('../../../renderer/recorder/hostRequests')),
-    ...(await import('../../../renderer/recorder/keepPromisedSends')),
+    ...(await import('../../../renderer/recorder/resumePendingJobs')),
     ...(await import('../../../renderer/recorder/recorderSlice')),
     ...(await import('../../../renderer/recorder/cloud/downloadRecordingAsync')),
     ...(await import('../../../renderer/screencapture/engine/recoverRecordings')),
     ...(await import('../../../renderer/screencapture/engine/useVideoRecorder')),
-    ...(await import('../../../renderer/screencapture/clips/recording/useHandOver')),
+    ...(await import('../../../renderer/screencapture/clips/recording/useOpenFinishedRecordings')),
     ...(await import('../../../renderer/screencapture/clips/recording/guardedRecordingStart')),
     ...(await import('../../../renderer/screencapture/clips/stills/runStillCapture')),
     ...(await import('../../../renderer/screencapture/testMedia')),
   };
   const clipboard = { writeText() {} };
   Object.assign(KV, { api: { ipc: ipcNamespace, screencapture: screencaptureNamespace, clipboard } });
-  ipcNamespace.on(channels.recorderUploadRequested, (request) => void page.dispatch(page.takeUploadRequest(request)));
-  ipcNamespace.on(channels.recorderSendToChatRequested, (request) => void page.dispatch(page.takeSendRequest(request)));
+  ipcNamespace.on(channels.recorderUploadRequested, (request) => void page.dispatch(page.handleUploadRequest(request)));
+  ipcNamespace.on(
+    channels.recorderSendToChatRequested,
+    (request) => void page.dispatch(page.handleSendRequest(request)),
+  );
   ipcNamespace.on('downloadFileError', (reason) => onTold(`download failed: ${reason}`));
   receiveVideos(host);
   return page;
@@ -213,12 +216,12 @@ interface PanelProps {
 function Panel({ page, media, onTold, onDrawn }: PanelProps) {
   const recorder = page.useVideoRecorder(media);
   const replyTarget = useRef(null);
-  const [wishes] = useState(page.noWishes);
+  const [wishes] = useState(page.noPendingCommands);
   const settings = { format: 'png', filenameTemplate: 'video' };
   const engine = { ...recorder, settings, loadHistoryFromDisk: async () => {} };
   const props = { uploadAllowed: true, onKeepAlive() {} };
   const controls = { engine, props, replyTarget, showPanelError: onTold, setError() {}, setBusy() {} } as never;
-  const saveUnsaved = page.useHandOver(controls, wishes, () => {});
+  const saveUnsaved = page.useOpenFinishedRecordings(controls, wishes, () => {});
   onDrawn({ ...recorder, saveUnsaved }, controls);
   return null;
 }
@@ -273,9 +276,9 @@ export async function startClient(surroundings: Surroundings) {
       dispatch(page.configLoaded({ settings: null, preferences: null, capabilities }));
       open = openPanel(page, onTold);
       page.KV.AppConf = undefined;
-      person.setSignedInPerson(page.keptAccount());
+      person.setSignedInUser(page.currentAccountKey());
       void page.recoverRecordings();
-      dispatch(page.keepPromisedSends());
+      dispatch(page.resumePendingJobs());
     },
     signOut(): void {
       page.dispatch(page.authSliceActions.logout());
@@ -284,7 +287,7 @@ export async function startClient(surroundings: Surroundings) {
       setTimeout(() => !run.isOver && page.dispatch({ type: 'navigation/resetStates' }), 50);
       localStorage.removeItem('UserID');
       page.KV.AppConf = undefined;
-      person.setSignedInPerson(null);
+      person.setSignedInUser(null);
       open?.close();
       open = null;
     },

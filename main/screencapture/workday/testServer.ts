@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs';
 import { Readable } from 'node:stream';
 import type { Person } from '../../../tenant/company/records';
-import type { Chance } from '../../../tenant/livedIn/chance';
+import type { Chance } from '../../../tenant/demoData/chance';
 import { recorderOf } from '../../../tenant/recorder/recordings';
 import { MemoryTenant } from '../../../tenant/testing/memoryTenant';
 

@@ -1,7 +1,7 @@
 import { saveImageCapture } from '../../../clips-editor/host/saveImageCapture';
 import { saveVideoCapture } from '../../../clips-editor/host/saveVideoCapture';
 import type { ImageEditorPayload } from '../../../common/captureRecords';
-import type { Chance } from '../../../tenant/livedIn/chance';
+import type { Chance } from '../../../tenant/demoData/chance';
 import { contentOf, type TestComputer } from './testComputer';
 import type { TestServer } from './testServer';
 

@@ -1,7 +1,7 @@
 import { Blob as PlainBlob } from 'node:buffer';
 import { IDBFactory } from 'fake-indexeddb';
 import { vi } from 'vitest';
-import { Chance } from '../../../tenant/livedIn/chance';
+import { Chance } from '../../../tenant/demoData/chance';
 import { TestChecks } from './testChecks';
 import { TestComputer } from './testComputer';
 import { TestServer } from './testServer';
@@ -42,9 +42,10 @@ async function playSteps(chance: Chance, computer: TestComputer, steps: TestStep
 
 /**
  * Simulates a day on which two people share a computer, with random crashes, full disks and network failures. Returns
- * everything that is wrong at the end. `TestSteps` lists what can happen, and `TestChecks` what must be true at the end.
+ * everything that is wrong at the end. `TestSteps` lists what can happen, and `TestChecks` what must be true at the
+ * end.
  */
-export async function playWorkday(number: number, log: (line: string) => void = () => {}): Promise<string[]> {
+export async function simulateWorkday(number: number, log: (line: string) => void = () => {}): Promise<string[]> {
   replaceBrowser();
   const chance = new Chance(number);
   const server = new TestServer(chance, log);

@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import 'fake-indexeddb/auto';
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
-import { playWorkday } from './testWorkday';
+import { simulateWorkday } from './testWorkday';
 
 /**
  * `WORKDAY_SEED=7 npx vitest run main/screencapture/workday` simulates only day 7. `WORKDAYS=500` simulates 500 days.
@@ -23,11 +23,11 @@ it('after a simulated day, each capture exists exactly once, for the user who ma
 }, async () => {
   // Day 0 isn't checked. It only loads the modules that the app loads on demand, because loading them could change the
   // result of a checked day.
-  await playWorkday(0);
+  await simulateWorkday(0);
   const bad: string[] = [];
   for (let seed = first; seed < first + count; seed += 1) {
     const lines: string[] = [];
-    const wrong = await playWorkday(seed, (line) => lines.push(line));
+    const wrong = await simulateWorkday(seed, (line) => lines.push(line));
     if (wrong.length > 0) bad.push([`seed ${seed}:`, ...wrong, ...(bad.length === 0 ? lines : [])].join('\n  '));
   }
   // `expect` would shorten a long list of errors.

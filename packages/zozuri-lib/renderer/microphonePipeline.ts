@@ -1,7 +1,7 @@
 import type { CaptureSettings } from './captureSettings';
 import { createMicrophoneDevices } from './microphoneDevices';
 import { createMicrophoneMeter, type MicrophoneLevel } from './microphoneMeter';
-import { type OpenSound, openSound, stopTracks, wake } from './openSound';
+import { type OpenSound, openSound, resumeAudio, stopTracks } from './openSound';
 
 /**
  * Milliseconds to wait before the microphone is opened again. A device that was just connected or removed needs a
@@ -132,7 +132,7 @@ export function createMicrophonePipeline(settings: CaptureSettings) {
         const contextState = opened.sound.context.state;
         const { muted: trackMuted, readyState: trackState } = track;
         send(settings.silentNotifyChannel, { silentChunks, contextState, trackMuted, trackState });
-        wake(opened.sound.context, settings);
+        resumeAudio(opened.sound.context, settings);
       },
     });
     const onSamples = (samples: Int16Array) => {

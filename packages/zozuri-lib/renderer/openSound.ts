@@ -26,7 +26,7 @@ export interface OpenSound {
   close: () => void;
 }
 
-export const wake = (context: AudioContext, { log }: SoundSettings): void => {
+export const resumeAudio = (context: AudioContext, { log }: SoundSettings): void => {
   if (context.state === 'running') return;
   context.resume().catch((failure) => log.error('[zozuri] the sound could not be resumed:', failure));
 };
@@ -50,7 +50,7 @@ export function openSound({ stream, tag, workletUrl, settings, onSamples, silent
   const endings: Array<() => void> = [];
   let isClosed = false;
   let flush = async () => {};
-  wake(context, settings);
+  resumeAudio(context, settings);
   const resample = createDownsampler(context.sampleRate, settings.sampleRate);
 
   async function connect(): Promise<boolean> {

@@ -7,7 +7,7 @@ import { selectCanLinkAccount, selectCanUnlinkAccount, selectZedavCs } from '../
 import { linkMeetingAccountAsync, unlinkMeetingAccountAsync } from './accountThunks';
 import { CustomerAccountModalView } from './CustomerAccountModalView';
 import { useAccountSearch } from './useAccountSearch';
-import { useOpenings } from './useOpenings';
+import { useOpenCount } from './useOpenCount';
 
 interface CustomerAccountModalProps {
   meetingId: Id;
@@ -60,5 +60,5 @@ function OfNote({ meetingId, isOpen, onClose }: CustomerAccountModalProps) {
 
 /** Dialog that links a note to a customer account. Its state is reset each time it opens. */
 export const CustomerAccountModal = (props: CustomerAccountModalProps) => (
-  <OfNote key={useOpenings(props.isOpen)} {...props} />
+  <OfNote key={useOpenCount(props.isOpen)} {...props} />
 );

@@ -8,7 +8,7 @@ import { sameAccount } from './AccountChoice';
 import { logMeetingActivityAsync } from './accountThunks';
 import { LogActivityModalView } from './LogActivityModalView';
 import { useAccountSearch } from './useAccountSearch';
-import { useOpenings } from './useOpenings';
+import { useOpenCount } from './useOpenCount';
 
 interface LogActivityModalProps {
   meetingId: Id;
@@ -55,4 +55,6 @@ function OfNote({ meetingId, isOpen, onClose }: LogActivityModalProps) {
 }
 
 /** Dialog that logs a note as an activity on a customer account. Its state is reset each time it opens. */
-export const LogActivityModal = (props: LogActivityModalProps) => <OfNote key={useOpenings(props.isOpen)} {...props} />;
+export const LogActivityModal = (props: LogActivityModalProps) => (
+  <OfNote key={useOpenCount(props.isOpen)} {...props} />
+);

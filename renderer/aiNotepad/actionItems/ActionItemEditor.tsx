@@ -1,14 +1,14 @@
 import { Button, TextInput } from '@mantine/core';
 import { X } from 'lucide-react';
 import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
-import { useBegun } from '../../composer/kept/useBegun';
+import { useUnfinishedEntry } from '../../composer/unsent/useUnfinishedEntry';
 import controls from '../../foundation/controls/controls.module.css';
 import { DateInput } from '../../foundation/controls/DateInput';
 import { DiscardChangesDialog } from '../../foundation/controls/DiscardChangesDialog';
 import { focusHalfTyped } from '../../foundation/controls/focusHalfTyped';
 import { Icon } from '../../foundation/controls/Icon';
-import { isPaste, isText } from '../../foundation/meantInput/writing';
-import { useOnceChosen } from '../../foundation/searching/onceChosen';
+import { isPaste, isText } from '../../foundation/inputGuard/writing';
+import { useSubmitWhenAdded } from '../../foundation/searching/submitWhenAdded';
 import { translateFormat } from '../../foundation/text/translateFormat';
 import { translator } from '../../foundation/text/translator';
 import type { ActionItemChanges } from '../records/actionItemRecords';
@@ -16,7 +16,7 @@ import type { ShareCandidate } from '../records/sharingRecords';
 import { PersonSearchField } from '../sharing/PersonSearchField';
 import { usePeopleSearch } from '../sharing/usePeopleSearch';
 import styles from './ActionItems.module.css';
-import { begunItems, type ItemFields, type ItemInNote, isItemSent, whileSent } from './begunItems';
+import { type ItemFields, type ItemInNote, isItemSaving, markItemSaving, unfinishedItems } from './unfinishedItems';
 
 const MAX_CHARS = 500;
 
@@ -48,12 +48,12 @@ export const beginsItem = ({ nativeEvent }: KeyboardEvent): boolean =>
 export function ActionItemEditor(props: ActionItemEditorProps) {
   const { place, initial, changed, onSearchPeople, onSave, onCancel, onNext, draft } = props;
   const before = initial ?? nothingYet;
-  const [begun, write] = useBegun(begunItems, place);
+  const [begun, write] = useUnfinishedEntry(unfinishedItems, place);
   const [isReturned] = useState(begun !== null);
   const { title, dueDate, assignee } = { ...before, ...begun };
   const [isSaving, setSaving] = useState(false);
   // Ignores changes while the item is being saved, because the request doesn't contain them.
-  const change = (changes: Partial<ItemFields>) => !isItemSent(place) && write({ ...begun, ...changes, changed });
+  const change = (changes: Partial<ItemFields>) => !isItemSaving(place) && write({ ...begun, ...changes, changed });
   const editor = useRef<HTMLFormElement>(null);
   const text = useRef<HTMLInputElement>(null);
   const people = usePeopleSearch(onSearchPeople);
@@ -79,13 +79,13 @@ export function ActionItemEditor(props: ActionItemEditorProps) {
     // Focuses the text field, because the pressed button is disabled while saving and would lose the keyboard focus.
     if (editor.current?.contains(document.activeElement)) text.current?.focus();
     setSaving(true);
-    const isSaved = await whileSent(place, onSave(changes));
+    const isSaved = await markItemSaving(place, onSave(changes));
     setSaving(false);
     if (isSaved) write(null);
   }
-  const { send, isWaiting, leftOutProps } = useOnceChosen(() => void save(), assignee ? '' : people.query);
+  const { send, isWaiting, leftOutProps } = useSubmitWhenAdded(() => void save(), assignee ? '' : people.query);
   function onKeyDown(event: KeyboardEvent): void {
-    if (isItemSent(place) && beginsItem(event)) onNext?.();
+    if (isItemSaving(place) && beginsItem(event)) onNext?.();
     if (event.nativeEvent.isComposing || (event.key !== 'Enter' && event.key !== 'Escape')) return;
     const { target } = event;
     const isElsewhere = target instanceof Element && target.closest('[data-people-picker], button');

@@ -12,8 +12,8 @@ import type { ActionItemChanges, NotepadActionItem } from '../records/actionItem
 import type { ShareCandidate } from '../records/sharingRecords';
 import { ActionItemEditor } from './ActionItemEditor';
 import styles from './ActionItems.module.css';
-import { isItemBegun } from './begunItems';
 import { taskPillLabel } from './taskPillLabel';
+import { isItemUnfinished } from './unfinishedItems';
 
 interface ActionItemRowProps {
   meetingId: Id;
@@ -103,7 +103,9 @@ export function ActionItemRow(props: ActionItemRowProps) {
     currentUserId,
     isGone = false,
   } = props;
-  const [mode, setMode] = useState<'shown' | 'edited' | 'deleted'>(() => (isItemBegun(item.id) ? 'edited' : 'shown'));
+  const [mode, setMode] = useState<'shown' | 'edited' | 'deleted'>(() =>
+    isItemUnfinished(item.id) ? 'edited' : 'shown',
+  );
   const { text = '', done = false, assignee } = item;
   const name = text.trim() || translator.__('ai_notepad_action_item_fallback');
   const row = useRef<HTMLLIElement>(null);

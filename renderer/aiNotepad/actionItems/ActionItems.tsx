@@ -4,7 +4,7 @@ import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
 import { selectIsOnline } from '../../navigation/selectIsOnline';
 import { regenerateArtifactAsync } from '../artifacts/regenerate';
-import { UnreadPart } from '../detail/UnreadPart';
+import { UnloadedPart } from '../detail/UnloadedPart';
 import type { NotepadMeeting } from '../records/meetingRecords';
 import { selectMeetingActionItems, selectRealtimeArtifactStatuses } from '../selectors/contentSelectors';
 import { selectShownMeeting } from '../selectors/meetingSelectors';
@@ -18,7 +18,7 @@ import { dismissTaskOffer, sendOfferedTasks } from './taskOfferThunks';
 function ItemsOf({ meeting: { id, status }, partReady }: { meeting: NotepadMeeting; partReady: boolean }) {
   const dispatch: AppDispatch = useDispatch();
   const items = useSelector((state: RootState) => selectMeetingActionItems(state, id));
-  const isRead = useSelector(({ aiNotepad }: RootState) => String(id) in aiNotepad.actionItemsByMeeting);
+  const isLoaded = useSelector(({ aiNotepad }: RootState) => String(id) in aiNotepad.actionItemsByMeeting);
   const { action_items: artifactStatus } = useSelector((state: RootState) => selectRealtimeArtifactStatuses(state, id));
   const mayEdit = useSelector((state: RootState) => selectCanEditMeeting(state, id));
   const { sessionId, currentUserId } = useSelector(({ auth }: RootState) => auth);
@@ -33,9 +33,9 @@ function ItemsOf({ meeting: { id, status }, partReady }: { meeting: NotepadMeeti
     return () => removeEventListener('focus', refresh);
   }, [dispatch, hasTasks, id]);
 
-  if (!isRead && status === 'completed')
+  if (!isLoaded && status === 'completed')
     return (
-      <UnreadPart
+      <UnloadedPart
         meetingId={id}
         loadingText={translator.__('ai_notepad_loading_action_items')}
         offlineText={translator.__('ai_notepad_action_items_offline')}

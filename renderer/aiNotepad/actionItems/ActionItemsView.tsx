@@ -5,7 +5,12 @@ import { Icon } from '../../foundation/controls/Icon';
 import { log } from '../../foundation/log/log';
 import { translator } from '../../foundation/text/translator';
 import type { Id } from '../../server/endpoints/pathParts';
-import { FailedFace, GeneratingFace, OfflineFace, QuietFace } from '../detail/artifactFaces';
+import {
+  FailedPlaceholder,
+  GeneratingPlaceholder,
+  OfflinePlaceholder,
+  TextPlaceholder,
+} from '../detail/artifactPlaceholders';
 import type { ActionItemChanges, NotepadActionItem } from '../records/actionItemRecords';
 import type { NotepadMeeting } from '../records/meetingRecords';
 import type { ShareCandidate } from '../records/sharingRecords';
@@ -13,8 +18,8 @@ import type { RealtimeArtifactStatus } from '../state/contentState';
 import { ActionItemEditor, beginsItem } from './ActionItemEditor';
 import { ActionItemRow } from './ActionItemRow';
 import styles from './ActionItems.module.css';
-import { changedItemsOf, newItemIn, newItemsOf } from './begunItems';
 import { TaskOfferPanel } from './TaskOfferPanel';
+import { changedItemsOf, newItemKey, unfinishedNewItemKeys } from './unfinishedItems';
 
 export interface ActionItemsViewProps {
   meetingId: Id;
@@ -46,9 +51,9 @@ const fieldsOf = ({ text, due_date: due, assignee }: NotepadActionItem): ActionI
 export function ActionItemsView(props: ActionItemsViewProps) {
   const { actionItems, meetingStatus, artifactStatus, isOnline = true, canEdit = false, partReady = false } = props;
   const { onAddItem, onEditItem, onDeleteItem, onSendOffered, onDismissOffer, onSearchPeople, currentUserId } = props;
-  const newItem = newItemIn(props.meetingId);
+  const newItem = newItemKey(props.meetingId);
   /** Keys of the new items that the user is typing or saving. */
-  const [begun, setBegun] = useState(() => newItemsOf(props.meetingId));
+  const [begun, setBegun] = useState(() => unfinishedNewItemKeys(props.meetingId));
   const begin = () => setBegun((places) => [...places, `${newItem} ${Date.now()}`]);
   const end = (ended: string) => setBegun((places) => places.filter((place) => place !== ended));
   const isAdding = begun.length > 0;
@@ -75,11 +80,11 @@ export function ActionItemsView(props: ActionItemsViewProps) {
   const gone = canEdit && onAddItem ? changedItemsOf(String(props.meetingId)).filter(({ id }) => !known.has(id)) : [];
 
   if (!isOnline && !actionItems.length && !gone.length && !isAdding)
-    return <OfflineFace text={translator.__('ai_notepad_action_items_offline')} />;
+    return <OfflinePlaceholder text={translator.__('ai_notepad_action_items_offline')} />;
   if (artifactStatus?.status === 'failed')
-    return <FailedFace status={artifactStatus} isOnline={isOnline} onRetry={props.onRegenerateArtifact} />;
+    return <FailedPlaceholder status={artifactStatus} isOnline={isOnline} onRetry={props.onRegenerateArtifact} />;
   if (!artifactStatus && meetingStatus === 'processing' && !partReady)
-    return <GeneratingFace text={translator.__('ai_notepad_generating_action_items')} />;
+    return <GeneratingPlaceholder text={translator.__('ai_notepad_generating_action_items')} />;
   if (artifactStatus && artifactStatus.status !== 'ok')
     log.warn('[MeetingDetail] ActionItemsView: unrecognised artifactStatus', artifactStatus);
 
@@ -142,7 +147,7 @@ export function ActionItemsView(props: ActionItemsViewProps) {
             ))}
         </ul>
       ) : (
-        <QuietFace text={translator.__('ai_notepad_no_action_items')} />
+        <TextPlaceholder text={translator.__('ai_notepad_no_action_items')} />
       )}
       {isEditable && onAddItem && !isAdding && (
         <button

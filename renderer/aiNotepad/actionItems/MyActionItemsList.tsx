@@ -2,7 +2,7 @@ import { Alert, Tabs, VisuallyHidden } from '@mantine/core';
 import { CircleCheckBig } from 'lucide-react';
 import { useRef } from 'react';
 import controls from '../../foundation/controls/controls.module.css';
-import { ListFace } from '../../foundation/controls/ListFace';
+import { ListPlaceholder } from '../../foundation/controls/ListPlaceholder';
 import { Spinner } from '../../foundation/controls/Spinner';
 import { useGoneRow } from '../../foundation/controls/useGoneRow';
 import { useRetryAfterOutage } from '../../foundation/session/useRetryAfterOutage';
@@ -68,7 +68,7 @@ export function MyActionItemsList(props: MyActionItemsListProps) {
   // A ticked item disappears from the list together with its focused checkbox. The next row then gets the keyboard
   // focus.
   const goneRow = useGoneRow({ keys: shown.map(({ id }) => id), rowOf: rowWith });
-  // If loading has failed, tries again after an outage. For an empty list, `ListFace` below does this.
+  // If loading has failed, tries again after an outage. For an empty list, `ListPlaceholder` below does this.
   useRetryAfterOutage(error && items.length ? onRetry : undefined);
 
   if (loading && !loaded && !items.length)
@@ -78,7 +78,9 @@ export function MyActionItemsList(props: MyActionItemsListProps) {
       </div>
     );
   if (error && !items.length)
-    return <ListFace state="failed" text={translator.__('ai_notepad_action_items_load_failed')} onRetry={onRetry} />;
+    return (
+      <ListPlaceholder state="failed" text={translator.__('ai_notepad_action_items_load_failed')} onRetry={onRetry} />
+    );
 
   return (
     <Tabs
@@ -108,7 +110,7 @@ export function MyActionItemsList(props: MyActionItemsListProps) {
           </Alert>
         )}
         {shown.length === 0 && (
-          <ListFace
+          <ListPlaceholder
             state="empty"
             icon={CircleCheckBig}
             text={translator.__(tabs.find(({ key }) => key === filter)?.empty ?? '')}

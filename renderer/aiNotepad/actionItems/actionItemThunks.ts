@@ -5,7 +5,7 @@ import type { AppThunk } from '../../foundation/store/store';
 import { trackAnalyticsEvent } from '../../foundation/trackAnalyticsEvent';
 import { showToast } from '../../foundation/utils/showToast';
 import type { Id } from '../../server/endpoints/pathParts';
-import { isMissing } from '../../server/isNotGiven';
+import { isMissing } from '../../server/isMissingOrForbidden';
 import { actionItemRemoved, actionItemToggled, actionItemToggleReverted, actionItemUpserted } from '../aiNotepadSlice';
 import { analyticsMeetingId } from '../analyticsMeetingId';
 import { selectMeetingActionItems } from '../notepadSelectors';

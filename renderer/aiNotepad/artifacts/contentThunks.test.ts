@@ -1,12 +1,12 @@
 // @vitest-environment jsdom
 import 'fake-indexeddb/auto';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
-import { askedNow } from '../../foundation/session/ChangeLog';
+import { nextRequestNumber } from '../../foundation/session/ChangeLog';
 import { store } from '../../foundation/store/store';
 import { editActionItem, toggleActionItemDoneAsync } from '../actionItems/actionItemThunks';
 import { loadActionItemsAsync, loadMyActionItemsAsync } from '../actionItems/loadActionItems';
 import { actionItemsLoaded, artifactsReady, meetingUpserted } from '../aiNotepadSlice';
-import { artifactFace } from '../detail/artifactFace';
+import { artifactDisplayState } from '../detail/artifactDisplayState';
 import type { NotepadActionItem } from '../records/actionItemRecords';
 import type { OutlineBlock } from '../records/artifactRecords';
 import type { NotepadTranscript } from '../records/transcriptRecords';
@@ -134,7 +134,7 @@ it.each([
 ])('stores the status and the finished parts of an AI note from the response %o', (response, shown) => {
   dispatch(meetingUpserted(aNote(5, { status: 'processing' })));
   const content = { summary: 'All', decisions: [], risks: [], themes: [], error_message: null };
-  applyArtifactsAnswer(dispatch, 5, response && ({ ...content, ...response } as never), askedNow());
+  applyArtifactsAnswer(dispatch, 5, response && ({ ...content, ...response } as never), nextRequestNumber());
   expect(notepad().artifactsByMeeting['5']).toMatchObject(shown);
 });
 
@@ -147,12 +147,12 @@ it('an AI note that could not be loaded is shown as failed', async () => {
 it('a finished part of an AI note stays visible when loading the other parts fails', async () => {
   dispatch(meetingUpserted(aNote(5, { status: 'processing' })));
   const content = { summary: 'All', decisions: [], risks: [], themes: [], error_message: null };
-  applyArtifactsAnswer(dispatch, 5, { ...content, status: 'pending', parts_ready: ['summary'] }, askedNow());
+  applyArtifactsAnswer(dispatch, 5, { ...content, status: 'pending', parts_ready: ['summary'] }, nextRequestNumber());
   vi.spyOn(service, 'getArtifacts').mockRejectedValue(new Error('no'));
   await dispatch(loadArtifactsAsync('t', 5));
   const artifacts = notepad().artifactsByMeeting['5'] ?? null;
   const view = { artifacts, meetingStatus: 'processing', partReady: true, onRegenerateArtifact: vi.fn() } as const;
-  expect(artifactFace(view)).toBe('shown');
+  expect(artifactDisplayState(view)).toBe('shown');
 });
 
 it("saves the user's corrections before the AI rewrites the note", async () => {

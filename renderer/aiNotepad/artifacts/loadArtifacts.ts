@@ -1,5 +1,5 @@
 import { log } from '../../foundation/log/log';
-import { type Asked, askedNow } from '../../foundation/session/ChangeLog';
+import { nextRequestNumber, type RequestNumber } from '../../foundation/session/ChangeLog';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppDispatch, AppThunk } from '../../foundation/store/store';
 import type { Id } from '../../server/endpoints/pathParts';
@@ -19,7 +19,7 @@ export function applyArtifactsAnswer(
   dispatch: AppDispatch,
   meetingId: Id,
   response: NotepadArtifacts | null | undefined,
-  asked: Asked,
+  asked: RequestNumber,
 ): void {
   const stuck = response?.stuck === undefined ? {} : { stuck: response.stuck };
   const isPartial = response?.status === 'pending' && Boolean(response.parts_ready);
@@ -47,7 +47,7 @@ const readArtifacts =
   async (dispatch, getState) => {
     const stillSignedIn = whileSignedIn(getState);
     dispatch(artifactsLoadStarted({ meetingId }));
-    const asked = askedNow();
+    const asked = nextRequestNumber();
     try {
       const response = await aiNotepadService.getArtifacts(token, meetingId);
       if (stillSignedIn()) applyArtifactsAnswer(dispatch, meetingId, response, asked);

@@ -14,7 +14,7 @@ import {
 } from '../aiNotepadSlice';
 import { analyticsMeetingId } from '../analyticsMeetingId';
 import type { RegenerateTarget } from '../records/transferRecords';
-import { leaveOutlineToAi } from '../saving/saveOutline';
+import { prepareOutlineForAi } from '../saving/saveOutline';
 import { AiNotepadApiError, apiErrorMessage } from '../service/AiNotepadApiError';
 import { aiNotepadService } from '../service/aiNotepadService';
 import type { ReshapeTemplate } from '../service/operations/captures';
@@ -42,7 +42,7 @@ export const regenerateAll =
     const { sessionId } = getState().auth;
     dispatch(artifactStatusesCleared({ meetingId }));
     try {
-      await dispatch(leaveOutlineToAi(meetingId));
+      await dispatch(prepareOutlineForAi(meetingId));
       const response = await aiNotepadService.regenerate(sessionId, meetingId, 'all');
       if (!stillSignedIn()) return;
       const status = response?.meeting?.status ?? 'processing';
@@ -82,7 +82,7 @@ export const reshapeMeetingAsync =
     const stillSignedIn = whileSignedIn(getState);
     const { sessionId } = getState().auth;
     try {
-      await dispatch(leaveOutlineToAi(meetingId));
+      await dispatch(prepareOutlineForAi(meetingId));
       const response = await sendOnce(['reshape', String(meetingId), templateId], (idempotencyKey) =>
         aiNotepadService.reshapeMeeting(sessionId, meetingId, templateId, { idempotencyKey }),
       );

@@ -1,7 +1,7 @@
 import { Alert, Button, FileInput, Select, Textarea } from '@mantine/core';
 import { Upload } from 'lucide-react';
 import { useEffect, useRef, useState } from 'react';
-import { useBegun } from '../../composer/kept/useBegun';
+import { useUnfinishedEntry } from '../../composer/unsent/useUnfinishedEntry';
 import { DateInput } from '../../foundation/controls/DateInput';
 import { focusHalfTyped } from '../../foundation/controls/focusHalfTyped';
 import { Icon } from '../../foundation/controls/Icon';
@@ -14,13 +14,13 @@ import { traceFilePicker } from '../editor/traceFilePicker';
 import { maxMeetingTitleChars } from '../noteText/noteTitles';
 import type { NotepadNotebook } from '../records/notebookRecords';
 import type { CaptureSourceType, SubmitPhase } from '../state/captureState';
-import { begunContent, FORM } from './begunNotes';
 import { MakeNoteButton } from './MakeNoteButton';
 import { NoteTitleInput } from './NoteTitleInput';
 import { acceptedCaptureTypes, DEFAULT_LIMIT_MB, fileMimeType, maxNoteTextChars } from './noteFileTypes';
+import { FORM, unfinishedTextNote } from './unfinishedNotes';
 import type { UploadOptions } from './uploadAudioAsync';
 import { uploadSourceTypes } from './uploadKinds';
-import { useClosesWhenMade } from './useClosesWhenMade';
+import { useCloseAfterSubmit } from './useCloseAfterSubmit';
 
 type TextOptions = Omit<UploadOptions, 'sourceType'>;
 
@@ -66,7 +66,7 @@ interface MeetingFormProps extends Omit<NewMeetingDialogProps, 'isOpen'> {
 
 function MeetingForm(props: MeetingFormProps) {
   const { notebooks = [], defaultNotebookId, maxUploadSizeMb: limit = DEFAULT_LIMIT_MB, onClose, onFilled } = props;
-  const [begun, write] = useBegun(begunContent, FORM);
+  const [begun, write] = useUnfinishedEntry(unfinishedTextNote, FORM);
   const written = begun ?? { title: '', content: '' };
   const { title, content } = written;
   const [kind, setKind] = useState<CaptureSourceType>(content ? 'text' : 'audio');
@@ -85,7 +85,7 @@ function MeetingForm(props: MeetingFormProps) {
   const isTooLong = content.length > maxNoteTextChars;
   const refusal = refusalText(phase, props.pasteRejectionReason);
   const { accept, hint } = uploadSourceTypes.find(({ key }) => key === kind) ?? {};
-  useClosesWhenMade(phase, onClose);
+  useCloseAfterSubmit(phase, onClose);
   useEffect(() => onFilled(hasContent), [hasContent, onFilled]);
 
   function chooseKind(chosen: string | null): void {
@@ -214,7 +214,7 @@ function MeetingForm(props: MeetingFormProps) {
 export function NewMeetingDialog({ isOpen, ...form }: NewMeetingDialogProps) {
   const [hasMuch, setHasMuch] = useState(false);
   const close = () => {
-    begunContent.forget();
+    unfinishedTextNote.forget();
     form.onClose();
   };
   return (

@@ -1,18 +1,18 @@
 import { Textarea } from '@mantine/core';
 import { useEffect, useState } from 'react';
-import { useBegun } from '../../composer/kept/useBegun';
+import { useUnfinishedEntry } from '../../composer/unsent/useUnfinishedEntry';
 import dialog from '../../foundation/dialogs/Dialog.module.css';
 import { FormDialog } from '../../foundation/dialogs/FormDialog';
 import { translateFormat } from '../../foundation/text/translateFormat';
 import { translator } from '../../foundation/text/translator';
 import { maxMeetingTitleChars } from '../noteText/noteTitles';
 import type { SubmitPhase } from '../state/captureState';
-import { begunPaste, FORM } from './begunNotes';
 import { NoteTitleInput } from './NoteTitleInput';
 import { maxNoteTextChars } from './noteFileTypes';
 import { SubmitButtons } from './SubmitButtons';
 import styles from './TextNoteDialog.module.css';
-import { useClosesWhenMade } from './useClosesWhenMade';
+import { FORM, unfinishedTranscript } from './unfinishedNotes';
+import { useCloseAfterSubmit } from './useCloseAfterSubmit';
 
 interface PasteTranscriptDialogProps {
   isOpen: boolean;
@@ -41,14 +41,14 @@ interface PasteFormProps extends Omit<PasteTranscriptDialogProps, 'isOpen'> {
 }
 
 function PasteForm({ phase, reason, onSubmit, onClose, onFilled }: PasteFormProps) {
-  const [begun, write] = useBegun(begunPaste, FORM);
+  const [begun, write] = useUnfinishedEntry(unfinishedTranscript, FORM);
   const fields = begun ?? { title: '', transcript: '', note: '' };
   const { title, transcript, note } = fields;
   const isBusy = phase === 'submitting';
   const canSave = transcript.trim() !== '' && transcript.length <= maxNoteTextChars && !isBusy;
   const refusal = refusalText(phase, reason);
   const submit = () => onSubmit(transcript, title.trim(), note.trim());
-  useClosesWhenMade(phase, onClose);
+  useCloseAfterSubmit(phase, onClose);
   const hasMuch = (transcript + note).trim() !== '';
   useEffect(() => onFilled(hasMuch), [hasMuch, onFilled]);
   return (
@@ -94,7 +94,7 @@ function PasteForm({ phase, reason, onSubmit, onClose, onFilled }: PasteFormProp
 export function PasteTranscriptDialog({ isOpen, ...form }: PasteTranscriptDialogProps) {
   const [hasMuch, setHasMuch] = useState(false);
   const close = () => {
-    begunPaste.forget();
+    unfinishedTranscript.forget();
     form.onClose();
   };
   return (

@@ -1,16 +1,16 @@
 import { Textarea } from '@mantine/core';
 import { useEffect, useState } from 'react';
-import { useBegun } from '../../composer/kept/useBegun';
+import { useUnfinishedEntry } from '../../composer/unsent/useUnfinishedEntry';
 import dialog from '../../foundation/dialogs/Dialog.module.css';
 import { FormDialog } from '../../foundation/dialogs/FormDialog';
 import { translateFormat } from '../../foundation/text/translateFormat';
 import { translator } from '../../foundation/text/translator';
 import { maxMeetingTitleChars } from '../noteText/noteTitles';
 import type { SubmitPhase } from '../state/captureState';
-import { begunQuickNote, FORM } from './begunNotes';
 import { NoteTitleInput } from './NoteTitleInput';
 import { SubmitButtons } from './SubmitButtons';
-import { useClosesWhenMade } from './useClosesWhenMade';
+import { FORM, unfinishedQuickNote } from './unfinishedNotes';
+import { useCloseAfterSubmit } from './useCloseAfterSubmit';
 
 interface QuickMeetingNoteDialogProps {
   isOpen: boolean;
@@ -32,13 +32,13 @@ interface NoteFormProps extends Omit<QuickMeetingNoteDialogProps, 'isOpen'> {
 }
 
 function NoteForm({ phase, reason, onSubmit, onClose, onFilled }: NoteFormProps) {
-  const [begun, write] = useBegun(begunQuickNote, FORM);
+  const [begun, write] = useUnfinishedEntry(unfinishedQuickNote, FORM);
   const fields = begun ?? { title: '', text: '' };
   const { title, text } = fields;
   const isBusy = phase === 'submitting';
   const refusal = refusalText(phase, reason);
   const submit = () => onSubmit(text, title.trim());
-  useClosesWhenMade(phase, onClose);
+  useCloseAfterSubmit(phase, onClose);
   const hasMuch = text.trim() !== '';
   useEffect(() => onFilled(hasMuch), [hasMuch, onFilled]);
   return (
@@ -69,7 +69,7 @@ function NoteForm({ phase, reason, onSubmit, onClose, onFilled }: NoteFormProps)
 export function QuickMeetingNoteDialog({ isOpen, ...form }: QuickMeetingNoteDialogProps) {
   const [hasMuch, setHasMuch] = useState(false);
   const close = () => {
-    begunQuickNote.forget();
+    unfinishedQuickNote.forget();
     form.onClose();
   };
   return (

@@ -6,7 +6,7 @@ import { store } from '../../foundation/store/store';
 import * as analytics from '../../foundation/trackAnalyticsEvent';
 import * as toasts from '../../foundation/utils/showToast';
 import { configLoaded, meetingSelected, meetingUpserted } from '../aiNotepadSlice';
-import { selectIsFileComing, selectMeetingById } from '../notepadSelectors';
+import { selectIsFileUploading, selectMeetingById } from '../notepadSelectors';
 import { AiNotepadApiError } from '../service/AiNotepadApiError';
 import { aiNotepadService as service } from '../service/aiNotepadService';
 import { signInToNotes } from '../testing/signInToNotes';
@@ -92,7 +92,7 @@ describe('creating a note from a file', () => {
   });
 
   it('a double click starts only one upload, and a retry after a failure uses the same note', async () => {
-    const isComing = () => selectIsFileComing(getState(), 5);
+    const isComing = () => selectIsFileUploading(getState(), 5);
     const seen: boolean[] = [];
     vi.spyOn(storage, 'putToStorage').mockImplementation(() => {
       seen.push(isComing());

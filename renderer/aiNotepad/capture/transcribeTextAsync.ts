@@ -7,9 +7,9 @@ import { meetingUpserted, pasteCompleted, pasteFailed, pasteRejected, pasteStart
 import { loadNotebooksAsync } from '../notebooks/notebookThunks';
 import { aiNotepadService } from '../service/aiNotepadService';
 import { sendOnce } from '../service/sendOnce';
+import { createNoteOpener } from './createNoteOpener';
 import { maxNoteTextChars } from './noteFileTypes';
 import { createFailureReason } from './typedNotes';
-import { whileNoteAwaited } from './whileNoteAwaited';
 
 function lengthBucket(length: number): string {
   if (length < 500) return '<500';
@@ -31,7 +31,7 @@ export const transcribeTextAsync =
       return;
     }
     const stillSignedIn = whileSignedIn(getState);
-    const show = dispatch(whileNoteAwaited());
+    const show = dispatch(createNoteOpener());
     dispatch(pasteStarted());
     log.info('[thunks.capture/transcribeText] submit started', text.length);
     trackAnalyticsEvent({ event: 'text_pasted', char_count_bucket: lengthBucket(text.length) });

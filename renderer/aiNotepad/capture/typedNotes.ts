@@ -3,7 +3,7 @@ import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { showToast } from '../../foundation/utils/showToast';
 import type { Id } from '../../server/endpoints/pathParts';
-import { isRefused } from '../../server/lostResponses/fateOf';
+import { isRefused } from '../../server/lostResponses/changeOutcome';
 import {
   meetingSelected,
   meetingUpserted,
@@ -20,9 +20,9 @@ import type { NotepadMeeting } from '../records/meetingRecords';
 import { AiNotepadApiError } from '../service/AiNotepadApiError';
 import { aiNotepadService } from '../service/aiNotepadService';
 import { newIdempotencyKey } from '../service/newIdempotencyKey';
-import { pushedIntoScope } from '../state/listScope';
+import { shouldAddToList } from '../state/listScope';
+import { createNoteOpener } from './createNoteOpener';
 import { type LocalNoteOptions, queueLocalNote } from './queueLocalNote';
-import { whileNoteAwaited } from './whileNoteAwaited';
 
 /** 'title' when the server rejected the title, and 'network' for all other errors. */
 export const createFailureReason = (failure: unknown): 'title' | 'network' =>
@@ -89,7 +89,7 @@ export const createQuickNoteAsync =
       return;
     }
     const stillSignedIn = whileSignedIn(getState);
-    const show = dispatch(whileNoteAwaited());
+    const show = dispatch(createNoteOpener());
     dispatch(quickNoteStarted());
     log.info('[thunks.capture/createQuickNote] submit started', text.length, options.structureWithAi === true);
     const result = await dispatch(createTypedNote(text, options));
@@ -112,7 +112,7 @@ export const createBlankNote =
     const show = (meeting: NotepadMeeting) => {
       dispatch(meetingUpserted(meeting));
       // Opens the new note even if it doesn't belong in the current list, for example while the trash is shown.
-      const outsideList = !pushedIntoScope(getState().aiNotepad.meetings.scope, meeting);
+      const outsideList = !shouldAddToList(getState().aiNotepad.meetings.scope, meeting);
       dispatch(meetingSelected({ meetingId: meeting.id, focusNote: true, outsideList }));
     };
     const local = await queueLocalNote(getState(), notebookId);

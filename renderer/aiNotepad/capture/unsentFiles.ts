@@ -1,6 +1,6 @@
 import { z } from 'zod';
-import { keptAccount } from '../../composer/kept/keptDb';
-import { keptEntries } from '../../foundation/session/keptEntries';
+import { currentAccountKey } from '../../composer/unsent/composerDb';
+import { savedEntries } from '../../foundation/session/savedEntries';
 import type { Id } from '../../server/endpoints/pathParts';
 
 const UnsentFile = z.object({
@@ -10,8 +10,8 @@ const UnsentFile = z.object({
   isCutOff: z.boolean(),
 });
 
-const { all, keep } = keptEntries('notepadFiles', UnsentFile);
-const account = () => keptAccount() ?? '';
+const { all, keep } = savedEntries('notepadFiles', UnsentFile);
+const account = () => currentAccountKey() ?? '';
 const nameOf = ({ name, size, lastModified }: File) => JSON.stringify([name, size, lastModified]);
 
 /**

@@ -3,7 +3,7 @@ import { atSessionEnd, whileSignedIn } from '../../foundation/session/sessionLif
 import type { AppThunk } from '../../foundation/store/store';
 import { trackAnalyticsEvent } from '../../foundation/trackAnalyticsEvent';
 import type { Id } from '../../server/endpoints/pathParts';
-import { isMissing } from '../../server/isNotGiven';
+import { isMissing } from '../../server/isMissingOrForbidden';
 import {
   fileFollows,
   fileLacked,
@@ -27,11 +27,11 @@ import { AiNotepadApiError } from '../service/AiNotepadApiError';
 import { aiNotepadService } from '../service/aiNotepadService';
 import { sendOnce } from '../service/sendOnce';
 import type { CaptureSourceType } from '../state/captureState';
+import { createNoteOpener } from './createNoteOpener';
 import { fileChecksum } from './fileChecksum';
 import { acceptedCaptureTypes, DEFAULT_LIMIT_MB, fileMimeType } from './noteFileTypes';
 import { putToStorage } from './putToStorage';
 import { unsentFiles } from './unsentFiles';
-import { whileNoteAwaited } from './whileNoteAwaited';
 
 const TAG = '[thunks.capture/upload]';
 const MEGABYTE = 1024 * 1024;
@@ -184,7 +184,7 @@ export const uploadAudioAsync =
     running.add(upload);
     const stillSignedIn = whileSignedIn(getState);
     const startedAt = Date.now();
-    const show = dispatch(whileNoteAwaited());
+    const show = dispatch(createNoteOpener());
     dispatch(uploadStarted({ fileName: file.name, fileSize: file.size, sourceType }));
     log.info(`${TAG} upload started`);
     trackAnalyticsEvent({ event: 'upload_started', format: type, bytes_bucket: sizeBucket(file.size) });

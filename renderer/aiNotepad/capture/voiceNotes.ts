@@ -10,7 +10,7 @@ import { analyticsMeetingId } from '../analyticsMeetingId';
 import { selectCaptureEnabled, selectFeatureEnabled, selectNotepadConfig } from '../notepadSelectors';
 import { AiNotepadApiError } from '../service/AiNotepadApiError';
 import { aiNotepadService } from '../service/aiNotepadService';
-import { whileNoteAwaited } from './whileNoteAwaited';
+import { createNoteOpener } from './createNoteOpener';
 
 type VoiceNoteResult = { ok: true; meetingId: Id } | { ok: false; reason: 'empty' | 'policy_disabled' | 'network' };
 
@@ -22,7 +22,7 @@ export const submitVoiceNote =
   async (dispatch, getState) => {
     if (!text.trim()) return { ok: false, reason: 'empty' };
     const stillSignedIn = whileSignedIn(getState);
-    const show = dispatch(whileNoteAwaited());
+    const show = dispatch(createNoteOpener());
     const { notebookId } = getState().aiNotepad.dictation;
     // Older servers don't support voice notes, so the text becomes a normal note.
     const source = selectNotepadConfig(getState())?.capture_enabled === undefined ? 'quick_note' : 'voice_note';

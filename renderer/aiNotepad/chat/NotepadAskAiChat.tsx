@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
-import { keptAccount } from '../../composer/kept/keptDb';
-import { useBegun } from '../../composer/kept/useBegun';
+import { currentAccountKey } from '../../composer/unsent/composerDb';
+import { useUnfinishedEntry } from '../../composer/unsent/useUnfinishedEntry';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
 import { selectIsOnline } from '../../navigation/selectIsOnline';
@@ -27,12 +27,12 @@ import {
   sendNotepadChatMessage,
 } from './notepadChatThunks';
 import { openCitationInTranscript } from './openCitationInTranscript';
-import { typedQuestions } from './typedQuestions';
+import { questionDrafts } from './questionDrafts';
 
 function ChatOfNote({ note }: { note: NotepadMeeting }) {
   const dispatch: AppDispatch = useDispatch();
   const { id } = note;
-  const [typed, onType, { show }] = useBegun(typedQuestions, String(id));
+  const [typed, onType, { show }] = useUnfinishedEntry(questionDrafts, String(id));
   const scope = useSelector(selectAiChatScope);
   const askedNoteId = useSelector(selectAiChatMeetingId);
   const notebook = noteNotebook(note, useSelector(selectNotebooks).items);
@@ -43,7 +43,7 @@ function ChatOfNote({ note }: { note: NotepadMeeting }) {
   const isStreaming = status === 'streaming';
   useEffect(() => {
     // If a question couldn't be sent, puts it back into the text field.
-    if (!isStreaming) show((now) => now || typedQuestions.read(keptAccount() ?? '', String(id)));
+    if (!isStreaming) show((now) => now || questionDrafts.read(currentAccountKey() ?? '', String(id)));
   }, [isStreaming, show, id]);
   useEffect(() => {
     dispatch(keepAskScopeOnNote(id));

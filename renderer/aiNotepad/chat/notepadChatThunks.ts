@@ -26,7 +26,7 @@ import type { AiChatCitation, AiChatScope } from '../state/detailState';
 import { type AiChatScopeKind, aiChatScopeFor, aiChatScopeRelation, canAskAiAboutMeeting } from './aiChatScope';
 import { setAiChatScope } from './aiChatScopeThunks';
 import { streamNotepadChat } from './aiNotepadChatClient';
-import { questionSent } from './typedQuestions';
+import { hideQuestionWhileSending } from './questionDrafts';
 
 function scopeFields({ mode, meetingId, notebookId, from, to }: AiChatScope): Omit<NotepadQuestion, 'message'> {
   if (mode === 'meeting' && meetingId) return { meetingId };
@@ -103,7 +103,7 @@ export const sendNotepadChatMessage =
     dispatch(aiChatStreamStarted());
     trackQuestion(getState(), context);
     const question = { sessionId, message, ...scopeFields(scope) };
-    const settle = typedIn === undefined ? null : questionSent(typedIn);
+    const settle = typedIn === undefined ? null : hideQuestionWhileSending(typedIn);
     let isOpen = settle !== null;
     const onEnd = (isTaken: boolean) => {
       if (!isOpen) return;

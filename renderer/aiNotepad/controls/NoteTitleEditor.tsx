@@ -1,6 +1,6 @@
 import { Tooltip, VisuallyHidden } from '@mantine/core';
 import { useEffect, useRef, useState } from 'react';
-import { giveKeysBack } from '../../foundation/meantInput/textMeant';
+import { returnFocusToText } from '../../foundation/inputGuard/intendedTextField';
 import { translator } from '../../foundation/text/translator';
 import { maxMeetingTitleChars } from '../noteText/noteTitles';
 import styles from './NoteTitleEditor.module.css';
@@ -33,7 +33,7 @@ export function NoteTitleEditor({ id, title, onRename, onWriteOn, level = 2, cla
     // Enter moves the keyboard focus to the note's text. After Escape, or if the text is read-only, the focus returns
     // to the text in which the user was typing, if there is one. On the title's button, the next space would start
     // renaming again.
-    if (place && !(place === 'text' && onWriteOn?.())) giveKeysBack(button.current);
+    if (place && !(place === 'text' && onWriteOn?.())) returnFocusToText(button.current);
   }, [isEditing, onWriteOn]);
 
   function onEnd(renamed: string | null, byKey: boolean, isKept: boolean): void {

@@ -15,17 +15,17 @@ import { ChatOffer } from '../chatOffer/ChatOffer';
 import { renameMeetingAsync } from '../list/changeMeeting';
 import { DeleteNoteConfirm } from '../list/DeleteNoteConfirm';
 import { showNotesList } from '../list/showNotesList';
-import { fileRecording } from '../meetingAssistant/handover/fileRecording';
+import { saveRecordingAsMeeting } from '../meetingAssistant/handover/saveRecordingAsMeeting';
 import { noteNotebook } from '../notebooks/noteNotebook';
 import { isLocalNoteId } from '../notesCache/noteKeys';
 import { useNoteKey } from '../opening/useNoteKey';
-import { keptRecording } from '../recording/keptRecordings';
+import { findSavedRecording } from '../recording/savedRecordings';
 import type { NotepadMeeting } from '../records/meetingRecords';
 import type { SuggestedChat } from '../records/sharingRecords';
-import { selectIsFileComing, selectLacksFile } from '../selectors/captureSelectors';
+import { selectHasUploadFailed, selectIsFileUploading } from '../selectors/captureSelectors';
 import {
-  selectIsNoteTextWaiting,
-  selectIsNoteUnread,
+  selectHasUnsentText,
+  selectIsNoteUnloaded,
   selectNoteHasContent,
   selectRealtimeArtifactStatuses,
   selectTranscriptDrawer,
@@ -37,7 +37,7 @@ import { ShareMeetingModal } from '../sharing/ShareMeetingModal';
 import { TranscriptDrawerBody } from '../transcript/TranscriptDrawerBody';
 import { LeaveNoteDialog } from './LeaveNoteDialog';
 import { NotePage } from './NotePage';
-import { type NoteDialog, useNoteActions, useNoteTexts } from './useNoteActions';
+import { type NoteDialog, useNoteActions, useNoteCopyActions } from './useNoteActions';
 import { useRedoNotes } from './useRedoNotes';
 import { useShownMeeting } from './useShownMeeting';
 
@@ -57,11 +57,11 @@ function ShownNote({ meeting, onOpenNotebook }: ShownNoteProps) {
   const notebooks = useSelector(selectNotebooks).items;
   const artifactStatuses = useSelector((state: RootState) => selectRealtimeArtifactStatuses(state, id));
   const hasNote = useSelector((state: RootState) => selectNoteHasContent(state, id));
-  const isNoteWaiting = useSelector((state: RootState) => selectIsNoteTextWaiting(state, id));
-  const isUnread = useSelector((state: RootState) => selectIsNoteUnread(state, id));
+  const isNoteWaiting = useSelector((state: RootState) => selectHasUnsentText(state, id));
+  const isUnread = useSelector((state: RootState) => selectIsNoteUnloaded(state, id));
   const canEdit = useSelector((state: RootState) => selectCanEditMeeting(state, id));
-  const lacksFile = useSelector((state: RootState) => selectLacksFile(state, id));
-  const isFileComing = useSelector((state: RootState) => selectIsFileComing(state, id));
+  const lacksFile = useSelector((state: RootState) => selectHasUploadFailed(state, id));
+  const isFileComing = useSelector((state: RootState) => selectIsFileUploading(state, id));
   const isTranscriptOpen = useSelector(selectTranscriptDrawer).open;
   const isAskAiOpen = useSelector(({ aiNotepad }: RootState) => aiNotepad.askAiPanelOpen);
 
@@ -71,7 +71,7 @@ function ShownNote({ meeting, onOpenNotebook }: ShownNoteProps) {
   const [playNonce, setPlayNonce] = useState(0);
   const close = () => setDialog(null);
 
-  const { artifacts, actionItems, onCopySection, onCopyNotes } = useNoteTexts(meeting);
+  const { artifacts, actionItems, onCopySection, onCopyNotes } = useNoteCopyActions(meeting);
   const redo = useRedoNotes(meeting, isOnline);
   const actions = useNoteActions(meeting, {
     isOnline,
@@ -113,7 +113,7 @@ function ShownNote({ meeting, onOpenNotebook }: ShownNoteProps) {
             if (lacksFile) {
               dispatch(showNotesList());
               deliverMenuCommand('notepad.upload');
-            } else if (keptRecording(String(id))) void dispatch(fileRecording(String(id)));
+            } else if (findSavedRecording(String(id))) void dispatch(saveRecordingAsMeeting(String(id)));
             else void dispatch(regenerateAll(String(id)));
           },
         }}

@@ -3,8 +3,8 @@ import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
 import { translateFormat } from '../../foundation/text/translateFormat';
 import { translator } from '../../foundation/text/translator';
 import { ActionItems } from '../actionItems/ActionItems';
+import { focusTextEnd } from '../editor/focusTextEnd';
 import { NoteEditor } from '../editor/NoteEditor';
-import { writeOn } from '../editor/writeOn';
 import { MeetingRecordingPlayer } from '../media/MeetingRecordingPlayer';
 import { MeetingSourceDocument } from '../media/MeetingSourceDocument';
 import { mediaKindOf } from '../media/mediaKindOf';
@@ -15,9 +15,9 @@ import type { NotepadOutline } from '../records/artifactRecords';
 import type { NotepadMeeting } from '../records/meetingRecords';
 import type { ChatSection } from '../records/sharingRecords';
 import type { ArtifactOutputType, MeetingArtifacts, RealtimeArtifactStatus } from '../state/contentState';
-import type { ArtifactViewProps } from './artifactFace';
+import type { ArtifactViewProps } from './artifactDisplayState';
 import { isAiNote } from './headerMenuItems';
-import { hasUnreadSection, insightSections } from './insightSections';
+import { hasUnparsedSection, insightSections } from './insightSections';
 import { KeyInsightsView } from './KeyInsightsView';
 import styles from './MeetingSections.module.css';
 import { ProcessingSteps } from './ProcessingSteps';
@@ -26,8 +26,8 @@ import { SectionBar } from './SectionBar';
 import { SectionHead } from './SectionHead';
 import { SummaryView, summaryText } from './SummaryView';
 import { outlineTabs, plainTabs } from './sectionTabs';
-import { UnreadPart } from './UnreadPart';
-import { NOTE_ID, useHeldNote } from './useHeldNote';
+import { UnloadedPart } from './UnloadedPart';
+import { NOTE_ID, useKeepActiveEditor } from './useKeepActiveEditor';
 import { useSectionSpy } from './useSectionSpy';
 
 export interface MeetingSectionsProps {
@@ -113,7 +113,7 @@ export function MeetingSections(props: MeetingSectionsProps) {
   const isShown = (part: string) => !partsReady || partsReady.includes(part);
   const hasAiSections = isAi && !isUnread && ['summary', 'action_items', 'insights', 'outline'].some(isShown);
   const outline = useOpenOutline(isAi && isShown('outline') ? artifacts?.outline : null);
-  const held = useHeldNote(outline !== null && !isNoteWaiting);
+  const held = useKeepActiveEditor(outline !== null && !isNoteWaiting);
   const isOutline = outline !== null && !held.isHeld;
   const hasNote = showNoteSection && (!isOutline || isNoteWaiting) && !isUnread;
 
@@ -165,7 +165,7 @@ export function MeetingSections(props: MeetingSectionsProps) {
           )}
           <div className={styles.main}>
             {pageHeader}
-            {isUnread && <UnreadPart meetingId={id} offlineText={translator.__('ai_notepad_note_offline')} />}
+            {isUnread && <UnloadedPart meetingId={id} offlineText={translator.__('ai_notepad_note_offline')} />}
             {hasNote && (
               <section
                 id={NOTE_ID}
@@ -174,7 +174,7 @@ export function MeetingSections(props: MeetingSectionsProps) {
                 aria-label={translator.__('ai_notepad_note_label')}
                 onBlur={held.onBlur}
                 onPointerDown={held.onPointerDown}
-                onMouseDown={writeOn}
+                onMouseDown={focusTextEnd}
               >
                 <NoteEditor meetingId={id} externalToolbar={noteToolbar} />
               </section>
@@ -224,7 +224,7 @@ export function MeetingSections(props: MeetingSectionsProps) {
                   meetingId={id}
                   artifactType="key_insights"
                   content={insights}
-                  hasContent={insights.length > 0 && !isProcessing && !hasUnreadSection(artifacts)}
+                  hasContent={insights.length > 0 && !isProcessing && !hasUnparsedSection(artifacts)}
                 >
                   {({ bar, panel, notice, editor }) => (
                     <section id="ai-section-key_insights" aria-labelledby="ai-section-heading-key_insights">

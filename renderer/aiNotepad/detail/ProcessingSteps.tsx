@@ -2,7 +2,7 @@ import { Circle, CircleCheck, CircleDot, Hourglass } from 'lucide-react';
 import { Icon } from '../../foundation/controls/Icon';
 import { Spinner } from '../../foundation/controls/Spinner';
 import { translator } from '../../foundation/text/translator';
-import { RetryButton } from './artifactFaces';
+import { RetryButton } from './artifactPlaceholders';
 import styles from './ProcessingSteps.module.css';
 import type { ProcessingStep, ProcessingStepsState } from './processingStepsView';
 

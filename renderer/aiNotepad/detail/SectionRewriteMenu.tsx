@@ -10,7 +10,7 @@ import {
 } from 'lucide-react';
 import controls from '../../foundation/controls/controls.module.css';
 import { Icon } from '../../foundation/controls/Icon';
-import { LateMenu } from '../../foundation/controls/LateMenu';
+import { LazyMenu } from '../../foundation/controls/LazyMenu';
 import { onSingleClick } from '../../foundation/controls/onSingleClick';
 import { translateFormat } from '../../foundation/text/translateFormat';
 import { translator } from '../../foundation/text/translator';
@@ -50,7 +50,7 @@ export function SectionRewriteMenu({
 }: SectionRewriteMenuProps) {
   return (
     <span title={disabledReason ?? translator.__('ai_notepad_rewrite')}>
-      <LateMenu
+      <LazyMenu
         position="bottom-end"
         button={
           <Button
@@ -77,7 +77,7 @@ export function SectionRewriteMenu({
             </Menu.Item>
           ))}
         </Menu.Dropdown>
-      </LateMenu>
+      </LazyMenu>
     </span>
   );
 }

@@ -1,7 +1,7 @@
 import { translator } from '../../foundation/text/translator';
 import type { MeetingArtifacts } from '../state/contentState';
-import { type ArtifactViewProps, artifactFace } from './artifactFace';
-import { FailedFace, GeneratingFace, OfflineFace, QuietFace } from './artifactFaces';
+import { type ArtifactViewProps, artifactDisplayState } from './artifactDisplayState';
+import { FailedPlaceholder, GeneratingPlaceholder, OfflinePlaceholder, TextPlaceholder } from './artifactPlaceholders';
 import { NoteMarkdown } from './NoteMarkdown';
 
 /** Returns the summary, including the users' corrections. */
@@ -15,12 +15,13 @@ export function summaryText(artifacts: Pick<MeetingArtifacts, 'summary' | 'outli
 
 export function SummaryView(props: ArtifactViewProps) {
   const { artifacts, artifactStatus, isOnline = true, onRegenerateArtifact } = props;
-  if (!isOnline && !artifacts?.summary) return <OfflineFace text={translator.__('ai_notepad_summary_offline')} />;
-  const face = artifactFace(props);
+  if (!isOnline && !artifacts?.summary)
+    return <OfflinePlaceholder text={translator.__('ai_notepad_summary_offline')} />;
+  const face = artifactDisplayState(props);
   if (face === 'failed' && artifactStatus)
-    return <FailedFace status={artifactStatus} isOnline={isOnline} onRetry={onRegenerateArtifact} />;
-  if (face === 'generating') return <GeneratingFace text={translator.__('ai_notepad_generating_summary')} />;
-  if (face === 'unavailable') return <QuietFace text={translator.__('ai_notepad_summary_unavailable')} />;
+    return <FailedPlaceholder status={artifactStatus} isOnline={isOnline} onRetry={onRegenerateArtifact} />;
+  if (face === 'generating') return <GeneratingPlaceholder text={translator.__('ai_notepad_generating_summary')} />;
+  if (face === 'unavailable') return <TextPlaceholder text={translator.__('ai_notepad_summary_unavailable')} />;
   const text = summaryText(artifacts);
-  return text.trim() ? <NoteMarkdown text={text} /> : <QuietFace text={translator.__('ai_notepad_no_summary')} />;
+  return text.trim() ? <NoteMarkdown text={text} /> : <TextPlaceholder text={translator.__('ai_notepad_no_summary')} />;
 }

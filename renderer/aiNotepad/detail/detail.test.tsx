@@ -24,7 +24,7 @@ import {
 } from '../aiNotepadSlice';
 import { notepadReconnectedAsync } from '../outbox/notepadReconnectedAsync';
 import type { OutboxEntry } from '../outbox/outbox';
-import { keepRecording } from '../recording/keptRecordings';
+import { keepRecording } from '../recording/savedRecordings';
 import type { ArtifactSection, OutlineBlock } from '../records/artifactRecords';
 import type { NotepadMeeting } from '../records/meetingRecords';
 import { selectAudioOverviewStatus } from '../selectors/contentSelectors';
@@ -36,8 +36,8 @@ import { insightSections } from './insightSections';
 import { MeetingDetailContainer } from './MeetingDetailContainer';
 import { processingStepsView } from './processingStepsView';
 import { isLockOver, pickReadSection } from './sectionSpy';
-import { UnreadPart } from './UnreadPart';
-import { awaitWriteUp } from './useHeldNote';
+import { UnloadedPart } from './UnloadedPart';
+import { allowEditorReplacement } from './useKeepActiveEditor';
 
 const sections = ['a', 'b', 'c'].map((key, place) => ({ key, top: place * 300, height: 300 }));
 
@@ -187,8 +187,8 @@ test('keeps the editor of a typed note when a colleague turns it into an AI note
 const giveCaretBack = () => dispatch(meetingSelected({ meetingId: 5, outsideList: true, focusNote: true }));
 
 test.each([
-  ['the result replaces the editor if the user has requested it', awaitWriteUp, false],
-  ['the editor stays if the user has clicked into the text since the request', awaitWriteUp, true],
+  ['the result replaces the editor if the user has requested it', allowEditorReplacement, false],
+  ['the editor stays if the user has clicked into the text since the request', allowEditorReplacement, true],
   ['the result replaces the editor if the text got the keyboard focus without a click', giveCaretBack, false],
 ])('when the AI has turned a typed note into an outline, %s', async (_, begin, isClicked) => {
   vi.spyOn(service, 'listLinkableAccounts').mockResolvedValue([]);
@@ -305,7 +305,7 @@ test('loads a missing part of the note once the app is online again', async () =
   const setOnline = (isOnline: boolean) =>
     act(async () => void store.dispatch(navigationSliceActions.setOnlineStatus(isOnline)));
   await setOnline(false);
-  await pageForTest()(<UnreadPart meetingId={5} offlineText="" />);
+  await pageForTest()(<UnloadedPart meetingId={5} offlineText="" />);
   expect(read).not.toHaveBeenCalled();
   await setOnline(true);
   expect(read).toHaveBeenCalledOnce();

@@ -20,5 +20,5 @@ export function insightSections(artifacts: Insights | null | undefined): Artifac
  * True when an insight section couldn't be parsed. No insight section can be edited then, because saving replaces all
  * of them and would delete that section.
  */
-export const hasUnreadSection = (artifacts: Pick<Insights, 'sections'> | null | undefined): boolean =>
+export const hasUnparsedSection = (artifacts: Pick<Insights, 'sections'> | null | undefined): boolean =>
   artifacts?.sections?.some(({ key }) => key === '') === true;

@@ -4,7 +4,7 @@ import { isDesktopBuild } from '../../foundation/identity/buildKind';
 import { platform } from '../../foundation/platform/platform';
 import type { AppDispatch, AppThunk, RootState } from '../../foundation/store/store';
 import { trackAnalyticsEvent } from '../../foundation/trackAnalyticsEvent';
-import { copyAndTell } from '../../foundation/utils/copyAndTell';
+import { copyWithToast } from '../../foundation/utils/copyWithToast';
 import { openZedavCsActivity } from '../account/openZedavCsActivity';
 import { analyticsMeetingId } from '../analyticsMeetingId';
 import { askAiAboutMeeting } from '../chat/aiChatScopeThunks';
@@ -45,7 +45,7 @@ import {
 } from '../selectors/permissionSelectors';
 import { hasPendingEdit } from '../state/mergeMeetingRecord';
 import { type AudioOverviewOffer, type HeaderActions, isAiNote, isCompleted } from './headerMenuItems';
-import { awaitWriteUp } from './useHeldNote';
+import { allowEditorReplacement } from './useKeepActiveEditor';
 
 export type NoteDialog = 'share' | 'send' | 'delete' | 'leave' | 'account' | 'log';
 
@@ -70,7 +70,7 @@ const selectRights = (state: RootState, id: NotepadMeeting['id']) => ({
 
 function copyText(text: string, toast: string): (() => void) | undefined {
   if (!text) return undefined;
-  return () => void copyAndTell(text, toast);
+  return () => void copyWithToast(text, toast);
 }
 
 /** Copies the text from the editor, because `meeting` doesn't contain unsaved changes. */
@@ -87,11 +87,11 @@ const copyNotes =
     });
     const note = { ...meeting, ...(hasPendingEdit(state.aiNotepad, id) && ahead()) };
     const text = noteMarkdown(note, selectMeetingArtifacts(state, id), selectMeetingActionItems(state, id));
-    void copyAndTell(text, 'ai_notepad_notes_copied');
+    void copyWithToast(text, 'ai_notepad_notes_copied');
   };
 
 /** Returns callbacks that copy the note or one of its sections. They are undefined when there is no text. */
-export function useNoteTexts(meeting: NotepadMeeting) {
+export function useNoteCopyActions(meeting: NotepadMeeting) {
   const dispatch: AppDispatch = useDispatch();
   const artifacts = useSelector((state: RootState) => selectMeetingArtifacts(state, meeting.id));
   const actionItems = useSelector((state: RootState) => selectMeetingActionItems(state, meeting.id));
@@ -164,7 +164,7 @@ export function useNoteActions(meeting: NotepadMeeting, options: NoteActionsOpti
     onSendToChat: () => onOpenDialog('send'),
     onAskAiAboutMeeting: () => void dispatch(askAiAboutMeeting(id)),
     onConvertToMeetingNote() {
-      awaitWriteUp();
+      allowEditorReplacement();
       void dispatch(convertToMeetingNoteAsync(id));
     },
     onCopyNotes,

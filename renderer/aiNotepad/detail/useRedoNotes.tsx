@@ -17,7 +17,7 @@ import { OverwriteEditsDialog } from './OverwriteEditsDialog';
 import { offlineHint } from './offlineHint';
 import { type RedoChoice, RedoNotesMenu } from './RedoNotesMenu';
 import { ReshapeDialog } from './ReshapeDialog';
-import { awaitWriteUp } from './useHeldNote';
+import { allowEditorReplacement } from './useKeepActiveEditor';
 
 /** Lets the AI rewrite the note, and asks first if that would replace the user's changes. */
 export function useRedoNotes(meeting: NotepadMeeting, isOnline: boolean): { menu: ReactNode; dialogs: ReactNode } {
@@ -39,7 +39,7 @@ export function useRedoNotes(meeting: NotepadMeeting, isOnline: boolean): { menu
 
   async function choose(choice: RedoChoice): Promise<void> {
     if (isAsking) return;
-    awaitWriteUp();
+    allowEditorReplacement();
     setAsking(true);
     if (choice === 'template') {
       setWarning(null);

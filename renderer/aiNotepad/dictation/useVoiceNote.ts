@@ -1,11 +1,11 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
-import { useBegun } from '../../composer/kept/useBegun';
+import { useUnfinishedEntry } from '../../composer/unsent/useUnfinishedEntry';
 import { log } from '../../foundation/log/log';
 import type { AppDispatch } from '../../foundation/store/store';
 import { trackAnalyticsEvent } from '../../foundation/trackAnalyticsEvent';
 import { dictationClosed } from '../aiNotepadSlice';
-import { begunVoiceNote, FORM } from '../capture/begunNotes';
+import { FORM, unfinishedVoiceNote } from '../capture/unfinishedNotes';
 import { submitVoiceNote } from '../capture/voiceNotes';
 import { showNotesList } from '../list/showNotesList';
 import { selectDictationAutoStart, selectNotepadPreferences } from '../selectors/captureSelectors';
@@ -22,7 +22,7 @@ export function useVoiceNote() {
   const language = useSelector(selectNotepadPreferences)?.default_language;
   const startsItself = useSelector(selectDictationAutoStart);
   /** The unsaved voice note. It is restored after a restart or a sign-out. */
-  const [begun, keep] = useBegun(begunVoiceNote, FORM);
+  const [begun, keep] = useUnfinishedEntry(unfinishedVoiceNote, FORM);
   const [phase, setPhase] = useState<VoiceNotePhase>(begun?.transcript ? 'review' : 'idle');
   /** Why dictation failed. Null if it didn't. */
   const [errorReason, setErrorReason] = useState<string | null>(null);

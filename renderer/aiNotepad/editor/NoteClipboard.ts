@@ -3,13 +3,13 @@ import { AttributeMap, Delta, type Parchment, Range } from 'quill/core';
 import { tableId } from 'quill/formats/table';
 import Clipboard from 'quill/modules/clipboard';
 import { atSessionEnd } from '../../foundation/session/sessionLife';
-import { followEdit } from './followEdit';
 import { inOneLine, withoutPageColour } from './installPasteRules';
 import { depthOf, emptyLine, isPlain, kindOf, type Line, linesWithPaste, type Pasted } from './linesWithPaste';
 import { finishPaste, firstPortion, insertRest } from './longPaste';
 import { noteHtmlOf } from './noteHtml';
 import { isBetweenLines, removeSelected } from './removeSelected';
 import { splitMergedCells } from './splitMergedCells';
+import { withinLastUndoStep } from './withinLastUndoStep';
 
 interface ClipboardTexts {
   text?: string;
@@ -152,7 +152,7 @@ export class NoteClipboard extends Clipboard {
     if (removed === 0) this.insert(index, this.wayBack(index, pasted) ?? this.changeAt(index, copy, isWhole));
     else {
       removeSelected(quill, new Range(index, removed));
-      followEdit(quill, () => this.insert(index, this.changeAt(index, copy, isWhole)));
+      withinLastUndoStep(quill, () => this.insert(index, this.changeAt(index, copy, isWhole)));
     }
   }
 

@@ -3,13 +3,13 @@ import { useDispatch, useSelector } from 'react-redux';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import type { Id } from '../../server/endpoints/pathParts';
 import { noteEditorFocused, noteEditorOpened } from '../aiNotepadSlice';
-import { awaitWriteUp } from '../detail/useHeldNote';
+import { allowEditorReplacement } from '../detail/useKeepActiveEditor';
 import { selectCanEditMeeting, selectMeetingById, selectNoteEditor, selectNoteHtml } from '../notepadSelectors';
 import { useNoteKey } from '../opening/useNoteKey';
-import { firstMeetingId } from '../outbox/serverIds';
+import { stableMeetingId } from '../outbox/serverIds';
 import { appendToNoteAsync } from '../saving/appendToNoteAsync';
-import { noteTyped } from '../saving/keepDrafts';
 import { flushNoteOnUnload, saveNote, saveNoteNow, saveNoteSoon } from '../saving/saveNote';
+import { addTypedChange } from '../saving/startSavingNoteDrafts';
 import { type NoteEditorHandle, NoteEditorSurface } from './NoteEditorSurface';
 import { rememberPlace } from './placeInNote';
 import { uploadEditorImage } from './uploadEditorImage';
@@ -58,7 +58,7 @@ export function NoteEditor({ meetingId, externalToolbar }: NoteEditorProps) {
     <NoteEditorSurface
       key={useNoteKey(meetingId)}
       handle={surface}
-      draft={`note ${firstMeetingId(meetingId)}`}
+      draft={`note ${stableMeetingId(meetingId)}`}
       html={html}
       saveStatus={editor?.status ?? 'idle'}
       canEdit={mayEdit && isLoaded}
@@ -69,13 +69,13 @@ export function NoteEditor({ meetingId, externalToolbar }: NoteEditorProps) {
       onAutoFocused={() => {
         // Lets a finished AI outline replace the editor even though the editor has the keyboard focus. It got the focus
         // automatically, so the user may not be typing.
-        awaitWriteUp();
+        allowEditorReplacement();
         dispatch(noteEditorFocused());
       }}
       onUploadImage={(file) => dispatch(uploadEditorImage(meetingId, file))}
       onLateChange={(base, changed) => void dispatch(appendToNoteAsync(meetingId, base, changed))}
       onChange={(base, written) => {
-        dispatch(noteTyped(meetingId, base, written));
+        dispatch(addTypedChange(meetingId, base, written));
         dispatch(saveNoteSoon(meetingId));
       }}
     />

@@ -13,7 +13,6 @@ import { hiddenHost } from '../../foundation/messageText/LinkText';
 import { translator } from '../../foundation/text/translator';
 import type { PlaceInNote } from '../state/aiNotepadState';
 import type { NoteEditorState } from '../state/editingState';
-import { takeEditor } from './editorAhead';
 import { FormattingBubble } from './FormattingBubble';
 import { installChecklistKeys } from './installChecklistKeys';
 import { installMarkdownShortcuts } from './installMarkdownShortcuts';
@@ -22,11 +21,12 @@ import { LinkBox } from './LinkBox';
 import { finishPaste } from './longPaste';
 import styles from './NoteEditor.module.css';
 import { NoteEditorToolbar } from './NoteEditorToolbar';
-import { NoteSaveMark } from './NoteSaveMark';
+import { NoteSaveIndicator } from './NoteSaveIndicator';
 import { addBindingFirst, forgetSelection, rememberedSelection } from './noteEditorHelpers';
 import { changeNoteHtml, fillNote, loadNoteHtml, readNoteHtml } from './noteHtml';
 import { beginLink, type EditedLink, linkAt, saveLink } from './noteLink';
 import { caretIn, scrollBack } from './placeInNote';
+import { takeEditor } from './preloadedEditor';
 import { installTitleLine } from './titleLine';
 import { useEditorState } from './useEditorState';
 
@@ -251,7 +251,7 @@ export function NoteEditorSurface(props: NoteEditorSurfaceProps) {
       ) : (
         <div className={styles.bar}>
           {toolbar}
-          {canEdit && <NoteSaveMark status={saveStatus} />}
+          {canEdit && <NoteSaveIndicator status={saveStatus} />}
         </div>
       )}
       <div className={styles.sheet}>

@@ -11,12 +11,12 @@ import Strike from 'quill/formats/strike';
 import Underline from 'quill/formats/underline';
 import Table from 'quill/modules/table';
 import { installPasteRules } from './installPasteRules';
-import { installKeptParts, KeptPart } from './KeptPart';
 import { NoteClipboard } from './NoteClipboard';
 import { noteKeyboard } from './noteEditorHelpers';
 import { DirectedBlockquote, DirectedListItem } from './ownDirection';
 import { installTypingOver } from './removeSelected';
 import { selectByMouse } from './selectByMouse';
+import { installUnsupportedParts, UnsupportedPart } from './UnsupportedPart';
 
 const UNDO_PAUSE_MS = 1000;
 const UNDO_STEPS = 200;
@@ -32,7 +32,7 @@ Quill.register(
     'formats/image': Image,
     'formats/indent': Indent,
     'formats/italic': Italic,
-    'formats/kept-part': KeptPart,
+    'formats/kept-part': UnsupportedPart,
     'formats/link': Link,
     'formats/list': DirectedListItem,
     'formats/strike': Strike,
@@ -58,6 +58,6 @@ export function createNoteQuill(element: HTMLElement): Quill {
   editor.root.addEventListener('mouseup', selectByMouse);
   installPasteRules(editor);
   installTypingOver(editor);
-  installKeptParts(editor);
+  installUnsupportedParts(editor);
   return editor;
 }

@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import Quill, { Range as TextRange } from 'quill/core';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { notePlace } from '../../foundation/meantInput/textMeant';
+import { recordLastField } from '../../foundation/inputGuard/intendedTextField';
 import { store } from '../../foundation/store/store';
 import { settle } from '../../foundation/testing/settle';
 import { navigationSliceActions } from '../../navigation/navigationSlice';
@@ -331,7 +331,7 @@ test('a reopened note has the cursor at the same words, unless the user had left
   store.dispatch(navigationSliceActions.toggleNotepadPanel(true));
   store.dispatch(meetingSelected({ meetingId: 1 }));
   loadNoteHtml(editor, '<p>The hall</p><p>I call</p>');
-  editor.root.addEventListener('focusin', notePlace);
+  editor.root.addEventListener('focusin', recordLastField);
   editor.root.focus();
   editor.setSelection(editor.getLength() - 1);
   const place = placeAfterLeaving();

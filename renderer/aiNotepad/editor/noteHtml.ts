@@ -1,8 +1,8 @@
 import type Quill from 'quill/core';
 import { Delta, type Range } from 'quill/core';
 import { afterPaint } from '../../foundation/afterPaint';
-import { withMarks, withParts } from './KeptPart';
 import { withoutDirections } from './ownDirection';
+import { hideUnsupportedParts, restoreUnsupportedParts } from './UnsupportedPart';
 
 const BLANK = '<p></p>';
 
@@ -22,7 +22,7 @@ const breakable = (html: string): string => html.replaceAll('&nbsp;', ' ').repla
 const joinLists = (html: string): string => html.replaceAll('</ul><ul>', '').replaceAll('<br></li>', '</li>');
 
 export function noteHtmlOf(editor: Quill, { index, length }: Range = { index: 0, length: editor.getLength() }): string {
-  return withParts(joinLists(breakable(withoutDirections(editor.getSemanticHTML(index, length)))));
+  return restoreUnsupportedParts(joinLists(breakable(withoutDirections(editor.getSemanticHTML(index, length)))));
 }
 
 /** Returns the HTML of the whole text, or an empty string when there is no text. */
@@ -36,7 +36,7 @@ export function readNoteHtml(editor: Quill): string {
  * Converts stored HTML for the editor. Adds an empty line below a table at the end, so that the user can type there.
  */
 function convertNoteHtml({ clipboard }: Quill, html: string): Delta {
-  const text = clipboard.convert({ html: withMarks(html), text: '' });
+  const text = clipboard.convert({ html: hideUnsupportedParts(html), text: '' });
   return text.ops.at(-1)?.attributes?.table ? text.insert('\n') : text;
 }
 
@@ -81,7 +81,7 @@ export function changeNoteHtml(editor: Quill, html: string): void {
 export const lettersIn = (editor: Quill): string => lettersOf(editor.getContents());
 
 /** Converts a position in the old text `before` to the same place in the current text. */
-export function placeNow(editor: Quill, before: string, index: number): number {
+export function currentPosition(editor: Quill, before: string, index: number): number {
   const now = lettersIn(editor);
   if (changedLetters(before, now) > MOST_CHANGED_LETTERS) return index;
   return new Delta().insert(before).diff(new Delta().insert(now)).transformPosition(index, true);

@@ -1,7 +1,7 @@
 import type Quill from 'quill/core';
 import { AttributeMap, type Range } from 'quill/core';
-import { followEdit } from './followEdit';
 import { isPlain } from './linesWithPaste';
+import { withinLastUndoStep } from './withinLastUndoStep';
 
 /**
  * True when only whole lines are selected, so that their deletion joins no other lines. False for the whole text if it
@@ -26,9 +26,9 @@ export function removeSelected(quill: Quill, range: Range): void {
   quill.deleteText(index, length, 'user');
   // Formats the joined line. A read-only line in the selection isn't deleted, and then no lines are joined.
   if (change && quill.getLength() === before - length)
-    followEdit(quill, () => quill.formatLine(index, 1, change, 'user'));
+    withinLastUndoStep(quill, () => quill.formatLine(index, 1, change, 'user'));
   // Lets Quill add a cell to a table row that has lost one.
-  followEdit(quill, () => quill.update('user'));
+  withinLastUndoStep(quill, () => quill.update('user'));
   quill.setSelection(index, 0, 'silent');
 }
 

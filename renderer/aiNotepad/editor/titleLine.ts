@@ -1,6 +1,6 @@
 import type Quill from 'quill/core';
 import type { EmitterSource } from 'quill/core';
-import { followEdit } from './followEdit';
+import { withinLastUndoStep } from './withinLastUndoStep';
 
 const OTHER_KINDS = ['list', 'blockquote', 'code-block', 'table'];
 
@@ -11,7 +11,7 @@ export function titleLength(editor: Quill): number {
 }
 
 /** Formats the first line as the title, unless it is a list, a quote, code or a table. */
-function keepTitle(editor: Quill, source: EmitterSource = 'silent'): void {
+function formatTitle(editor: Quill, source: EmitterSource = 'silent'): void {
   if (editor.getLength() <= 1 || editor.composition.isComposing) return;
   const formats = editor.getFormat(0);
   if (formats.header === 1 || OTHER_KINDS.some((kind) => formats[kind])) return;
@@ -19,14 +19,14 @@ function keepTitle(editor: Quill, source: EmitterSource = 'silent'): void {
 }
 
 export function installTitleLine(editor: Quill): () => void {
-  const keep = () => keepTitle(editor);
+  const keep = () => formatTitle(editor);
   const keepAfterEdit = (_change: unknown, _before: unknown, source: EmitterSource) => {
-    if (source === 'user') followEdit(editor, () => keepTitle(editor, source));
+    if (source === 'user') withinLastUndoStep(editor, () => formatTitle(editor, source));
     else keep();
   };
   keep();
   editor.on('text-change', keepAfterEdit);
-  // `keepTitle` does nothing while a word is being composed, for example in Japanese, so it runs again afterwards.
+  // `formatTitle` does nothing while a word is being composed, for example in Japanese, so it runs again afterwards.
   editor.root.addEventListener('compositionend', keep);
   return () => {
     editor.off('text-change', keepAfterEdit);

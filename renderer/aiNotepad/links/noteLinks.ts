@@ -1,11 +1,11 @@
 import { log } from '../../foundation/log/log';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk, RootState } from '../../foundation/store/store';
-import { copyAndTell } from '../../foundation/utils/copyAndTell';
+import { copyWithToast } from '../../foundation/utils/copyWithToast';
 import { showToast } from '../../foundation/utils/showToast';
 import { navigationSliceActions, shownPanelOf } from '../../navigation/navigationSlice';
 import type { Id } from '../../server/endpoints/pathParts';
-import { isNotGiven } from '../../server/isNotGiven';
+import { isMissingOrForbidden } from '../../server/isMissingOrForbidden';
 import { meetingPushed, meetingSelected } from '../aiNotepadSlice';
 import { showNotesList } from '../list/showNotesList';
 import { selectMeetingById } from '../notepadSelectors';
@@ -21,7 +21,7 @@ export const copyNoteLink =
       showToast('ai_notepad_link_copy_failed', 'error');
       return false;
     }
-    return copyAndTell(link, 'ai_notepad_link_copied');
+    return copyWithToast(link, 'ai_notepad_link_copied');
   };
 
 const showLinkedNote =
@@ -33,7 +33,7 @@ const showLinkedNote =
   };
 
 const isClosedToPerson = (failure: unknown) =>
-  isNotGiven(failure) || (failure instanceof AiNotepadApiError && failure.code === 'meeting_not_found');
+  isMissingOrForbidden(failure) || (failure instanceof AiNotepadApiError && failure.code === 'meeting_not_found');
 
 /**
  * Identifies the open note, panel and chat. If the user switches to another one while a linked note is loading, the

@@ -17,9 +17,9 @@ import { maxMeetingTitleChars } from '../noteText/noteTitles';
 import type { NotepadMeeting } from '../records/meetingRecords';
 import { searchTokensOf } from '../search/noteSearch';
 import { isMeetingPinned } from '../selectors/meetingSelectors';
-import type { ListSort } from '../storedListView';
 import { meetingSortDate } from './groupMeetings';
 import { HighlightedText } from './HighlightedText';
+import type { ListSort } from './listViewStorage';
 import styles from './MeetingRow.module.css';
 import { findMatchRanges, meetingSearchMatch } from './meetingSearchMatch';
 

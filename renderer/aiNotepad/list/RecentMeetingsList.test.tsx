@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { act } from 'react';
 import { expect, it, vi } from 'vitest';
-import { guardInput } from '../../foundation/meantInput/guardInput';
+import { guardInput } from '../../foundation/inputGuard/guardInput';
 import { pageForTest } from '../../foundation/testing/pageForTest';
 import { rememberServerId } from '../outbox/serverIds';
 import type { NotepadMeeting } from '../records/meetingRecords';

@@ -14,12 +14,12 @@ import { type DragEvent, useCallback, useLayoutEffect, useMemo, useRef, useState
 import { afterPaint } from '../../foundation/afterPaint';
 import controls from '../../foundation/controls/controls.module.css';
 import { Icon } from '../../foundation/controls/Icon';
-import { ListFace } from '../../foundation/controls/ListFace';
+import { ListPlaceholder } from '../../foundation/controls/ListPlaceholder';
 import { MoreRows } from '../../foundation/controls/MoreRows';
 import { Spinner } from '../../foundation/controls/Spinner';
 import { DateTime } from '../../foundation/dates/DateTime';
-import { useStillRows } from '../../foundation/meantInput/useStillRows';
-import { takeKeysAway } from '../../foundation/meantInput/writing';
+import { useStableRows } from '../../foundation/inputGuard/useStableRows';
+import { blockTyping } from '../../foundation/inputGuard/writing';
 import { FoundCount } from '../../foundation/searching/FoundCount';
 import { atSessionEnd } from '../../foundation/session/sessionLife';
 import { translator } from '../../foundation/text/translator';
@@ -28,16 +28,23 @@ import type { MenuAnchor } from '../navigation/menuAnchors';
 import { isFileDrag } from '../navigation/noteDrag';
 import type { NotepadMeeting } from '../records/meetingRecords';
 import { searchTokensOf } from '../search/noteSearch';
-import type { ListSort } from '../storedListView';
 import { type EmptyScope, emptyStateText } from './emptyStateText';
 import { groupMeetings, type MeetingGroup } from './groupMeetings';
-import { idNow, isLayoutStill, type LaidGroup, layOutList, noteWithId, rowWithId } from './listLayout';
+import {
+  currentNoteId,
+  isLayoutUnchanged,
+  layOutList,
+  noteWithId,
+  type PositionedGroup,
+  rowWithId,
+} from './listLayout';
+import type { ListSort } from './listViewStorage';
 import { MeetingRow, type MeetingRowProps } from './MeetingRow';
 import { isFoundBelowTitle } from './meetingSearchMatch';
 import styles from './RecentMeetingsList.module.css';
 import { RowTooltip } from './RowTooltip';
 import { revealRow, useMeetingRowKeys } from './useMeetingRowKeys';
-import { type Stretch, useSeenRows } from './useSeenRows';
+import { useVisibleRows, type VisibleRange } from './useVisibleRows';
 
 interface RecentMeetingsListProps {
   meetings: readonly NotepadMeeting[];
@@ -85,8 +92,8 @@ const groupIcons: Record<MeetingGroup['kind'], LucideIcon> = {
 const idText = (id: Id | null | undefined) => (id == null ? null : String(id));
 
 interface GroupProps {
-  laid: LaidGroup;
-  seen: Stretch;
+  laid: PositionedGroup;
+  seen: VisibleRange;
   /**
    * Indexes of rows that are rendered even outside the visible part, such as the row with the keyboard focus. Counted
    * across all groups.
@@ -195,23 +202,23 @@ export function RecentMeetingsList(props: RecentMeetingsListProps) {
     return layOutList(groupMeetings(meetings, { sort, grouped: isGrouped }), terms.length > 0 ? isFoundBelow : null);
   }, [meetings, sort, isGrouped, searchQuery, today]);
   const select = useCallback(({ id }: NotepadMeeting) => onSelectMeeting(id), [onSelectMeeting]);
-  const layout = useStillRows({
+  const layout = useStableRows({
     latest,
-    isStill: isLayoutStill,
+    isStill: isLayoutUnchanged,
     choice: `${props.place} ${searchQuery} ${sort}`,
     openGone(row) {
       // The clicked row no longer exists, but its note may have a new row, for example after receiving its ID from the
       // server.
-      const note = noteWithId(latest, idNow(row.dataset.noteRow ?? ''));
+      const note = noteWithId(latest, currentNoteId(row.dataset.noteRow ?? ''));
       if (note) select(note);
-      else takeKeysAway();
+      else blockTyping();
     },
   });
   const newest = useMemo(
     () => (layout === latest ? null : new Map(meetings.map((note) => [String(note.id), note]))),
     [layout, latest, meetings],
   );
-  const seen = useSeenRows(list, layout, `${props.place} ${searchQuery}`);
+  const seen = useVisibleRows(list, layout, `${props.place} ${searchQuery}`);
   const { tabStop, focusRow, rowsProps } = useMeetingRowKeys({
     list,
     layout,
@@ -276,10 +283,10 @@ export function RecentMeetingsList(props: RecentMeetingsListProps) {
   const drawRow: GroupProps['drawRow'] = (laid, place) => {
     // While the mouse pointer is moving, the rows stay in place: a deleted note leaves an empty space, and a note keeps
     // its old status, because a new one could change the height of its row.
-    const known = newest?.get(idNow(laid.id));
+    const known = newest?.get(currentNoteId(laid.id));
     // A new note may have two rows for a moment, one with its local ID and one with the server's. Only one of them is
     // shown.
-    const isTwin = known && String(laid.id) !== idNow(laid.id) && layout.ids.includes(idNow(laid.id));
+    const isTwin = known && String(laid.id) !== currentNoteId(laid.id) && layout.ids.includes(currentNoteId(laid.id));
     if (newest && (!known || isTwin)) return null;
     const note = known ? { ...known, status: laid.status } : laid;
     const id = String(note.id);
@@ -321,7 +328,7 @@ export function RecentMeetingsList(props: RecentMeetingsListProps) {
           </p>
         )}
         {isEmpty && !isWaiting && error && (
-          <ListFace
+          <ListPlaceholder
             state="failed"
             text={translator.__('ai_notepad_list_load_failed')}
             onRetry={() => props.loadMeetings(1)}
@@ -330,7 +337,11 @@ export function RecentMeetingsList(props: RecentMeetingsListProps) {
         {isEmpty && !isWaiting && !error && searchPending && <Waiting text="ai_notepad_search_all_notes" />}
         {isEmpty && !isWaiting && !error && !searchPending && (
           <>
-            <ListFace state="empty" icon={searchQuery ? SearchX : StickyNote} text={emptyStateText(emptyScope)} />
+            <ListPlaceholder
+              state="empty"
+              icon={searchQuery ? SearchX : StickyNote}
+              text={emptyStateText(emptyScope)}
+            />
             {searchQuery && props.onClearSearch && (
               <Button className={styles.button} size="xs" variant="default" onClick={props.onClearSearch}>
                 {translator.__('ai_notepad_clear_search')}

@@ -24,10 +24,10 @@ import { isMeetingPinned, selectMeetingList } from '../selectors/meetingSelector
 import { SendToChatModal } from '../sendToChat/SendToChatModal';
 import { sameListScope } from '../state/listScope';
 import { areSorted } from '../state/sortMeetingIds';
-import type { ListSort } from '../storedListView';
 import { renameMeetingAsync, setMeetingPinnedAsync } from './changeMeeting';
 import { DeleteNoteConfirm } from './DeleteNoteConfirm';
 import { deleteMeetingAsync, restoreMeetingAsync } from './deleteMeetingAsync';
+import type { ListSort } from './listViewStorage';
 import { loadMeetingsAsync } from './loadMeetingsAsync';
 import { MoveToNotebookModal } from './MoveToNotebookModal';
 import { canDeleteNote, type NoteMenuAction, noteMenuItems } from './noteMenuItems';

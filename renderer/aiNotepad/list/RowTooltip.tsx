@@ -1,7 +1,7 @@
 import { Tooltip } from '@mantine/core';
 import { type RefObject, useEffect, useEffectEvent, useState } from 'react';
 import type { NotepadMeeting } from '../records/meetingRecords';
-import type { ListSort } from '../storedListView';
+import type { ListSort } from './listViewStorage';
 import { noteTitleOf, noteWhenText } from './MeetingRow';
 import styles from './RecentMeetingsList.module.css';
 

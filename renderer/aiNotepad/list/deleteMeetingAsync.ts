@@ -1,6 +1,6 @@
 import { focusReturned } from '../../foundation/controls/returnedRow';
 import { log } from '../../foundation/log/log';
-import { byOwnHand } from '../../foundation/session/byOwnHand';
+import { runOwnRemoval } from '../../foundation/session/runOwnRemoval';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { showToast } from '../../foundation/utils/showToast';
@@ -17,7 +17,7 @@ import { outbox } from '../outbox/outbox';
 import { dropQueuedWrites, syncOutbox } from '../outbox/outboxMirror';
 import { resolveServerMeetingId } from '../outbox/serverIds';
 import { type NotepadMeeting, serverTimeOf } from '../records/meetingRecords';
-import { dropGrowing } from '../saving/growingEntries';
+import { discardActiveEntry } from '../saving/activeEntries';
 import { saveNoteNow } from '../saving/saveNote';
 import { dropOutlineSaves, flushOutlineSave } from '../saving/saveOutline';
 import { apiErrorMessage } from '../service/AiNotepadApiError';
@@ -59,7 +59,7 @@ const queueDelete =
     // last save yet (`savedAt`). A note that somebody has changed since isn't deleted.
     const times = [note && serverTimeOf(note), selectNoteEditor(getState(), meetingId)?.savedAt];
     const changedAt = Math.max(...times.map((time) => Date.parse(time ?? '') || 0));
-    await dropGrowing(String(meetingId));
+    await discardActiveEntry(String(meetingId));
     await dispatch(dropOutlineSaves(meetingId));
     const waiting = (await outbox.read(userId)).filter((entry) => String(entry.meetingId) === String(meetingId));
     const deletion = {
@@ -92,9 +92,9 @@ const deleteOnServer =
     const meeting = selectMeetingById(getState(), meetingId);
     try {
       const { sessionId } = getState().auth;
-      await byOwnHand(`note ${meetingId}`, () => aiNotepadService.deleteMeeting(sessionId, meetingId));
+      await runOwnRemoval(`note ${meetingId}`, () => aiNotepadService.deleteMeeting(sessionId, meetingId));
       if (!stillSignedIn()) return;
-      await dropGrowing(String(meetingId));
+      await discardActiveEntry(String(meetingId));
       await dispatch(dropOutlineSaves(meetingId));
       void dispatch(dropQueuedWrites(meetingId));
       dispatch(removeNotes([meetingId]));
@@ -124,7 +124,7 @@ export const deleteMeetingAsync =
     if (isLocalNoteId(given)) await whenDrained();
     if (!stillSignedIn()) return;
     if (isLocal()) {
-      await dropGrowing(String(given));
+      await discardActiveEntry(String(given));
       await dispatch(dropQueuedWrites(given));
       // A request that was already running may still create the note on the server, so this waits for the result.
       await whenDrained();

@@ -5,7 +5,7 @@ import { instantOfClock, zonedClock } from '../../foundation/dates/zonedClock';
 import { translator } from '../../foundation/text/translator';
 import type { NotepadMeeting } from '../records/meetingRecords';
 import { isMeetingPinned } from '../selectors/meetingSelectors';
-import type { ListSort } from '../storedListView';
+import type { ListSort } from './listViewStorage';
 
 export interface MeetingGroup {
   key: string;

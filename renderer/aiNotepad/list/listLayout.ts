@@ -17,7 +17,7 @@ interface LaidRow {
   height: number;
 }
 
-export interface LaidGroup {
+export interface PositionedGroup {
   group: MeetingGroup;
   top: number;
   height: number;
@@ -31,7 +31,7 @@ export interface LaidGroup {
 }
 
 export interface ListLayout {
-  groups: readonly LaidGroup[];
+  groups: readonly PositionedGroup[];
   height: number;
   /** IDs of all rows, from the first to the last. */
   ids: readonly string[];
@@ -55,7 +55,7 @@ function rowTops(meetings: readonly NotepadMeeting[], start: number, isFoundBelo
 export function layOutList(groups: readonly MeetingGroup[], isFoundBelow: IsFoundBelow | null): ListLayout {
   const ids: string[] = [];
   let top = 0;
-  const laid = groups.map((group): LaidGroup => {
+  const laid = groups.map((group): PositionedGroup => {
     const tops = rowTops(group.meetings, top + (group.label === null ? 0 : heights.heading), isFoundBelow);
     const end = tops.at(-1) ?? top;
     const laidGroup = { group, top, height: end - top, rowsBefore: ids.length, topOf: (at: number) => tops[at] ?? top };
@@ -66,7 +66,7 @@ export function layOutList(groups: readonly MeetingGroup[], isFoundBelow: IsFoun
   return { groups: laid, height: top, ids };
 }
 
-function laidRow({ ids }: ListLayout, { rowsBefore, topOf }: LaidGroup, at: number): LaidRow {
+function laidRow({ ids }: ListLayout, { rowsBefore, topOf }: PositionedGroup, at: number): LaidRow {
   return { id: ids[rowsBefore + at] ?? '', top: topOf(at), height: topOf(at + 1) - topOf(at) };
 }
 
@@ -87,17 +87,17 @@ export function noteWithId(layout: ListLayout, id: string | null): NotepadMeetin
 }
 
 /** Returns the current ID of a note, because the server replaces the ID of a new note. */
-export const idNow = (id: Id): string => String(resolveServerMeetingId(id));
+export const currentNoteId = (id: Id): string => String(resolveServerMeetingId(id));
 
 /** True when no row has moved. New rows may have been added at the end. */
-export function isLayoutStill(before: ListLayout, latest: ListLayout): boolean {
-  const isInPlace = ({ group, topOf }: LaidGroup, at: number) => {
+export function isLayoutUnchanged(before: ListLayout, latest: ListLayout): boolean {
+  const isInPlace = ({ group, topOf }: PositionedGroup, at: number) => {
     const now = latest.groups[at];
     // Compares where each row begins, and where the last row ends.
     const isSameTop = (_: unknown, row: number) => now?.topOf(row) === topOf(row);
     return now?.group.key === group.key && [...group.meetings, null].every(isSameTop);
   };
-  const isThere = (id: string, at: number) => id === latest.ids[at] || idNow(id) === latest.ids[at];
+  const isThere = (id: string, at: number) => id === latest.ids[at] || currentNoteId(id) === latest.ids[at];
   return before.ids.every(isThere) && before.groups.every(isInPlace);
 }
 

@@ -8,9 +8,9 @@ import { listViewChanged, meetingPushed, meetingSelected, meetingsLoaded } from 
 import type { NotepadMeeting } from '../records/meetingRecords';
 import { aiNotepadService } from '../service/aiNotepadService';
 import type { ListScope } from '../state/listState';
-import type { ListSelection } from '../storedListView';
 import { signInToNotes } from '../testing/signInToNotes';
 import { aNote } from '../testRecords';
+import type { ListSelection } from './listViewStorage';
 import { RecentMeetingsListContainer } from './RecentMeetingsListContainer';
 import { selectIsGoneFromList } from './selectIsGoneFromList';
 import { useListedNotes } from './useListedNotes';

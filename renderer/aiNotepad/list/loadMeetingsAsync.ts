@@ -8,7 +8,7 @@ import { aiNotepadService } from '../service/aiNotepadService';
 import type { Token } from '../service/notepadRequest';
 import type { MeetingFilter } from '../service/operations/meetings';
 import type { ListScope } from '../state/listState';
-import { missedNotes, stillThere } from './missedNotes';
+import { notesMissingOnServer, withoutDeletedNotes } from './notesMissingOnServer';
 
 interface Load {
   run: Promise<void>;
@@ -58,9 +58,9 @@ const loadPage =
       if (!isCurrent()) return;
       const now = getState().aiNotepad;
       const { hasMore, nextCursor } = response;
-      const meetings = stillThere(asked, now, response.meetings);
+      const meetings = withoutDeletedNotes(asked, now, response.meetings);
       const scope = scopeOf(parameters);
-      const missed = missedNotes(asked, now, response, { scope, isFirst: page === 1 });
+      const missed = notesMissingOnServer(asked, now, response, { scope, isFirst: page === 1 });
       dispatch(meetingsLoaded({ meetings, page, hasMore, nextCursor, scope }));
       dispatch(removeNotes(missed));
       void dispatch(cacheList(meetings));

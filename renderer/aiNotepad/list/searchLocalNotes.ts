@@ -3,7 +3,7 @@ import type { NotepadMeeting } from '../records/meetingRecords';
 import { noteTimeOf } from '../search/noteSearch';
 import { isMeetingPinned } from '../selectors/meetingSelectors';
 import type { ListScope } from '../state/listState';
-import type { ListSort } from '../storedListView';
+import type { ListSort } from './listViewStorage';
 
 /**
  * True when the note belongs in this list, as far as this device knows. Always false for the list of shared notes,

@@ -3,7 +3,7 @@ import { listParameters } from '../panel/listParameters';
 import { noteMatchesQuery, searchTokensOf } from '../search/noteSearch';
 import { selectMeetingById } from '../selectors/meetingSelectors';
 import { fitsScope } from './searchLocalNotes';
-import { selectIsListUnread } from './useListedNotes';
+import { selectIsListOutdated } from './useListedNotes';
 
 /**
  * True when the selected note is no longer in the list, for example because of a search, or because somebody has
@@ -14,7 +14,7 @@ export function selectIsGoneFromList(state: RootState): boolean {
   if (selectedMeetingId === null || selectedOutsideList || !meetings.allIds.length) return false;
   if (meetings.allIds.some((id) => String(id) === String(selectedMeetingId))) return false;
   // Until the server has sent the new list, it isn't known whether the list contains the note.
-  if (selectIsListUnread(state, listParameters(listView))) return false;
+  if (selectIsListOutdated(state, listParameters(listView))) return false;
   const note = selectMeetingById(state, selectedMeetingId);
   const scope = meetings.scope ?? {};
   // A note that fits the filters and the search may be on a later page that hasn't been loaded, so it stays open.

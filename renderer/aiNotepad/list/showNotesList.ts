@@ -1,7 +1,7 @@
 import type { AppThunk } from '../../foundation/store/store';
 import { listViewChanged } from '../aiNotepadSlice';
-import { defaultListView } from '../storedListView';
-import { restoreListView } from './keptListView';
+import { defaultListView } from './listViewStorage';
+import { restoreListView } from './savedListView';
 
 /**
  * Called before a note is opened, for example through a link. Shows the list of notes instead of the settings or the

@@ -6,7 +6,7 @@ import { mergeNoteSearchResults } from '../search/noteSearch';
 import { selectMeetingListPinnedFirst } from '../selectors/meetingSelectors';
 import { sameListPlace } from '../state/listScope';
 import type { ListScope } from '../state/listState';
-import type { ListSort } from '../storedListView';
+import type { ListSort } from './listViewStorage';
 import { searchLocalNotes } from './searchLocalNotes';
 
 interface ListedNotes {
@@ -18,7 +18,7 @@ interface ListedNotes {
 }
 
 /** True while the store still contains the previous list, because the server hasn't sent the `wanted` one yet. */
-export function selectIsListUnread({ aiNotepad }: RootState, wanted: ListScope): boolean {
+export function selectIsListOutdated({ aiNotepad }: RootState, wanted: ListScope): boolean {
   const scope = aiNotepad.meetings.scope ?? {};
   return !sameListPlace(scope, wanted) || Boolean(scope.q?.trim() && !wanted.q?.trim());
 }
@@ -33,7 +33,7 @@ export function useListedNotes(
   sort: ListSort,
 ): ListedNotes {
   const place = useMemo(() => ({ view, filter, notebookId }), [view, filter, notebookId]);
-  const isUnread = useSelector((state: RootState) => selectIsListUnread(state, { ...place, q: query }));
+  const isUnread = useSelector((state: RootState) => selectIsListOutdated(state, { ...place, q: query }));
   const listed = useSelector(selectMeetingListPinnedFirst);
   const held = useSelector(({ aiNotepad }: RootState) => (query || isUnread ? aiNotepad.meetings.byId : null));
   const answeredQuery = useSelector(({ aiNotepad }: RootState) => aiNotepad.meetings.scope?.q ?? null);

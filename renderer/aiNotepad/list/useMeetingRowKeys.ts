@@ -2,10 +2,10 @@ import { type FocusEvent, type KeyboardEvent, type RefObject, useState } from 'r
 import { flushSync } from 'react-dom';
 import { useReturnedRow } from '../../foundation/controls/returnedRow';
 import { useGoneRow } from '../../foundation/controls/useGoneRow';
-import { useRemovedRow } from '../controls/useRemovedRow';
+import { useFocusAfterRemoval } from '../controls/useFocusAfterRemoval';
 import { isContextMenuKey, keyboardMenuAnchor, type MenuAnchor } from '../navigation/menuAnchors';
 import type { NotepadMeeting } from '../records/meetingRecords';
-import { idNow, type ListLayout, noteWithId, rowWithId } from './listLayout';
+import { currentNoteId, type ListLayout, noteWithId, rowWithId } from './listLayout';
 
 const ROW = 'data-note-row';
 
@@ -37,9 +37,9 @@ export function useMeetingRowKeys(props: MeetingRowKeys) {
   const { list, layout, selectedId, onSelect, onOpenMenu, onDelete, onRename, onReadAhead } = props;
   const { ids } = layout;
   const [focusedId, setFocusedId] = useState<string | null>(null);
-  const goneRow = useGoneRow({ keys: ids, rowOf: rowWith, keyNow: idNow });
+  const goneRow = useGoneRow({ keys: ids, rowOf: rowWith, keyNow: currentNoteId });
   const tabStop =
-    [focusedId && idNow(focusedId), selectedId].find((id) => id !== null && ids.includes(id)) ?? ids[0] ?? null;
+    [focusedId && currentNoteId(focusedId), selectedId].find((id) => id !== null && ids.includes(id)) ?? ids[0] ?? null;
 
   function focusRow(id: string): void {
     // A distant row must be rendered before it can take the keyboard focus.
@@ -48,7 +48,7 @@ export function useMeetingRowKeys(props: MeetingRowKeys) {
     if (list.current) rowWith(list.current, id)?.focus({ preventScroll: true });
   }
 
-  const noteRemoved = useRemovedRow(ids, focusRow, idNow);
+  const noteRemoved = useFocusAfterRemoval(ids, focusRow, currentNoteId);
   useReturnedRow('note', focusRow);
 
   function moveTo(at: number, from: number): void {

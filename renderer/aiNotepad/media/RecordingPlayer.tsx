@@ -3,7 +3,7 @@ import { type ReactNode, useEffect, useRef } from 'react';
 import controls from '../../foundation/controls/controls.module.css';
 import { Icon } from '../../foundation/controls/Icon';
 import { translator } from '../../foundation/text/translator';
-import { RetryButton } from '../detail/artifactFaces';
+import { RetryButton } from '../detail/artifactPlaceholders';
 import styles from './media.module.css';
 import { SoundControls } from './SoundControls';
 import { useSound } from './useSound';

@@ -1,8 +1,8 @@
 // @vitest-environment jsdom
 import 'fake-indexeddb/auto';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import * as writing from '../../foundation/inputGuard/writing';
 import { KV } from '../../foundation/KV';
-import * as writing from '../../foundation/meantInput/writing';
 import { endSession } from '../../foundation/session/sessionLife';
 import { store } from '../../foundation/store/store';
 import * as toasts from '../../foundation/utils/showToast';
@@ -12,8 +12,8 @@ import { bootstrapAiNotepadAsync } from '../bootstrapAiNotepadAsync';
 import { selectMeetingById, selectRecording, selectZozuriPanelOpen } from '../notepadSelectors';
 import { notepadReconnectedAsync } from '../outbox/notepadReconnectedAsync';
 import { outbox } from '../outbox/outbox';
-import { noteTyped } from '../saving/keepDrafts';
 import { saveNote } from '../saving/saveNote';
+import { addTypedChange } from '../saving/startSavingNoteDrafts';
 import { aiNotepadService } from '../service/aiNotepadService';
 import { fakeMeetingHost } from '../testing/fakeMeetingHost';
 import { signInToNotes } from '../testing/signInToNotes';
@@ -409,7 +409,7 @@ test('no letter is lost if the user types while a new note gets its ID from the 
   host.handOver('');
   for (let turn = 0; turn < 200; turn++) {
     const typed = html.replace('</p>', 'x</p>');
-    dispatch(noteTyped(getState().aiNotepad.selectedMeetingId ?? '', html, typed));
+    dispatch(addTypedChange(getState().aiNotepad.selectedMeetingId ?? '', html, typed));
     html = typed;
     await new Promise((resolve) => setImmediate(resolve));
   }
@@ -430,7 +430,7 @@ test.each([
   await quiet();
   type('<p>a b</p>');
   host.begin();
-  if (last !== '<p>a b</p>') dispatch(noteTyped(first, '<p>a b</p>', last));
+  if (last !== '<p>a b</p>') dispatch(addTypedChange(first, '<p>a b</p>', last));
   await dispatch(saveNote(first));
   release();
   await quiet();

@@ -8,9 +8,9 @@ import { PlaceRow } from '../../foundation/places/PlaceRow';
 import { PlacesHeading, PlacesNav } from '../../foundation/places/PlacesNav';
 import { translator } from '../../foundation/text/translator';
 import type { Id } from '../../server/endpoints/pathParts';
-import { useRemovedRow } from '../controls/useRemovedRow';
+import { useFocusAfterRemoval } from '../controls/useFocusAfterRemoval';
+import { type ListSelection, sameListSelection } from '../list/listViewStorage';
 import type { NotepadNotebook } from '../records/notebookRecords';
-import { type ListSelection, sameListSelection } from '../storedListView';
 import type { MenuAnchor } from './menuAnchors';
 import { NotebookRenameField } from './NotebookRenameField';
 import { NotebookRow } from './NotebookRow';
@@ -42,7 +42,7 @@ export function NotepadNavigation(props: NotepadNavigationProps) {
   const column = useRef<HTMLElement>(null);
   const focusNotebook = (id: string) =>
     column.current?.querySelector<HTMLElement>(`[data-notebook="${CSS.escape(id)}"]`)?.focus();
-  const noteRemoved = useRemovedRow(
+  const noteRemoved = useFocusAfterRemoval(
     notebooks.map(({ id }) => String(id)),
     focusNotebook,
   );

@@ -14,7 +14,7 @@ import {
 import { ShareDialog } from '../sharing/ShareDialog';
 import { useMemberAction } from '../sharing/useMemberAction';
 import { usePeopleSearch } from '../sharing/usePeopleSearch';
-import { useRosterReading } from '../sharing/useRosterReading';
+import { useRosterLoader } from '../sharing/useRosterLoader';
 
 interface ShareNotebookModalProps {
   /** Null while the dialog is closed. */
@@ -33,7 +33,7 @@ export function ShareNotebookModal({ notebook, onClose }: ShareNotebookModalProp
   const search = (query: string) => aiNotepadService.searchShareCandidates(sessionId, query);
   const people = usePeopleSearch(search, () => members.map(({ user_id }) => user_id));
 
-  const roster = useRosterReading(id, async () => id !== undefined && dispatch(loadNotebookMembers(id)));
+  const roster = useRosterLoader(id, async () => id !== undefined && dispatch(loadNotebookMembers(id)));
   // biome-ignore lint/correctness/useExhaustiveDependencies: runs each time the dialog opens
   useEffect(() => {
     if (id === undefined) return;

@@ -1,5 +1,5 @@
 import { CircleCheckBig, type LucideIcon, MicVocal, NotebookPen, Settings, Trash2, Users } from 'lucide-react';
-import type { ListSelection } from '../storedListView';
+import type { ListSelection } from '../list/listViewStorage';
 
 export interface NotepadPlace {
   selection: ListSelection;

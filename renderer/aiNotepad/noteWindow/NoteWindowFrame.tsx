@@ -1,6 +1,6 @@
 import { StickyNote } from 'lucide-react';
 import type { ReactNode } from 'react';
-import { ListFace } from '../../foundation/controls/ListFace';
+import { ListPlaceholder } from '../../foundation/controls/ListPlaceholder';
 import { translator } from '../../foundation/text/translator';
 import styles from './NoteWindowFrame.module.css';
 
@@ -9,7 +9,7 @@ export function NoteWindowFrame({ signedOut = false, children }: { signedOut?: b
     <main className={styles.window}>
       {signedOut ? (
         <div className={styles.signedOut} role="status">
-          <ListFace state="empty" icon={StickyNote} text={translator.__('ai_notepad_window_signed_out')} />
+          <ListPlaceholder state="empty" icon={StickyNote} text={translator.__('ai_notepad_window_signed_out')} />
         </div>
       ) : (
         children

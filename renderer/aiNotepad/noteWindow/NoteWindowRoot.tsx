@@ -1,6 +1,6 @@
 import { useEffect, useRef } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
-import { ListFace } from '../../foundation/controls/ListFace';
+import { ListPlaceholder } from '../../foundation/controls/ListPlaceholder';
 import { log } from '../../foundation/log/log';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
@@ -8,7 +8,7 @@ import { applyStoredAppearance, followSystemScheme } from '../../foundation/them
 import { themeApply } from '../../foundation/theme/themeApply';
 import { getTheme } from '../../server/brandingService';
 import { MeetingDetailContainer } from '../detail/MeetingDetailContainer';
-import { rereadNote } from '../realtime/followOtherWindows';
+import { reloadNote } from '../realtime/followOtherWindows';
 import { selectShownMeeting } from '../selectors/meetingSelectors';
 import { NoteWindowFrame } from './NoteWindowFrame';
 import { openNoteWindow } from './openNoteWindow';
@@ -52,7 +52,7 @@ export function NoteWindowRoot({ noteId }: { noteId: string }) {
 
   // Only the main window receives push events. A note window reloads its note when it gets the focus.
   useEffect(() => {
-    const reread = () => dispatch(rereadNote(noteId));
+    const reread = () => dispatch(reloadNote(noteId));
     addEventListener('focus', reread);
     return () => removeEventListener('focus', reread);
   }, [dispatch, noteId]);
@@ -68,5 +68,7 @@ export function NoteWindowRoot({ noteId }: { noteId: string }) {
   }, [isShown]);
 
   if (!isSignedIn) return <NoteWindowFrame signedOut />;
-  return <NoteWindowFrame>{isShown ? <MeetingDetailContainer /> : <ListFace state="loading" />}</NoteWindowFrame>;
+  return (
+    <NoteWindowFrame>{isShown ? <MeetingDetailContainer /> : <ListPlaceholder state="loading" />}</NoteWindowFrame>
+  );
 }

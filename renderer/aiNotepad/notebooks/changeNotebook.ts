@@ -34,7 +34,7 @@ const canChange = (): AppThunk<boolean> => (_dispatch, getState) => {
   return isOnline;
 };
 
-const keepNotebooks = (): AppThunk => (dispatch, getState) =>
+const cacheShownNotebooks = (): AppThunk => (dispatch, getState) =>
   void dispatch(cacheNotebooks(selectNotebooks(getState()).items));
 
 export const renameNotebookAsync =
@@ -58,7 +58,7 @@ export const renameNotebookAsync =
       if (!stillSignedIn()) return true;
       // Shows the new name again, because an outdated list may have arrived meanwhile and restored the old one.
       dispatch(notebookRenamed({ notebookId, title: renamed.title }));
-      dispatch(keepNotebooks());
+      dispatch(cacheShownNotebooks());
       return true;
     } catch (failure) {
       log.error('[aiNotepad/renameNotebook]', failure);
@@ -101,7 +101,7 @@ export const deleteNotebookAsync =
       // Removes the notebook again, because a list that was loaded meanwhile may have restored it.
       dispatch(notebookRemoved({ notebookId }));
       showToast(deletedText(notebook.title, unfiledNotes ?? notebook.noteCount ?? 0), 'success');
-      dispatch(keepNotebooks());
+      dispatch(cacheShownNotebooks());
       return true;
     } catch (failure) {
       log.error('[aiNotepad/deleteNotebook]', failure);

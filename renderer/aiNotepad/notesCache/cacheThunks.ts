@@ -1,6 +1,6 @@
 import { lateBound } from '../../foundation/lateBound';
 import { log } from '../../foundation/log/log';
-import { lastingStorage } from '../../foundation/session/lastingStorage';
+import { persistentStorage } from '../../foundation/session/persistentStorage';
 import { atSessionEnd, selectAccountKey, whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk, RootState } from '../../foundation/store/store';
 import { fileLacked, notebooksHydrated, notesHydrated, settingsHydrated } from '../aiNotepadSlice';
@@ -55,7 +55,7 @@ export const hydrate = (): AppThunk<Promise<void>> => (dispatch, getState) => {
     if (getState().aiNotepad.cache.hydrated) return;
     await dispatch(hydrateSettings(userId));
     await dispatch(hydrateNotes(userId));
-    await lastingStorage.restored();
+    await persistentStorage.restored();
     if (noteWindowIdFromLocation() === null) unsentFiles.cutOffAll();
     for (const meetingId of unsentFiles.cutOff()) dispatch(fileLacked({ meetingId }));
     await dispatch(restoreOutbox());

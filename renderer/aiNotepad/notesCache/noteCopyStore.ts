@@ -19,7 +19,7 @@ export interface NoteCopy {
   transcript: { ready: boolean; segments: MeetingTranscriptSegment[] } | null;
 }
 
-interface KeptCopy {
+interface IndexEntry {
   id: string;
   /**
    * Time when the copy was written. The oldest copies are deleted first, so a newer copy always gets a later time, even
@@ -40,16 +40,16 @@ function bytesOf(value: unknown): number {
   }
 }
 
-async function readIndex(key: string): Promise<KeptCopy[]> {
+async function readIndex(key: string): Promise<IndexEntry[]> {
   const row = await getOne('notesMetaStore', key);
   const entries: unknown[] = row?.v === VERSION && Array.isArray(row.entries) ? row.entries : [];
-  const isWhole = (entry: unknown): entry is KeptCopy =>
+  const isWhole = (entry: unknown): entry is IndexEntry =>
     isRecord(entry) && typeof entry.id === 'string' && Number.isFinite(entry.at) && Number.isFinite(entry.bytes);
   return entries.filter(isWhole);
 }
 
 /** Returns the newest copies of notes that fit into the storage limits. */
-function chooseKept(entries: readonly KeptCopy[]): KeptCopy[] {
+function chooseCopiesToKeep(entries: readonly IndexEntry[]): IndexEntry[] {
   const newestFirst = [...entries].sort((one, other) => other.at - one.at || (one.id < other.id ? -1 : 1));
   let total = 0;
   const end = newestFirst.findIndex(({ bytes }, place) => {
@@ -75,7 +75,7 @@ async function writeNow(userId: string, id: string, copy: NoteCopy): Promise<boo
   };
   if (bytesOf(row) > MAX_COPY_BYTES) row.transcript = null;
   const bytes = bytesOf(row);
-  const indexOf = (entries: readonly KeptCopy[]): Row => ({ key: keyOfIndex, entries, v: VERSION });
+  const indexOf = (entries: readonly IndexEntry[]): Row => ({ key: keyOfIndex, entries, v: VERSION });
   if (bytes > MAX_COPY_BYTES) {
     await deleteKeys('notesMetaStore', [key]);
     await putAll('notesMetaStore', [indexOf(others)]);
@@ -83,7 +83,7 @@ async function writeNow(userId: string, id: string, copy: NoteCopy): Promise<boo
     return false;
   }
   const all = [...others, { id, at: cachedAt, bytes }];
-  const kept = chooseKept(all);
+  const kept = chooseCopiesToKeep(all);
   const isWritten = await putAll('notesMetaStore', [row, indexOf(kept)]);
   if (!isWritten) log.warn('[notesCache/openCopy]', `could not keep note ${id}`);
   const dropped = all.filter((entry) => !kept.includes(entry)).map((entry) => copyKey(userId, entry.id) ?? '');

@@ -87,17 +87,17 @@ export const cacheNotebookList = (userId: string, notebooks: readonly NotepadNot
   });
 
 /** Last known settings of the company and preferences of the user. */
-export interface KeptSettings {
+export interface CachedSettings {
   config: NotepadSettings | null;
   preferences: NotepadPreferences | null;
   consentGranted: boolean;
 }
 
-export const cacheSettings = (userId: string, settings: KeptSettings): Promise<void> =>
+export const cacheSettings = (userId: string, settings: CachedSettings): Promise<void> =>
   putMeta(userId, 'settings', settings);
 
-export const readSettings = async (userId: string): Promise<KeptSettings | null> =>
-  (await readMeta(userId, 'settings')) as (Row & KeptSettings) | null;
+export const readSettings = async (userId: string): Promise<CachedSettings | null> =>
+  (await readMeta(userId, 'settings')) as (Row & CachedSettings) | null;
 
 const isId = (value: unknown): value is Id => typeof value === 'string' || typeof value === 'number';
 

@@ -1,5 +1,5 @@
 import { log } from '../../foundation/log/log';
-import { askedNow } from '../../foundation/session/ChangeLog';
+import { nextRequestNumber } from '../../foundation/session/ChangeLog';
 import { atSessionEnd, whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import type { Id } from '../../server/endpoints/pathParts';
@@ -45,7 +45,7 @@ const readTogether =
   async (dispatch, getState) => {
     const stillSignedIn = whileSignedIn(getState);
     dispatch(artifactsLoadStarted({ meetingId: id }));
-    const asked = askedNow();
+    const asked = nextRequestNumber();
     const bundle = await aiNotepadService.getMeetingBundle(token, id).catch((failure) => {
       log.error('[aiNotepad/openMeeting]', failure);
       return null;

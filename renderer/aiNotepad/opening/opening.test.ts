@@ -5,7 +5,7 @@ import { endSession } from '../../foundation/session/sessionLife';
 import { store } from '../../foundation/store/store';
 import { settle } from '../../foundation/testing/settle';
 import { meetingUpserted } from '../aiNotepadSlice';
-import { selectIsNoteUnread, selectMeetingArtifacts, selectMeetingById, selectTranscript } from '../notepadSelectors';
+import { selectIsNoteUnloaded, selectMeetingArtifacts, selectMeetingById, selectTranscript } from '../notepadSelectors';
 import { aiNotepadService as service } from '../service/aiNotepadService';
 import { aNote } from '../testRecords';
 import { openMeeting } from './openMeeting';
@@ -91,7 +91,7 @@ test('marks a note as not loaded until all its parts have been loaded', async ()
   ];
   dispatch(meetingUpserted(aNote(5, { status: 'completed', has_ai_lifecycle: true })));
   dispatch(meetingUpserted(aNote(6, { has_ai_lifecycle: false })));
-  const isUnread = (id: number) => [selectIsNoteUnread(getState(), id), getState().aiNotepad.unreadNotes[id]];
+  const isUnread = (id: number) => [selectIsNoteUnloaded(getState(), id), getState().aiNotepad.unreadNotes[id]];
   for (const id of [5, 6]) {
     await dispatch(openMeeting('t', id));
     expect(isUnread(id)).toEqual([true, true]);

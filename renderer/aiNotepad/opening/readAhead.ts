@@ -2,7 +2,7 @@ import { log } from '../../foundation/log/log';
 import { atSessionEnd } from '../../foundation/session/sessionLife';
 import type { AppThunk, RootState } from '../../foundation/store/store';
 import type { Id } from '../../server/endpoints/pathParts';
-import { prepareEditor } from '../editor/editorAhead';
+import { preloadEditor } from '../editor/preloadedEditor';
 import { selectMeetingById, selectNoteHtml } from '../notepadSelectors';
 import { noteCompleteInMemory } from '../notesCache/noteInMemory';
 import { isLocalNoteId } from '../notesCache/noteKeys';
@@ -72,7 +72,7 @@ export const readAhead =
   (dispatch, getState) => {
     const [next] = ids;
     if (typeof selectMeetingById(getState(), next)?.notes_html === 'string')
-      prepareEditor(selectNoteHtml(getState(), next));
+      preloadEditor(selectNoteHtml(getState(), next));
     if (!canReadAhead(getState())) return;
     const wanted = [...new Set(ids.map(String))].filter((id) => !reading.has(id) && isEligible(getState(), id));
     if (!wanted.length) return;

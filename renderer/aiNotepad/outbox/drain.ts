@@ -1,5 +1,5 @@
 import { isWithin } from '../../../common/isWithin';
-import { steadyTime } from '../../../common/steadyTime';
+import { monotonicTime } from '../../../common/monotonicTime';
 import { KV } from '../../foundation/KV';
 import { log } from '../../foundation/log/log';
 import { atSessionEnd, startSessionTimer, stopSessionTimer, whileSignedIn } from '../../foundation/session/sessionLife';
@@ -9,16 +9,16 @@ import { outboxDrainFinished, outboxDrainStarted } from '../aiNotepadSlice';
 import { currentNotesUserId } from '../notesCache/currentNotesUserId';
 import { isLocalNoteId } from '../notesCache/noteKeys';
 import { noteWindowIdFromLocation } from '../noteWindow/noteWindowIdentity';
-import { isGrowing } from '../saving/growingEntries';
+import { isEntryActive } from '../saving/activeEntries';
 import type { Token } from '../service/notepadRequest';
-import { LOOK_AT_NOTE_MS, lookAgainAfter } from './lookAgain';
 import { type OutboxEntry, outbox } from './outbox';
 import { outboxBackoffMs } from './outboxBackoffMs';
 import { syncOutbox } from './outboxMirror';
+import { NOTE_RECHECK_MS, recheckDelay } from './recheckDelay';
 import { classifyFailure, replayEntry } from './replayEntry';
 import { sendNoteTexts, type TextToSend } from './sendNoteTexts';
-import { giveUp, settle } from './settleEntries';
-import { livingWindows, thisWindow } from './windows';
+import { saveRejectedText, settle } from './settleEntries';
+import { otherOpenWindows, thisWindow } from './windows';
 
 const TAG = '[aiNotepad/drain]';
 const NEXT_PASS = 'notepad outbox pass';
@@ -43,19 +43,22 @@ atSessionEnd(() => {
 /** Returns the changes that this window has to send: its own, and in the main window also those of closed windows. */
 async function entriesToSend(userId: string): Promise<OutboxEntry[]> {
   const entries = await outbox.read(userId);
-  const living = await livingWindows();
+  const living = await otherOpenWindows();
   const isMain = noteWindowIdFromLocation() === null;
   const isOurs = ({ madeIn }: OutboxEntry) => madeIn === thisWindow || (isMain && !living.has(madeIn ?? ''));
   // Leaves out outlines, which `saveOutline` sends, and drafts of sections, which are sent only when the user saves
   // them.
   const isReady = (entry: OutboxEntry) =>
-    entry.kind !== 'section_draft' && entry.kind !== 'outline_save' && !isGrowing(entry.seq) && !aside.has(entry.seq);
+    entry.kind !== 'section_draft' &&
+    entry.kind !== 'outline_save' &&
+    !isEntryActive(entry.seq) &&
+    !aside.has(entry.seq);
   return entries.filter((entry) => isOurs(entry) && isReady(entry));
 }
 
 const isSent = (entry: OutboxEntry) => entry.kind === 'note_save' && entry.payload.sent;
 const isTooSoon = (entry: OutboxEntry) =>
-  isSent(entry) && isWithin(lookAgainAfter(LOOK_AT_NOTE_MS), entry.lastAttemptAt ?? 0);
+  isSent(entry) && isWithin(recheckDelay(NOTE_RECHECK_MS), entry.lastAttemptAt ?? 0);
 
 /**
  * Groups the changes by note. Leaves out notes whose changes have all been sent, until it is time to check whether the
@@ -117,7 +120,7 @@ const sendNote =
         }
         // The note was never created on the server, and no waiting change will create it. So its text is saved as a new
         // note.
-        await dispatch(giveUp(step));
+        await dispatch(saveRejectedText(step));
         continue;
       }
       try {
@@ -129,7 +132,7 @@ const sendNote =
         const reason = (error as Error)?.message ?? '';
         if (failure.kind === 'refused') {
           log.warn(TAG, 'the server refused:', reason);
-          if (await dispatch(giveUp(step))) continue;
+          if (await dispatch(saveRejectedText(step))) continue;
           for (const { seq } of [...step, ...left]) aside.add(seq);
           return null;
         }
@@ -143,7 +146,7 @@ const sendNote =
         }
         if (!failure.isGeneral && attempts >= MOST_ATTEMPTS) {
           for (const { seq } of [...step, ...left]) aside.add(seq);
-          await dispatch(giveUp(step, { isKept: true }));
+          await dispatch(saveRejectedText(step, { isKept: true }));
           return null;
         }
         return { isGeneral: failure.isGeneral, retryAfterMs: failure.retryAfterMs };
@@ -184,7 +187,7 @@ const pass = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   if (stops.length > 0) {
     const retryAfterMs = Math.max(...stops.map((stop) => stop.retryAfterMs));
     const delay = Math.max(outboxBackoffMs(getState().aiNotepad.outbox.failedPasses), retryAfterMs);
-    heldUntil = retryAfterMs ? steadyTime() + retryAfterMs : 0;
+    heldUntil = retryAfterMs ? monotonicTime() + retryAfterMs : 0;
     log.debug(TAG, `next attempt in ${delay}ms`);
     dispatch(planNextPass(delay));
     return;
@@ -192,7 +195,7 @@ const pass = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const left = await entriesToSend(userId);
   // Text that couldn't be saved in its note is now in a new note, which has to be sent too.
   if (left.some((entry) => !isSent(entry) && !known.has(entry.seq))) isAskedAgain = true;
-  else if (left.some(isSent)) dispatch(planNextPass(lookAgainAfter(LOOK_AT_NOTE_MS)));
+  else if (left.some(isSent)) dispatch(planNextPass(recheckDelay(NOTE_RECHECK_MS)));
 };
 
 /**
@@ -205,7 +208,7 @@ export const drain = (): AppThunk<Promise<void>> => (dispatch, getState) => {
     dispatch(planNextPass(SERVER_DOWN_MS));
     return Promise.resolve();
   }
-  if (steadyTime() < heldUntil) {
+  if (monotonicTime() < heldUntil) {
     log.debug(TAG, 'waiting out a rate limit');
     return Promise.resolve();
   }

@@ -3,10 +3,10 @@ import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { currentListParams, loadMeetingsAsync } from '../list/loadMeetingsAsync';
 import { loadAudioOverviewAsync } from '../media/audioOverview';
-import { fileWaiting } from '../meetingAssistant/handover/submitMeeting';
+import { resendPendingMeetings } from '../meetingAssistant/handover/submitMeeting';
 import { isLocalNoteId } from '../notesCache/noteKeys';
 import { openMeeting } from '../opening/openMeeting';
-import { tellConsent } from '../preferences/preferenceThunks';
+import { reportConsent } from '../preferences/preferenceThunks';
 import { sharedLoads } from '../sharedLoads';
 import { drain } from './drain';
 
@@ -16,11 +16,11 @@ const catchUp = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const stillSignedIn = whileSignedIn(getState);
   const { selectedMeetingId } = getState().aiNotepad;
   log.info('[aiNotepad/reconnect]', 'draining, then resyncing');
-  await dispatch(tellConsent());
+  await dispatch(reportConsent());
   if (!stillSignedIn()) return;
   await dispatch(drain());
   if (!stillSignedIn()) return;
-  await dispatch(fileWaiting());
+  await dispatch(resendPendingMeetings());
   if (!stillSignedIn()) return;
   await dispatch(loadMeetingsAsync(sessionId, currentListParams() ?? { page: 1, perPage: 20 }));
   if (selectedMeetingId === null || isLocalNoteId(selectedMeetingId) || !stillSignedIn()) return;

@@ -10,17 +10,17 @@ import { meetingUpserted, noteDraftChanged, noteEditorOpened, sectionEditOpened 
 import { createBlankNote, createTypedNote } from '../capture/typedNotes';
 import { deleteMeetingAsync } from '../list/deleteMeetingAsync';
 import { currentNotesUserId } from '../notesCache/currentNotesUserId';
-import { keepTyped } from '../saving/keepDrafts';
 import { saveNoteNow } from '../saving/saveNote';
+import { saveTypedNotes } from '../saving/startSavingNoteDrafts';
 import { AiNotepadApiError } from '../service/AiNotepadApiError';
 import { MemoryNotes } from '../testing/memoryNotes';
 import { signInToNotes } from '../testing/signInToNotes';
 import { aNote } from '../testRecords';
 import { drain } from './drain';
+import { offerUnsentNotes } from './offerUnsentNotes';
 import { outbox } from './outbox';
 import { outboxBackoffMs } from './outboxBackoffMs';
 import { classifyFailure } from './replayEntry';
-import { tellOfWaitingWords } from './waitingWords';
 
 const { dispatch, getState } = store;
 const notepad = () => getState().aiNotepad;
@@ -117,7 +117,7 @@ describe('text that the server rejects', () => {
     });
     await write(id, '<p>a</p>', '<p>a b</p>');
     // Stores the editor's text at once instead of half a second later.
-    dispatch(keepTyped());
+    dispatch(saveTypedNotes());
     await dispatch(saveNoteNow(id));
     expect(server.notes.get(id)?.notes_html).toBe('<p>a c</p>');
     expect(editor(id)?.draft).toBe('<p>a c</p>');
@@ -150,11 +150,11 @@ it('offers to copy unsent notes when the company has disabled the notepad', asyn
   await write(server.add('ann', 'Plan', '<p>a</p>').id, '<p>a</p>', '<h1>Plan</h1><p>Go in <b>May</b></p>');
   for (const section of ['summary', 'insights'] as const)
     dispatch(sectionEditOpened({ meetingId: 1, section, draft: `My ${section}` }));
-  dispatch(keepTyped());
+  dispatch(saveTypedNotes());
   await vi.waitFor(async () => expect(await waiting()).toHaveLength(4));
   const told = vi.spyOn(toasts, 'showToast').mockReturnValue('');
   const copy = vi.spyOn(clipboard, 'copyTextAndHtmlToClipboard').mockResolvedValue(undefined);
-  dispatch(tellOfWaitingWords());
+  dispatch(offerUnsentNotes());
   await vi.waitFor(() => expect(told).toHaveBeenCalled());
   told.mock.lastCall?.[2]?.action?.onClick();
   expect(copy).toHaveBeenCalledExactlyOnceWith(

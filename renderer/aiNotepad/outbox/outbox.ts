@@ -1,8 +1,8 @@
 import { log } from '../../foundation/log/log';
 import type { Id } from '../../server/endpoints/pathParts';
 import { attempt, open } from '../notesCache/notesStore';
-import type { KeptText } from '../saving/KeptText';
-import type { KeptOutline } from '../state/outlineEdit';
+import type { SavedText } from '../saving/SavedText';
+import type { SavedOutline } from '../state/outlineEdit';
 import { resolveServerMeetingId } from './serverIds';
 import { thisWindow } from './windows';
 
@@ -34,11 +34,11 @@ export interface NewNotePayload {
 /** A change that the server may not have received yet. */
 type OutboxChange =
   | { kind: 'create_note'; payload: NewNotePayload }
-  | { kind: 'note_save'; payload: KeptText }
+  | { kind: 'note_save'; payload: SavedText }
   | { kind: 'section_save'; payload: { section: string; content: unknown } }
   /** Unsaved text in a section's editor. It isn't sent until the user saves it. */
   | { kind: 'section_draft'; payload: { section: string; draft: unknown; base?: string | null } }
-  | { kind: 'outline_save'; payload: KeptOutline }
+  | { kind: 'outline_save'; payload: SavedOutline }
   | { kind: 'pin'; payload: { pinned: boolean } }
   /**
    * `changedAt` is the time of the last change that the user has seen. If somebody has changed the note since, the note

@@ -6,14 +6,14 @@ import { currentNotesUserId } from '../notesCache/currentNotesUserId';
 import { titleWhileUnsent } from '../noteText/noteTitles';
 import { noteWindowIdFromLocation } from '../noteWindow/noteWindowIdentity';
 import type { SectionName } from '../records/sectionRecords';
-import { adoptGrowing, isGrowing } from '../saving/growingEntries';
-import { keepDrafts } from '../saving/keepDrafts';
+import { isEntryActive, resumeEntry } from '../saving/activeEntries';
 import { restoreOutline } from '../saving/saveOutline';
+import { startSavingNoteDrafts } from '../saving/startSavingNoteDrafts';
 import { sectionEditKey } from '../state/sectionKeys';
 import { drain } from './drain';
 import { type OutboxEntry, outbox } from './outbox';
 import { syncOutbox } from './outboxMirror';
-import { livingWindows, thisWindow, whenWindowsEnd } from './windows';
+import { onOtherWindowClosed, otherOpenWindows, thisWindow } from './windows';
 
 const showEntry =
   (entry: OutboxEntry, lastHtml: ReadonlyMap<string, string>): AppThunk =>
@@ -38,7 +38,7 @@ const showEntry =
     if (entry.kind === 'outline_save') dispatch(restoreOutline(entry, entry.payload));
     if (entry.kind === 'section_draft') {
       const section = entry.payload.section as SectionName;
-      adoptGrowing(sectionEditKey(meetingId, section), entry);
+      resumeEntry(sectionEditKey(meetingId, section), entry);
       const { draft, base } = entry.payload;
       dispatch(sectionEditOpened({ meetingId, section, draft, base }));
     }
@@ -48,11 +48,11 @@ const showEntry =
 const takeOver = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const userId = currentNotesUserId(getState());
   const stillSignedIn = whileSignedIn(getState);
-  const living = await livingWindows();
+  const living = await otherOpenWindows();
   const entries = userId ? await outbox.read(userId) : [];
   if (!stillSignedIn()) return;
   for (const entry of entries) {
-    const isLeft = entry.madeIn !== thisWindow && !living.has(entry.madeIn ?? '') && !isGrowing(entry.seq);
+    const isLeft = entry.madeIn !== thisWindow && !living.has(entry.madeIn ?? '') && !isEntryActive(entry.seq);
     if (entry.kind === 'outline_save' && isLeft) dispatch(restoreOutline(entry, entry.payload));
   }
   await dispatch(drain());
@@ -71,7 +71,7 @@ export const restoreOutbox = (): AppThunk<Promise<void>> => async (dispatch, get
   const userId = currentNotesUserId(getState());
   if (!userId) return;
   const stillSignedIn = whileSignedIn(getState);
-  const living = await livingWindows();
+  const living = await otherOpenWindows();
   const entries = (await outbox.read(userId)).filter(({ madeIn }) => !living.has(madeIn ?? ''));
   if (!stillSignedIn()) return;
   const texts = entries.flatMap(
@@ -81,8 +81,8 @@ export const restoreOutbox = (): AppThunk<Promise<void>> => async (dispatch, get
   // Only the main window restores unsent text, because a note window shows a single note.
   if (noteWindowIdFromLocation() === null) {
     for (const entry of entries) dispatch(showEntry(entry, new Map(texts)));
-    stopTakingOver ??= whenWindowsEnd(() => void dispatch(takeOver()));
+    stopTakingOver ??= onOtherWindowClosed(() => void dispatch(takeOver()));
   }
   await dispatch(syncOutbox());
-  if (stillSignedIn()) keepDrafts();
+  if (stillSignedIn()) startSavingNoteDrafts();
 };

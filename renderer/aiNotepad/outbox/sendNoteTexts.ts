@@ -5,18 +5,18 @@ import { reloadArtifacts } from '../artifacts/loadArtifacts';
 import { broadcastNoteEvent } from '../noteEvents';
 import { selectMeetingArtifacts, selectMeetingById } from '../notepadSelectors';
 import { notesCache } from '../notesCache/notesCache';
-import type { KeptText } from '../saving/KeptText';
-import { textHandedOver } from '../saving/keepDrafts';
-import { settleNoteTexts, unsentText } from '../saving/settleNoteTexts';
+import { mergeAndSendNote, unsentText } from '../saving/mergeAndSendNote';
+import type { SavedText } from '../saving/SavedText';
 import { showServerText } from '../saving/showServerText';
+import { textBeingSent } from '../saving/startSavingNoteDrafts';
 import type { Token } from '../service/notepadRequest';
-import { noteExchange } from './lookAgain';
-import { moveTextsApart } from './moveTextsApart';
+import { moveTextToNewNote } from './moveTextToNewNote';
 import { outbox } from './outbox';
+import { recordSaveDuration } from './recheckDelay';
 
 export interface TextToSend {
   userId: string;
-  payload: KeptText;
+  payload: SavedText;
   /** ID of the stored text in the outbox. Undefined when this device couldn't store the text. */
   seq?: number;
 }
@@ -32,21 +32,21 @@ export const sendNoteTexts =
     const texts = entries.map(({ payload }) => payload);
     const sent = new Map(entries.map(({ seq, payload }) => [seq, payload.html]));
     /** Updates the stored texts, except for those that the user has changed since they were sent. */
-    const updateTexts = (change: (text: KeptText) => object | null) =>
+    const updateTexts = (change: (text: SavedText) => object | null) =>
       outbox.update(seqs, ({ seq, payload }) => {
-        const text = payload as KeptText;
+        const text = payload as SavedText;
         return sent.get(Number(seq)) === text.html ? change(text) : {};
       });
     const begunAt = performance.now();
-    const settled = await settleNoteTexts(token, meetingId, texts, (missing) => {
+    const settled = await mergeAndSendNote(token, meetingId, texts, (missing) => {
       // Text that the server no longer has counts as unsent again. Otherwise, it would be lost if the server rejects
       // this request.
       for (const text of missing) text.sent = false;
       return updateTexts((text) => ({ payload: { ...text, isTried: true } }));
     });
-    noteExchange(performance.now() - begunAt);
+    recordSaveDuration(performance.now() - begunAt);
     // Finds the text of this window's editor. The other texts may come from closed windows.
-    const own = texts.findLast(({ html }) => html === textHandedOver(meetingId));
+    const own = texts.findLast(({ html }) => html === textBeingSent(meetingId));
     const submitted = own?.html ?? last.payload.html;
     if (settled.kind === 'apart') {
       if (!stillSignedIn()) return;
@@ -59,7 +59,7 @@ export const sendNoteTexts =
         title,
         told: 'ai_notepad_text_kept_apart',
       } as const;
-      if (await dispatch(moveTextsApart(words)))
+      if (await dispatch(moveTextToNewNote(words)))
         dispatch(showServerText(meetingId, { text: text ?? '', submitted, isJoined: true }));
       return;
     }

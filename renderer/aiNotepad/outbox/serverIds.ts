@@ -17,9 +17,9 @@ export function resolveServerMeetingId(id: Id): Id {
 }
 
 /** Returns the same ID before and after the note has received its server ID. */
-export const firstMeetingId = (id: Id): Id => firstIds.get(String(id)) ?? id;
+export const stableMeetingId = (id: Id): Id => firstIds.get(String(id)) ?? id;
 
 export function rememberServerId(localId: Id, serverId: Id): void {
   serverIds.set(String(localId), serverId);
-  firstIds.set(String(serverId), firstMeetingId(localId));
+  firstIds.set(String(serverId), stableMeetingId(localId));
 }

@@ -12,11 +12,16 @@ import type { OutlineBlock } from '../records/artifactRecords';
 import type { NotepadMeeting } from '../records/meetingRecords';
 import type { SectionName } from '../records/sectionRecords';
 import { applySectionSaveResult } from '../revisions/applySectionSaveResult';
-import { forgetHandedOver, layIntoDraft, renameKeptDraft, textHandedOver } from '../saving/keepDrafts';
-import { unsentText } from '../saving/settleNoteTexts';
+import { unsentText } from '../saving/mergeAndSendNote';
+import {
+  clearTextBeingSent,
+  mergeIntoDraft,
+  moveDraftToServerId,
+  textBeingSent,
+} from '../saving/startSavingNoteDrafts';
 import { memoryOf } from '../state/outlineEdit';
 import { sectionEditKey } from '../state/sectionKeys';
-import { moveTextsApart, TOLD_MS } from './moveTextsApart';
+import { moveTextToNewNote, SAVED_TOAST_MS } from './moveTextToNewNote';
 import { type OutboxEntry, outbox } from './outbox';
 import { syncOutbox } from './outboxMirror';
 import type { Replayed } from './replayEntry';
@@ -48,7 +53,7 @@ export const settle =
     if (entry.kind === 'create_note' && meeting) {
       rememberServerId(meetingId, meeting.id);
       await outbox.rekey(userId, meetingId, meeting.id, seq);
-      renameKeptDraft(meetingId, meeting.id);
+      moveDraftToServerId(meetingId, meeting.id);
       if (isHere()) dispatch(meetingIdReconciled({ localId: String(meetingId), serverId: meeting.id, meeting }));
       return meeting.id;
     }
@@ -79,7 +84,7 @@ const textsOf = (blocks: readonly OutlineBlock[]) => flattenOutlineBlocks(blocks
  * Saves text that the server has rejected, usually as a separate note. Returns false if the text must stay on this
  * device. The note's later changes then have to wait too.
  */
-export const giveUp =
+export const saveRejectedText =
   (changes: readonly OutboxEntry[], { isKept = false } = {}): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
     const last = changes.at(-1);
@@ -92,7 +97,7 @@ export const giveUp =
     const unsent = changes.filter((change) => change.kind !== 'note_save' || !change.payload.sent);
     const toNoteOfItsOwn = (html: string) =>
       dispatch(
-        moveTextsApart({ userId, html, seqs: unsent.map(({ seq }) => seq), title, told: 'ai_notepad_text_refused' }),
+        moveTextToNewNote({ userId, html, seqs: unsent.map(({ seq }) => seq), title, told: 'ai_notepad_text_refused' }),
       );
     if (last.kind === 'note_save' && !isKept && !last.payload.isApart) {
       const editor = selectNoteEditor(getState(), meetingId);
@@ -101,11 +106,11 @@ export const giveUp =
       if (!(await toNoteOfItsOwn(html))) return false;
       // Makes the note read-only, because the server would probably reject further text too.
       dispatch(meetingPushed({ meeting: { id: meetingId, can_edit: false }, created: false }));
-      const handedOver = textHandedOver(meetingId);
+      const handedOver = textBeingSent(meetingId);
       // Shows the last saved text in the editor again, but not while newer text is being sent.
       if (handedOver !== undefined && handedOver !== last.payload.html) return true;
-      dispatch(layIntoDraft(meetingId, editor?.lastSaved ?? ''));
-      forgetHandedOver(meetingId, last.payload.html);
+      dispatch(mergeIntoDraft(meetingId, editor?.lastSaved ?? ''));
+      clearTextBeingSent(meetingId, last.payload.html);
       return true;
     }
     if (last.kind === 'outline_save' && !isKept) {
@@ -121,7 +126,7 @@ export const giveUp =
       return outbox.remove(seqs);
     }
     if (last.kind === 'create_note' || last.kind === 'note_save' || last.kind === 'outline_save') {
-      showToast(translateFormat('ai_notepad_text_kept_here', { title }), 'warning', { autoClose: TOLD_MS });
+      showToast(translateFormat('ai_notepad_text_kept_here', { title }), 'warning', { autoClose: SAVED_TOAST_MS });
       return false;
     }
     return outbox.remove(seqs);

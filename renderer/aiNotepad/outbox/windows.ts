@@ -14,7 +14,7 @@ atSessionEnd(() => {
 });
 
 /** Tells the other windows that this window is open, so that they don't send its changes. */
-export function showThisWindow(): void {
+export function announceThisWindow(): void {
   if (letGo) return;
   // This lock shows the other windows that this one is open. The browser releases it even if the page crashes.
   const ending = new Promise<void>((resolve) => {
@@ -28,7 +28,7 @@ export function showThisWindow(): void {
 }
 
 /** IDs of the other open windows, which send their own changes. */
-export async function livingWindows(): Promise<Set<string>> {
+export async function otherOpenWindows(): Promise<Set<string>> {
   const { held = [] } = (await locks()?.query()) ?? {};
   const prefix = lockOf('');
   const ids = held.flatMap(({ name }) => (name?.startsWith(prefix) ? name.slice(prefix.length) : []));
@@ -39,7 +39,7 @@ export async function livingWindows(): Promise<Set<string>> {
  * Calls `takeOver` each time another window closes. The returned function ends this for windows that open later, but
  * not for those already open.
  */
-export function whenWindowsEnd(takeOver: () => void): () => void {
+export function onOtherWindowClosed(takeOver: () => void): () => void {
   if (typeof BroadcastChannel === 'undefined') return () => {};
   const channel = new BroadcastChannel(CHANNEL);
   const waitFor = (id: string) => void locks()?.request(lockOf(id), async () => takeOver());
@@ -47,7 +47,7 @@ export function whenWindowsEnd(takeOver: () => void): () => void {
     if (typeof data === 'string') waitFor(data);
   };
   // Windows announce themselves only when they open, so this looks up those that are already open.
-  void livingWindows().then((living) => {
+  void otherOpenWindows().then((living) => {
     for (const id of living) waitFor(id);
   });
   return () => channel.close();

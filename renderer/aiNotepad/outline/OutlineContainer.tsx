@@ -1,6 +1,6 @@
 import { useEffect } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
-import { useBegun } from '../../composer/kept/useBegun';
+import { useUnfinishedEntry } from '../../composer/unsent/useUnfinishedEntry';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
 import { selectIsOnline } from '../../navigation/selectIsOnline';
@@ -38,7 +38,7 @@ function useOutlineRewriting(meetingId: Id, canEdit: boolean, isOnline: boolean)
   const dispatch = useDispatch<AppDispatch>();
   const canRevise = useSelector(selectContentRevisionEnabled);
   const revisions = useSelector((state: RootState) => selectSectionRevisions(state, meetingId));
-  const [custom, setCustom] = useBegun(rewriteInstructions, `${meetingId}:outline`);
+  const [custom, setCustom] = useUnfinishedEntry(rewriteInstructions, `${meetingId}:outline`);
   const ofBlocks = Object.values(revisions).filter(({ section, blockId }) => section === 'outline' && blockId);
   const revise = (blockId: string, ...rest: [action: Parameters<typeof reviseSection>[2], instructions?: string]) =>
     void dispatch(reviseSection(meetingId, 'outline', rest[0], rest[1] ?? null, { blockId }));

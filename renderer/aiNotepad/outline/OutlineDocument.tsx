@@ -8,7 +8,7 @@ import { translateFormat } from '../../foundation/text/translateFormat';
 import { translator } from '../../foundation/text/translator';
 import type { Id } from '../../server/endpoints/pathParts';
 import { type RewriteChoice, SectionRewriteMenu } from '../detail/SectionRewriteMenu';
-import { NoteSaveMark } from '../editor/NoteSaveMark';
+import { NoteSaveIndicator } from '../editor/NoteSaveIndicator';
 import type { NotepadOutline, OutlineBlock } from '../records/artifactRecords';
 import type { OutlineEditState } from '../state/editingState';
 import { CustomRevisionPanel } from './CustomRevisionPanel';
@@ -119,7 +119,7 @@ export function OutlineDocument(props: OutlineDocumentProps) {
               {translator.__('ai_notepad_outline_legend')}
             </span>
           )}
-          {status !== 'failed' && <NoteSaveMark status={status} />}
+          {status !== 'failed' && <NoteSaveIndicator status={status} />}
           {onOpenHistory && (
             <button
               type="button"

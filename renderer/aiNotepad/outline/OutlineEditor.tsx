@@ -1,17 +1,17 @@
 import Quill, { Delta, type Range } from 'quill/core';
 import { type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react';
-import { followEdit } from '../editor/followEdit';
 import { installMarkdownShortcuts } from '../editor/installMarkdownShortcuts';
 import { noteKeyboard } from '../editor/noteEditorHelpers';
 import { installTypingOver } from '../editor/removeSelected';
 import { selectByMouse } from '../editor/selectByMouse';
+import { withinLastUndoStep } from '../editor/withinLastUndoStep';
 import { changeOfLines } from './changeOfLines';
 import { installRowPaste } from './installRowPaste';
-import { keepPlace } from './keepPlace';
-import { leaveRoomBelow, withoutLocked } from './lockedLines';
+import { ensureEditableLastLine, withoutLocked } from './lockedLines';
 import styles from './OutlineEditor.module.css';
 import { outlineEditorRegistry } from './outlineEditorRegistry';
 import { blockMarks, linesFromEditorDocument, linesToEditorDocument, type OutlineLine } from './outlineLines';
+import { preservePosition } from './preservePosition';
 import { type KnownBlocks, reconcileLineIds } from './reconcileLineIds';
 
 interface LineChip {
@@ -148,7 +148,7 @@ export function OutlineEditor(props: OutlineEditorProps) {
       const marked = reconciled.map((line, place) => (line === read[place] ? null : line));
       // Makes the line attributes part of the user's edit, so that undo restores them too.
       isMarking = true;
-      followEdit(quill, () => writeMarks(quill, marked, 'user'));
+      withinLastUndoStep(quill, () => writeMarks(quill, marked, 'user'));
       isMarking = false;
       onChange(reconciled);
     });
@@ -171,12 +171,12 @@ export function OutlineEditor(props: OutlineEditorProps) {
     const { lines: newest } = latest.current;
     if (loaded.current) {
       // Updates only the text that differs, so that the user can still undo earlier edits.
-      keepPlace(editor, () => editor.updateContents(changeOfLines(editor.getContents(), newest), 'api'));
+      preservePosition(editor, () => editor.updateContents(changeOfLines(editor.getContents(), newest), 'api'));
     } else {
       editor.setContents(linesToEditorDocument(newest), 'silent');
       editor.history.clear();
     }
-    leaveRoomBelow(editor);
+    ensureEditableLastLine(editor);
     loaded.current = seedKey;
   }, [editor, seedKey, composed]);
 

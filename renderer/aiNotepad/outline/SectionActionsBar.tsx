@@ -2,7 +2,7 @@ import { Menu } from '@mantine/core';
 import { Ellipsis, History, Pencil } from 'lucide-react';
 import controls from '../../foundation/controls/controls.module.css';
 import { Icon } from '../../foundation/controls/Icon';
-import { LateMenu } from '../../foundation/controls/LateMenu';
+import { LazyMenu } from '../../foundation/controls/LazyMenu';
 import { Spinner } from '../../foundation/controls/Spinner';
 import { translator } from '../../foundation/text/translator';
 import { offlineHint } from '../detail/offlineHint';
@@ -62,7 +62,7 @@ export function SectionActionsBar(props: SectionActionsBarProps) {
           onChoose={onRewrite}
         />
       )}
-      <LateMenu
+      <LazyMenu
         position="bottom-end"
         button={
           <button type="button" className={controls.iconButton} title={more} aria-label={more} disabled={isBusy}>
@@ -75,7 +75,7 @@ export function SectionActionsBar(props: SectionActionsBarProps) {
             {translator.__('ai_notepad_section_history')}
           </Menu.Item>
         </Menu.Dropdown>
-      </LateMenu>
+      </LazyMenu>
     </span>
   );
 }

@@ -1,6 +1,6 @@
 import { type ReactNode, useMemo, useRef, useState } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
-import { useBegun } from '../../composer/kept/useBegun';
+import { useUnfinishedEntry } from '../../composer/unsent/useUnfinishedEntry';
 import { DiscardChangesDialog } from '../../foundation/controls/DiscardChangesDialog';
 import { useDiscardGuard } from '../../foundation/controls/useDiscardGuard';
 import { log } from '../../foundation/log/log';
@@ -80,7 +80,7 @@ export function SectionEditControls(props: SectionEditControlsProps) {
   const canRevise = useSelector(selectContentRevisionEnabled);
   const isOnline = useSelector(selectIsOnline);
   const [waiting, setWaiting] = useState<(() => void) | null>(null);
-  const [instructions, setInstructions] = useBegun(rewriteInstructions, `${meetingId}:${section}`);
+  const [instructions, setInstructions] = useUnfinishedEntry(rewriteInstructions, `${meetingId}:${section}`);
 
   const status = edit?.status ?? 'idle';
   const error = edit?.error ?? null;

@@ -1,5 +1,5 @@
 import { Badge, Button } from '@mantine/core';
-import { ListFace } from '../../foundation/controls/ListFace';
+import { ListPlaceholder } from '../../foundation/controls/ListPlaceholder';
 import { Spinner } from '../../foundation/controls/Spinner';
 import { toDateLocale } from '../../foundation/dates/dateLocale';
 import { Dialog } from '../../foundation/dialogs/Dialog';
@@ -104,7 +104,7 @@ export function SectionHistoryDialog(props: SectionHistoryDialogProps) {
         </div>
       )}
       {!isLoading && !versions && (
-        <ListFace state="failed" text={translator.__('ai_notepad_part_unread')} onRetry={onReload} />
+        <ListPlaceholder state="failed" text={translator.__('ai_notepad_part_unread')} onRetry={onReload} />
       )}
       {!isLoading && versions?.length === 0 && <p>{translator.__('ai_notepad_section_no_history')}</p>}
       {!isLoading && versions && (

@@ -1,5 +1,5 @@
 import { Delta } from 'quill/core';
-import { growthOf } from '../saving/joinNoteTexts';
+import { diffPieces } from '../saving/mergeNoteTexts';
 import { linesFromEditorDocument, linesToEditorDocument, lineText, type OutlineLine } from './outlineLines';
 
 const keysOf = (lines: readonly OutlineLine[]) => lines.map(({ id }, place) => id || `line ${place}`);
@@ -22,7 +22,7 @@ export function changeOfLines(document: Delta, wanted: readonly OutlineLine[]): 
   const shown = linesFromEditorDocument(document);
   const ids = new Set(wanted.map(({ id }) => id));
   const isBegun = (line: OutlineLine) => !ids.has(line.id) && lineText(line).trim() === '';
-  const { written, isLeft } = growthOf(keysOf(shown.filter((line) => !isBegun(line))), keysOf(wanted));
+  const { written, isLeft } = diffPieces(keysOf(shown.filter((line) => !isBegun(line))), keysOf(wanted));
   const wantedByKey = new Map(keysOf(wanted).map((key, place) => [key, wanted[place] as OutlineLine]));
 
   let change = new Delta();

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { OutlineBlock } from '../records/artifactRecords';
-import { type OutlineMemory, recentOutlines, takeUpOutline } from './knownOutlines';
+import { mergeServerOutline, type RecentOutlines, recentOutlines } from './knownOutlines';
 
 /**
  * Creates an outline from a string. For example, "a one | b two" has two lines, with the IDs a and b and the texts
@@ -14,17 +14,17 @@ const outline = (text: string, source: OutlineBlock['source'] = 'edited'): Outli
 const textOf = (blocks: readonly OutlineBlock[]) => blocks.map(({ id, text }) => `${id} ${text}`).join(' | ');
 
 /**
- * Returns the `OutlineMemory` after the outlines in `sent` were sent one after the other, and the server has confirmed
+ * Returns the `RecentOutlines` after the outlines in `sent` were sent one after the other, and the server has confirmed
  * only the first one.
  */
-const memory = (...sent: string[]): OutlineMemory => ({
+const memory = (...sent: string[]): RecentOutlines => ({
   confirmed: outline(sent[0] ?? ''),
   known: sent.map((text, at) => ({ blocks: outline(text), at })),
   missed: [],
 });
-const all = (...sent: string[]): OutlineMemory => ({ ...memory(...sent), confirmed: outline(sent.at(-1) ?? '') });
+const all = (...sent: string[]): RecentOutlines => ({ ...memory(...sent), confirmed: outline(sent.at(-1) ?? '') });
 
-test.each<[string, shown: string, known: OutlineMemory, saved: string, after: string]>([
+test.each<[string, shown: string, known: RecentOutlines, saved: string, after: string]>([
   [
     'a line was deleted, and restored before the server received the deletion',
     'a one | b two',
@@ -36,11 +36,11 @@ test.each<[string, shown: string, known: OutlineMemory, saved: string, after: st
 ])(
   'when only one user edits an outline, an older version from the server does not replace the typed text: %s',
   (_name, shown, known, saved, after) => {
-    expect(textOf(takeUpOutline(outline(shown), known, outline(saved)).blocks)).toBe(after);
+    expect(textOf(mergeServerOutline(outline(shown), known, outline(saved)).blocks)).toBe(after);
   },
 );
 
-test.each<[string, shown: string, known: OutlineMemory, saved: string, after: string]>([
+test.each<[string, shown: string, known: RecentOutlines, saved: string, after: string]>([
   ['had loaded an earlier text', 'a one mine', all('a one', 'a one mine'), 'a one theirs', 'a one theirs mine'],
   ['had loaded the latest text', 'a one', all('a one two', 'a one'), 'a one theirs', 'a one theirs'],
   [
@@ -75,33 +75,37 @@ test.each<[string, shown: string, known: OutlineMemory, saved: string, after: st
 ])(
   'adds a colleague’s changes to the outline exactly once when the colleague %s',
   (_name, shown, known, saved, after) => {
-    const { blocks, memory: now } = takeUpOutline(outline(shown), known, outline(saved));
+    const { blocks, memory: now } = mergeServerOutline(outline(shown), known, outline(saved));
     expect(textOf(blocks)).toBe(after);
-    expect(textOf(takeUpOutline(blocks, now, outline(saved)).blocks)).toBe(after);
+    expect(textOf(mergeServerOutline(blocks, now, outline(saved)).blocks)).toBe(after);
   },
 );
 
 test('keeps a line that disappears from the server once, but deletes it if it disappears again', () => {
   const [before, typed] = ['a one', 'a one | b mine'];
-  const first = takeUpOutline(outline(typed), all(before, typed), outline(before));
+  const first = mergeServerOutline(outline(typed), all(before, typed), outline(before));
   expect(textOf(first.blocks)).toBe(typed);
   const sent = { blocks: outline(typed), at: 9 };
   const known = [...first.memory.known, sent];
-  const again = takeUpOutline(first.blocks, { ...first.memory, known }, sent.blocks, sent);
-  expect(textOf(takeUpOutline(again.blocks, again.memory, outline(before)).blocks)).toBe(before);
+  const again = mergeServerOutline(first.blocks, { ...first.memory, known }, sent.blocks, sent);
+  expect(textOf(mergeServerOutline(again.blocks, again.memory, outline(before)).blocks)).toBe(before);
   // A colleague has saved an old copy, which still contains the deleted line. The line stays deleted.
-  const gone = takeUpOutline(outline(before), { ...all(typed, before), missed: outline('b mine') }, outline(typed));
+  const gone = mergeServerOutline(
+    outline(before),
+    { ...all(typed, before), missed: outline('b mine') },
+    outline(typed),
+  );
   expect(textOf(gone.blocks)).toBe(before);
 });
 
 test('keeps the user’s words when a colleague with a slow connection overwrites them twice', () => {
-  const first = takeUpOutline(outline('a one mine'), all('a one', 'a one mine'), outline('a one theirs'));
+  const first = mergeServerOutline(outline('a one mine'), all('a one', 'a one mine'), outline('a one theirs'));
   const sent = { blocks: outline('a one theirs mine too'), at: 100 };
   const known = [...first.memory.known, sent];
-  const saved = takeUpOutline(sent.blocks, { ...first.memory, known }, sent.blocks, sent);
+  const saved = mergeServerOutline(sent.blocks, { ...first.memory, known }, sent.blocks, sent);
   // The colleague can still be editing the outline that was replaced 5 ms ago.
   const memory = { ...saved.memory, known: recentOutlines(saved.memory, 10, 105) };
-  const after = takeUpOutline(saved.blocks, memory, outline('a one theirs more'));
+  const after = mergeServerOutline(saved.blocks, memory, outline('a one theirs more'));
   expect(textOf(after.blocks)).toBe('a one theirs more mine too');
 });
 
@@ -109,7 +113,7 @@ test('when the server’s response to a save contains a colleague’s changes, s
   const sent = { blocks: outline('a one | b two | c three'), at: 2 };
   const known = memory('a one | b two', textOf(sent.blocks));
   const response = outline('a one theirs | b two');
-  expect(textOf(takeUpOutline(outline('a one | b two mine | c three'), known, response, sent).blocks)).toBe(
+  expect(textOf(mergeServerOutline(outline('a one | b two mine | c three'), known, response, sent).blocks)).toBe(
     'a one theirs | b two mine',
   );
 });
@@ -118,7 +122,7 @@ test('a rewrite by the AI does not replace a line that the user has changed sinc
   const known = all('a one', 'a one two');
   const rewritten = outline('a one and all', 'ai');
   const after = ['a one two', 'a one two ', 'a one two three'].map((shown) =>
-    textOf(takeUpOutline(outline(shown), known, rewritten).blocks),
+    textOf(mergeServerOutline(outline(shown), known, rewritten).blocks),
   );
   expect(after).toEqual(['a one and all', 'a one and all ', 'a one two three']);
 });
@@ -126,9 +130,9 @@ test('a rewrite by the AI does not replace a line that the user has changed sinc
 test('when a colleague deletes text during a save and restores it later, the text is shown again', () => {
   const sent = { blocks: outline('a one two three | b mine'), at: 2 };
   const known = { ...memory('a one two three'), known: [...memory('a one two three').known, sent] };
-  const read = takeUpOutline(sent.blocks, known, outline('a one more'));
-  const saved = takeUpOutline(read.blocks, read.memory, outline('a one more | b mine'), { ...sent, at: 3 });
+  const read = mergeServerOutline(sent.blocks, known, outline('a one more'));
+  const saved = mergeServerOutline(read.blocks, read.memory, outline('a one more | b mine'), { ...sent, at: 3 });
   expect(textOf(saved.blocks)).toBe('a one more | b mine');
-  const after = takeUpOutline(saved.blocks, saved.memory, outline('a one more two three | b mine'));
+  const after = mergeServerOutline(saved.blocks, saved.memory, outline('a one more two three | b mine'));
   expect(textOf(after.blocks)).toBe('a one more two three | b mine');
 });

@@ -1,6 +1,6 @@
 import { isWithin } from '../../../common/isWithin';
 import type { OutlineBlock } from '../records/artifactRecords';
-import { wordsOf } from '../saving/joinNoteTexts';
+import { wordsOf } from '../saving/mergeNoteTexts';
 import { rebaseOutlineBlocks } from './outlineMerges';
 import { blocksById, flattenOutlineBlocks } from './outlineTools';
 
@@ -8,7 +8,7 @@ import { blocksById, flattenOutlineBlocks } from './outlineTools';
  * Recent versions of an outline. If the server returns any other version, somebody else has edited the outline, and
  * their changes are merged into the shown text.
  */
-export interface OutlineMemory {
+export interface RecentOutlines {
   /** The outline that the server returned last. */
   confirmed: OutlineBlock[];
   /** Outlines that were loaded from the server or sent to it, the oldest first. */
@@ -150,13 +150,13 @@ function withSent(known: readonly KnownOutline[], confirmed: readonly OutlineBlo
 interface TakenUp {
   /** The outline to show. */
   blocks: OutlineBlock[];
-  memory: OutlineMemory;
+  memory: RecentOutlines;
 }
 
 /** Merges an outline from the server into the shown one. After a save, `sent` is the outline that was sent. */
-export function takeUpOutline(
+export function mergeServerOutline(
   shown: readonly OutlineBlock[],
-  { confirmed, known: before, missed }: OutlineMemory,
+  { confirmed, known: before, missed }: RecentOutlines,
   saved: OutlineBlock[],
   sent?: KnownOutline,
 ): TakenUp {
@@ -179,7 +179,7 @@ export function takeUpOutline(
  */
 function joinTheirs(
   shown: readonly OutlineBlock[],
-  { known, missed }: OutlineMemory,
+  { known, missed }: RecentOutlines,
   saved: OutlineBlock[],
   sent?: KnownOutline,
 ): TakenUp {
@@ -225,7 +225,7 @@ function withoutTakenOut({ blocks, memory }: TakenUp, taken: readonly OutlineBlo
  * Returns the outlines that somebody may still be editing. Leaves out those that were replaced more than `ms`
  * milliseconds ago.
  */
-export function recentOutlines({ confirmed, known }: OutlineMemory, ms: number, now: number): KnownOutline[] {
+export function recentOutlines({ confirmed, known }: RecentOutlines, ms: number, now: number): KnownOutline[] {
   const last = placeIn(known, confirmed);
   return known.filter((each, place) => place === last || isWithin(ms, (known[place + 1] ?? each).at, now));
 }

@@ -58,7 +58,7 @@ export function withoutLocked(change: Delta, before: Delta): Delta | null {
 }
 
 /** Adds an empty line if the last line is read-only, so that the user can write below it. */
-export function leaveRoomBelow(editor: Quill): void {
+export function ensureEditableLastLine(editor: Quill): void {
   const last = editor.getLines().at(-1)?.domNode as HTMLElement | undefined;
   if (last?.getAttribute('contenteditable') === 'false')
     editor.updateContents(new Delta().retain(editor.getLength()).insert('\n'), 'silent');

@@ -1,5 +1,5 @@
 import type { OutlineBlock } from '../records/artifactRecords';
-import { joinTexts, sharedText } from '../saving/joinNoteTexts';
+import { commonText, mergeTexts } from '../saving/mergeNoteTexts';
 import { blocksById, outlineSections } from './outlineTools';
 
 const TOP = '';
@@ -62,7 +62,7 @@ function joinWords(was: OutlineBlock | undefined, mine: OutlineBlock, theirs: Ou
   // change.
   const isChanged = was !== undefined && was.text.trimEnd() !== mine.text.trimEnd();
   if (isChanged && theirs.source === 'ai' && theirs.text !== was.text) return mine.text;
-  return joinTexts(was?.text ?? sharedText(mine.text, theirs.text), mine.text, theirs.text);
+  return mergeTexts(was?.text ?? commonText(mine.text, theirs.text), mine.text, theirs.text);
 }
 
 function joinBlock(

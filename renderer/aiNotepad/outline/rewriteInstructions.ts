@@ -1,6 +1,6 @@
 import { z } from 'zod';
-import { keptEntries } from '../../foundation/session/keptEntries';
+import { savedEntries } from '../../foundation/session/savedEntries';
 
 const Instructions = z.object({ id: z.string(), value: z.string().min(1) });
 
-export const rewriteInstructions = keptEntries('rewriteInstructions', Instructions);
+export const rewriteInstructions = savedEntries('rewriteInstructions', Instructions);

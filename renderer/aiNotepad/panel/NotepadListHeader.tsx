@@ -19,7 +19,7 @@ import { NavigationToggle } from '../../foundation/places/NavigationToggle';
 import { useTypingPause } from '../../foundation/searching/useTypingPause';
 import { translateFormat } from '../../foundation/text/translateFormat';
 import { translator } from '../../foundation/text/translator';
-import type { ListSort } from '../storedListView';
+import type { ListSort } from '../list/listViewStorage';
 import { type CaptureAction, captureActions, sortOptions } from './listHeaderChoices';
 import styles from './NotepadListHeader.module.css';
 

@@ -7,23 +7,23 @@ import { MyActionItemsSurface } from '../actionItems/MyActionItemsSurface';
 import { listViewChanged } from '../aiNotepadSlice';
 import { createBlankNote } from '../capture/typedNotes';
 import { askAiAboutMeeting } from '../chat/aiChatScopeThunks';
+import { defaultListView, type ListSelection } from '../list/listViewStorage';
 import { NotepadNavigation } from '../navigation/NotepadNavigation';
 import { renameNotebookAsync } from '../notebooks/changeNotebook';
 import { moveMeetingToNotebookAsync } from '../notebooks/moveMeetingToNotebookAsync';
 import { selectIsRecordingNote } from '../selectors/captureSelectors';
 import { selectNotebooks, selectNotebooksPending, selectShownMeeting } from '../selectors/meetingSelectors';
-import { defaultListView, type ListSelection } from '../storedListView';
-import { KeptListView } from './KeptListView';
 import { findNotebook } from './listParameters';
 import { ModelStatusOverlayContainer } from './ModelStatusOverlayContainer';
 import { NotebookDialogs, type NotebookQuestion } from './NotebookDialogs';
-import { NotePlace } from './NotePlace';
+import { NotePane } from './NotePane';
 import styles from './NotepadPanel.module.css';
 import { NotepadSettingsView } from './NotepadSettingsView';
 import { NotepadShortcutsDialog } from './NotepadShortcutsDialog';
 import { NotepadSidebarResizer } from './NotepadSidebarResizer';
 import { NotesColumn } from './NotesColumn';
 import { loadSidebarWidth, saveSidebarWidth } from './panelLayout';
+import { RestoreListView } from './RestoreListView';
 import { useNavigationColumn } from './useNavigationColumn';
 import { useNotepadCommands } from './useNotepadCommands';
 
@@ -157,7 +157,7 @@ function Notepad() {
             onResize={setWidth}
             onResizeEnd={saveSidebarWidth}
           />
-          <NotePlace
+          <NotePane
             isHidden={isSurface && !openedFromItems}
             isRecorded={isRecorded}
             isBesideItems={isSurface}
@@ -175,7 +175,7 @@ function Notepad() {
 export function NotepadPanel() {
   return (
     <>
-      <KeptListView />
+      <RestoreListView />
       <Notepad />
     </>
   );

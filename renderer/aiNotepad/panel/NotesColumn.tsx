@@ -10,7 +10,7 @@ import { CaptureBarContainer } from '../capture/CaptureBarContainer';
 import { selectRecordMeetingRefusal } from '../capture/recordMeetingRefusal';
 import { voiceNoteBlockReason } from '../capture/voiceNoteBlockReason';
 import { RecentMeetingsListContainer } from '../list/RecentMeetingsListContainer';
-import { selectIsListUnread } from '../list/useListedNotes';
+import { selectIsListOutdated } from '../list/useListedNotes';
 import { modelStateShortLabel } from '../meetingAssistant/readiness/readinessTexts';
 import { warmNoteSearch } from '../search/warmNoteSearch';
 import { selectZozuriModel } from '../selectors/captureSelectors';
@@ -38,7 +38,7 @@ export function NotesColumn({ searchRef, navCollapsed, onToggleNav, onNewNote }:
   const isLoading = useSelector(selectMeetingsLoading);
   const hasFailed = useSelector(({ aiNotepad }: RootState) => aiNotepad.meetings.error !== null);
   const parameters = listParameters({ selection, query, sort });
-  const isUnread = useSelector((state: RootState) => selectIsListUnread(state, parameters));
+  const isUnread = useSelector((state: RootState) => selectIsListOutdated(state, parameters));
   const isOnline = useSelector(selectIsOnline);
   const voiceNoteReason = useSelector(voiceNoteBlockReason);
   const recordMeetingRefusal = useSelector(selectRecordMeetingRefusal);

@@ -1,5 +1,5 @@
 import { ClipboardPaste, type LucideIcon, Mic, Upload, Zap } from 'lucide-react';
-import type { ListSort } from '../storedListView';
+import type { ListSort } from '../list/listViewStorage';
 
 export const sortOptions: ReadonlyArray<{ key: ListSort; label: string }> = [
   { key: 'edited', label: 'ai_notepad_sort_updated' },

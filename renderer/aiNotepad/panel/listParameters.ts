@@ -1,7 +1,7 @@
 import { translator } from '../../foundation/text/translator';
 import type { Id } from '../../server/endpoints/pathParts';
+import type { ListSelection, ListSort, ListView } from '../list/listViewStorage';
 import type { NotepadNotebook } from '../records/notebookRecords';
-import type { ListSelection, ListSort, ListView } from '../storedListView';
 
 interface ListParameters {
   view?: string;

@@ -1,11 +1,11 @@
 import { createAsyncThunk } from '@reduxjs/toolkit';
 import { log } from '../../foundation/log/log';
-import { lastingStorage } from '../../foundation/session/lastingStorage';
+import { persistentStorage } from '../../foundation/session/persistentStorage';
 import { atSessionEnd, selectAccountKey, whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppDispatch, AppThunk, RootState } from '../../foundation/store/store';
 import { trackAnalyticsEvent } from '../../foundation/trackAnalyticsEvent';
 import { showToast } from '../../foundation/utils/showToast';
-import { isRefused } from '../../server/lostResponses/fateOf';
+import { isRefused } from '../../server/lostResponses/changeOutcome';
 import { consentGrantedSet, preferencesLoaded, preferenceUpdated } from '../aiNotepadSlice';
 import { cacheSettings } from '../notesCache/cacheThunks';
 import type { NotepadPreferences } from '../records/settingsRecords';
@@ -27,9 +27,9 @@ export const loadPreferencesAsync =
       const preferences = known ? parseNotepadPreferences(known) : await aiNotepadService.getPreferences(token);
       if (!preferences || !stillSignedIn()) return;
       dispatch(preferencesLoaded(preferences));
-      dispatch(consentGrantedSet(preferences.capture_consent_granted === true || isConsentUntold(getState())));
+      dispatch(consentGrantedSet(preferences.capture_consent_granted === true || isConsentUnreported(getState())));
       dispatch(cacheSettings());
-      await dispatch(tellConsent());
+      await dispatch(reportConsent());
     } catch (failure) {
       log.error('[aiNotepad/loadPreferences]', failure);
     }
@@ -91,16 +91,16 @@ export const updatePreferenceAsync =
   };
 
 /** Storage key that exists until the server has received the user's consent to being recorded. */
-const untoldKey = (state: RootState) => `notepadConsentUntold:${selectAccountKey(state)}`;
-const isConsentUntold = (state: RootState) => lastingStorage.getItem(untoldKey(state)) !== null;
+const unreportedConsentKey = (state: RootState) => `notepadConsentUntold:${selectAccountKey(state)}`;
+const isConsentUnreported = (state: RootState) => persistentStorage.getItem(unreportedConsentKey(state)) !== null;
 
 /**
  * Tells the server that the user has agreed to be recorded. Otherwise, the server would reject the user's recordings,
  * and the app would ask the user again.
  */
-export const tellConsent = (): AppThunk<Promise<void>> => async (_dispatch, getState) => {
-  if (!isConsentUntold(getState())) return;
-  const key = untoldKey(getState());
+export const reportConsent = (): AppThunk<Promise<void>> => async (_dispatch, getState) => {
+  if (!isConsentUnreported(getState())) return;
+  const key = unreportedConsentKey(getState());
   try {
     const patch = { capture_consent_granted: true };
     if (!(await aiNotepadService.updatePreferences(getState().auth.sessionId, patch))) return;
@@ -109,7 +109,7 @@ export const tellConsent = (): AppThunk<Promise<void>> => async (_dispatch, getS
     log.error('[aiNotepad/grantCaptureConsent]', failure);
     if (!isRefused(failure)) return;
   }
-  lastingStorage.removeItem(key);
+  persistentStorage.removeItem(key);
 };
 
 /** Stores that the user has read the company's notice about recording, and agrees to be recorded. */
@@ -118,7 +118,7 @@ export const grantCaptureConsent = createAsyncThunk<void, void, { state: RootSta
   async (_, { dispatch, getState }) => {
     dispatch(consentGrantedSet(true));
     dispatch(cacheSettings());
-    lastingStorage.setItem(untoldKey(getState()), 'true');
-    await dispatch(tellConsent());
+    persistentStorage.setItem(unreportedConsentKey(getState()), 'true');
+    await dispatch(reportConsent());
   },
 );

@@ -4,7 +4,7 @@ import type { AppDispatch } from '../../foundation/store/store';
 import { openNoteLink } from '../links/noteLinks';
 import { selectNotepadAvailable, selectNotepadSwitchedOff } from '../notepadSelectors';
 import { currentNotesUserId } from '../notesCache/currentNotesUserId';
-import { tellOfWaitingWords } from '../outbox/waitingWords';
+import { offerUnsentNotes } from '../outbox/offerUnsentNotes';
 import { fileQuickNote } from './fileQuickNote';
 import { listenForNoteLinks } from './listenForNoteLinks';
 import { useQuickNoteFiling } from './useQuickNoteFiling';
@@ -24,7 +24,7 @@ export function NotepadHostLink() {
     if (available) return listenForNoteLinks((noteId) => dispatch(openNoteLink(noteId)));
   }, [available, dispatch]);
   useEffect(() => {
-    if (isOff && currentUserId) return dispatch(tellOfWaitingWords());
+    if (isOff && currentUserId) return dispatch(offerUnsentNotes());
   }, [isOff, currentUserId, dispatch]);
   return null;
 }

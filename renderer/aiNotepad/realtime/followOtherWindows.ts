@@ -6,7 +6,7 @@ import { listenForNoteEvents, type NoteEvent } from '../noteEvents';
 import { selectMeetingById, selectNoteEditor } from '../notepadSelectors';
 
 /** Reloads a note, because others may have changed it. Does nothing while the user has unsaved changes. */
-export const rereadNote =
+export const reloadNote =
   (id: Id): AppThunk =>
   (dispatch, getState) => {
     const { sessionId } = getState().auth;
@@ -17,7 +17,7 @@ export const rereadNote =
 const receive =
   ({ type, id }: NoteEvent): AppThunk =>
   (dispatch, getState) => {
-    if (type === 'note-changed') dispatch(rereadNote(id));
+    if (type === 'note-changed') dispatch(reloadNote(id));
     else if (selectMeetingById(getState(), id)) dispatch(meetingRemoved({ meetingId: id }));
   };
 

@@ -21,7 +21,7 @@ import { selectMeetingById } from '../notepadSelectors';
 import { ArtifactsPartialEvent, ArtifactsReadyEvent } from '../records/channelEvents';
 import { sectionRevised } from '../revisions/sectionRevised';
 import { notesReady } from './notesReady';
-import { noteTaken } from './noteTaken';
+import { removeUnavailableNote } from './removeUnavailableNote';
 
 const TAG = '[thunks.realtime/subscribeMeetingChannel]';
 
@@ -108,7 +108,7 @@ export const subscribeMeetingChannelAsync =
       onStatusChange: (change) => hear(() => receiveStatus(meetingId, change)),
       onSectionRevised: (payload) => hear(() => sectionRevised(meetingId, payload) as AppThunk),
       onAudioOverviewReady: () => hear(() => receiveAudioOverview(meetingId)),
-      onMeetingDeleted: (id) => dispatch(noteTaken(id)),
+      onMeetingDeleted: (id) => dispatch(removeUnavailableNote(id)),
     });
     markMeetingChannel(meetingId, channel !== null);
     log.info(`${TAG} subscribed`);

@@ -14,13 +14,13 @@ import type { NotepadMeeting } from '../records/meetingRecords';
 import { aiNotepadService } from '../service/aiNotepadService';
 import { parseMeetingAnswer } from '../service/validateAnswer';
 import { notesReady } from './notesReady';
-import { noteTaken } from './noteTaken';
+import { removeUnavailableNote } from './removeUnavailableNote';
 
 /**
  * Reloads the open note after a push event that doesn't contain the note's text. Not needed if this window has saved
  * the change itself.
  */
-const rereadShownNote =
+const reloadShownNote =
   (changed: NotepadMeeting, knownTime: string | undefined): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const { id, updated_at: time, notes_html: html } = changed;
@@ -50,7 +50,7 @@ const receiveMeeting =
     const isShown = String(getState().aiNotepad.shownMeetingId ?? '') === String(meeting.id);
     if (kind !== 'updated' || !isShown) return;
     void dispatch(refreshActionItems(meeting.id));
-    void dispatch(rereadShownNote(meeting, known?.updated_at));
+    void dispatch(reloadShownNote(meeting, known?.updated_at));
   };
 
 const receiveActionItem =
@@ -74,7 +74,7 @@ export const subscribeAiNotepadInbox =
   (dispatch, getState) => {
     push.subscribeAiNotepadInbox(userId, recorderBusinessId(getState()), {
       onMeetingUpserted: (meeting, kind) => dispatch(receiveMeeting(meeting, kind)),
-      onMeetingDeleted: (meetingId) => dispatch(noteTaken(meetingId)),
+      onMeetingDeleted: (meetingId) => dispatch(removeUnavailableNote(meetingId)),
       onActionItemAssigned: (item) => dispatch(receiveActionItem(item)),
     });
   };

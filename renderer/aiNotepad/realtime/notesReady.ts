@@ -21,21 +21,21 @@ const LEAST_GAP_MS = 120_000;
 const SHOWN_MS = 600_000;
 
 /** Time of the last notification, in milliseconds since the epoch. Keyed by meeting ID. */
-const toldAt = new Map<string, number>();
-atSessionEnd(() => toldAt.clear());
+const notifiedAt = new Map<string, number>();
+atSessionEnd(() => notifiedAt.clear());
 
 /**
  * True when the user must be notified: they own the meeting, aren't looking at the notepad, and haven't just been
  * notified about it.
  */
-function isWorthTelling(state: RootState, meetingId: Id): boolean {
+function shouldNotify(state: RootState, meetingId: Id): boolean {
   const meeting = selectMeetingById(state, meetingId);
   const userId = state.auth.currentUserId;
   const ownerId = meeting?.owner_user_id ?? meeting?.created_by?.id;
   if (!meeting || meeting.has_ai_lifecycle === false) return false;
   if (!userId || ownerId == null || String(ownerId) !== String(userId)) return false;
   if (state.navigation.showNotepadPanel && isWindowFocused()) return false;
-  return !isWithin(LEAST_GAP_MS, toldAt.get(String(meetingId)) ?? Number.NEGATIVE_INFINITY);
+  return !isWithin(LEAST_GAP_MS, notifiedAt.get(String(meetingId)) ?? Number.NEGATIVE_INFINITY);
 }
 
 const isOpenItemOf =
@@ -85,9 +85,9 @@ const openMeetingOfNotice =
 export const notesReady =
   (meetingId: Id): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
-    if (!isWorthTelling(getState(), meetingId)) return false;
+    if (!shouldNotify(getState(), meetingId)) return false;
     const stillSignedIn = whileSignedIn(getState);
-    toldAt.set(String(meetingId), Date.now());
+    notifiedAt.set(String(meetingId), Date.now());
     const count = await dispatch(countOwnItems(meetingId));
     const meeting = selectMeetingById(getState(), meetingId);
     if (!stillSignedIn() || !meeting) return false;

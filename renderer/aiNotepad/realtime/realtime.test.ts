@@ -2,7 +2,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { authSliceActions } from '../../auth/authSlice';
 import { KV } from '../../foundation/KV';
-import { byOwnHand } from '../../foundation/session/byOwnHand';
+import { runOwnRemoval } from '../../foundation/session/runOwnRemoval';
 import { endSession } from '../../foundation/session/sessionLife';
 import { store } from '../../foundation/store/store';
 import { settle } from '../../foundation/testing/settle';
@@ -156,7 +156,7 @@ test.each([
     const showToast = vi.spyOn(toasts, 'showToast').mockReturnValue('');
     for (const id of [5, 6]) dispatch(meetingUpserted(aNote(id, { owner_user_id: owner, title: 'Plan' })));
     dispatch(meetingSelected({ meetingId: opened, outsideList: true }));
-    await byOwnHand(isLeaving ? 'note 5' : 'nothing', async () => inbox.onMeetingDeleted?.(5));
+    await runOwnRemoval(isLeaving ? 'note 5' : 'nothing', async () => inbox.onMeetingDeleted?.(5));
     expect(showToast.mock.calls.map(([words]) => words)).toEqual(told);
     expect(selectMeetingById(getState(), 5)).toBeNull();
   },

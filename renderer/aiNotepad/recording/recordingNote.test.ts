@@ -7,9 +7,9 @@ import { endSession } from '../../foundation/session/sessionLife';
 import { store } from '../../foundation/store/store';
 import { captureContextSet, recordingPhaseSet } from '../aiNotepadSlice';
 import { selectMeetingById, selectNoteEditor, selectNoteHtml, selectRecording } from '../notepadSelectors';
-import { keptRecording } from './keptRecordings';
 import { addCaptureBarLine, echoHintFor, stopRecording, togglePauseRecording } from './recordingControls';
 import { startRecordingNote } from './recordingNote';
+import { findSavedRecording } from './savedRecordings';
 
 const { dispatch, getState } = store;
 
@@ -34,11 +34,11 @@ test('keeps the typed text when the window is reloaded during a recording', asyn
   const id = dispatch(startRecordingNote({ startedAt: 1000 }));
   expect(await dispatch(addCaptureBarLine('  Ask\nAnn '))).toBe(true);
   const html = '<ol><li data-list="bullet">Ask Ann</li></ol>';
-  expect(keptRecording(id)).toMatchObject({ noteId: id, title: 'Budget', calendarEventId: 'e', html });
+  expect(findSavedRecording(id)).toMatchObject({ noteId: id, title: 'Budget', calendarEventId: 'e', html });
 
   dispatch({ type: 'navigation/resetStates' });
   dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: 7, isLoggedIn: true, domain: 'acme' }));
-  expect(dispatch(startRecordingNote({ restored: keptRecording(id) }))).toBe(id);
+  expect(dispatch(startRecordingNote({ restored: findSavedRecording(id) }))).toBe(id);
   expect(selectRecording(getState())).toMatchObject({ startedAt: 1000, title: 'Budget' });
   expect([selectNoteHtml(getState(), id), selectNoteEditor(getState(), id)?.dirty]).toEqual([html, false]);
 });

@@ -16,8 +16,8 @@ import {
 import { showNotesList } from '../list/showNotesList';
 import { selectRecording } from '../notepadSelectors';
 import { newLocalNoteId } from '../notesCache/noteKeys';
-import { changeKeptRecording, type KeptRecording, keepRecording } from './keptRecordings';
 import { recordingElapsedMs, recordingLengthMs, recordingMeetingPlaceholder } from './recordingFacts';
+import { keepRecording, type SavedRecording, updateSavedRecording } from './savedRecordings';
 
 const TAG = '[aiNotepad/recording]';
 const TICKER = 'recording note';
@@ -33,7 +33,7 @@ const countTime = (): AppThunk => (dispatch, getState) => {
   if (recording.noteId === null || (recording.phase !== 'recording' && recording.phase !== 'paused')) return;
   dispatch(recordingTicked({ durationSec: Math.round(recordingElapsedMs(recording) / 1000) }));
   // After a crash, the stored length shows how much of the transcript is missing.
-  changeKeptRecording(recording.noteId, { lengthMs: recordingLengthMs(recording) });
+  updateSavedRecording(recording.noteId, { lengthMs: recordingLengthMs(recording) });
   dispatch(tick());
 };
 
@@ -47,7 +47,7 @@ export const showRecordingNote = (): AppThunk => (dispatch, getState) => {
 
 interface RecordingStart {
   /** A running recording whose window was closed or reloaded, or a finished one that the server hasn't saved. */
-  restored?: KeptRecording | null;
+  restored?: SavedRecording | null;
   callApp?: string | null;
   startedAt?: number;
   /** True when the note must not be opened, for example because the user is typing elsewhere. */
@@ -64,7 +64,7 @@ function titleOf({ aiNotepad }: RootState, { restored, callApp }: RecordingStart
 }
 
 /** Returns the data of a new recording, or of `start.restored` when that recording is continued. */
-export function newRecording(state: RootState, start: RecordingStart = {}): KeptRecording {
+export function newRecording(state: RootState, start: RecordingStart = {}): SavedRecording {
   const { restored } = start;
   const { captureContext, upcoming } = state.aiNotepad;
   const calendarEventId = captureContext?.calendarEventId ?? null;

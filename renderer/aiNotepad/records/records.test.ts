@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest';
 import { refused, same, testResponses } from '../../server/apiSchemas/testResponses';
-import { hasUnreadSection, insightSections } from '../detail/insightSections';
+import { hasUnparsedSection, insightSections } from '../detail/insightSections';
 import { withBaseTexts } from '../outline/outlineTools';
 import { toActionItem, toActionItemPatch } from './actionItemRecords';
 import { NotepadArtifacts } from './artifactRecords';
@@ -86,7 +86,7 @@ it('skips insight sections that can’t be parsed', () => {
     { key: 'b', rows: [] },
   ];
   const read = NotepadArtifacts.parse({ ...written, sections });
-  expect([insightSections(read), hasUnreadSection(read)]).toEqual([[sections[0]], true]);
+  expect([insightSections(read), hasUnparsedSection(read)]).toEqual([[sections[0]], true]);
   expect(insightSections(NotepadArtifacts.parse({ ...written, sections: null }))).toMatchObject([{ items: ['Rain'] }]);
   expect(read).toMatchObject({
     summary: 'Tents',

@@ -1,4 +1,4 @@
-import { askedNow } from '../../foundation/session/ChangeLog';
+import { nextRequestNumber } from '../../foundation/session/ChangeLog';
 import type { AppDispatch } from '../../foundation/store/store';
 import type { Id } from '../../server/endpoints/pathParts';
 import { sectionSaveSucceeded } from '../aiNotepadSlice';
@@ -12,6 +12,6 @@ export function applySectionSaveResult(
 ): void {
   if (!response) return;
   const { section: savedSection, artifacts, action_items: actionItems } = response;
-  const saved = { meetingId, section: savedSection ?? section, artifacts, asked: askedNow() };
+  const saved = { meetingId, section: savedSection ?? section, artifacts, asked: nextRequestNumber() };
   dispatch(sectionSaveSucceeded({ ...saved, ...(actionItems && { actionItems }) }));
 }

@@ -1,5 +1,5 @@
 import { log } from '../../foundation/log/log';
-import { askedNow } from '../../foundation/session/ChangeLog';
+import { nextRequestNumber } from '../../foundation/session/ChangeLog';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { loadActionItemsAsync } from '../actionItems/loadActionItems';
@@ -22,7 +22,7 @@ export const readRewrittenSection =
         return;
       }
       await outlineSaveInFlight(meetingId)?.catch(() => {});
-      const asked = askedNow();
+      const asked = nextRequestNumber();
       const artifacts = await aiNotepadService.getArtifacts(sessionId, meetingId);
       const outline = parseOutline(artifacts?.outline);
       if (outline && blockId && stillSignedIn())

@@ -15,7 +15,7 @@ import {
 import { selectSectionRevision } from '../notepadSelectors';
 import type { RevisionAction, SectionName } from '../records/sectionRecords';
 import { flushOutlineSave } from '../saving/saveOutline';
-import { letGoOfSection } from '../saving/saveSection';
+import { forgetSavedSection } from '../saving/saveSection';
 import { AiNotepadApiError, apiErrorMessage } from '../service/AiNotepadApiError';
 import { aiNotepadService } from '../service/aiNotepadService';
 import { applySectionSaveResult } from './applySectionSaveResult';
@@ -62,7 +62,7 @@ export const reviseSection =
     if (isOutline) {
       await dispatch(flushOutlineSave(meetingId));
       if (!stillSignedIn()) return false;
-    } else letGoOfSection(meetingId, section);
+    } else forgetSavedSection(meetingId, section);
     stopCheck(slot);
     forgetAssumed(slot);
     dispatch(sectionRevisionRequested({ ...slot, action, instructions, startedAt: Date.now() }));

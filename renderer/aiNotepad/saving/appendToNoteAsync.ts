@@ -3,7 +3,7 @@ import type { Id } from '../../server/endpoints/pathParts';
 import { noteDraftChanged, noteEditorClosed, noteEditorOpened } from '../aiNotepadSlice';
 import { selectNoteEditor } from '../notepadSelectors';
 import { resolveServerMeetingId } from '../outbox/serverIds';
-import { joinNoteTexts } from './joinNoteTexts';
+import { mergeNoteTexts } from './mergeNoteTexts';
 import { saveNoteNow } from './saveNote';
 
 /**
@@ -17,7 +17,7 @@ export const appendToNoteAsync =
     const known = selectNoteEditor(getState(), meetingId);
     const wasOpen = known !== null;
     if (!wasOpen) dispatch(noteEditorOpened({ meetingId, notes: base }));
-    dispatch(noteDraftChanged({ meetingId, draft: joinNoteTexts(base, html, known?.draft ?? base) }));
+    dispatch(noteDraftChanged({ meetingId, draft: mergeNoteTexts(base, html, known?.draft ?? base) }));
     const isSaved = await dispatch(saveNoteNow(meetingId));
     const id = resolveServerMeetingId(meetingId);
     const isSelected = String(getState().aiNotepad.selectedMeetingId) === String(id);

@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { expect, it } from 'vitest';
-import { playNotepads } from '../testing/playNotepads';
+import { simulateNotepads } from '../testing/simulateNotepads';
 
 /**
  * The test plays random sequences of edits. `NOTES_SEED=7 npx vitest run renderer/aiNotepad/saving` repeats sequence 7,
@@ -16,7 +16,7 @@ it('random edits on several computers lose no typed word, except just before a c
   const bad: string[] = [];
   for (let seed = first; seed < first + count; seed += 1) {
     const lines: string[] = [];
-    const wrong = await playNotepads(seed, (line) => lines.push(line));
+    const wrong = await simulateNotepads(seed, (line) => lines.push(line));
     if (wrong.length > 0) bad.push([`seed ${seed}:`, ...wrong, ...(count === 1 ? lines : [])].join('\n  '));
   }
   expect(bad.join('\n')).toBe('');

@@ -7,14 +7,14 @@ import { noteSaveFailed, noteSaveQueued, noteSaveStarted, recordingDraftKept } f
 import { selectMeetingById } from '../notepadSelectors';
 import { isLocalNoteId } from '../notesCache/noteKeys';
 import { drain } from '../outbox/drain';
-import { LOOK_AGAIN_MS } from '../outbox/lookAgain';
 import { syncOutbox } from '../outbox/outboxMirror';
+import { RECHECK_MS } from '../outbox/recheckDelay';
 import { sendNoteTexts } from '../outbox/sendNoteTexts';
 import { resolveServerMeetingId } from '../outbox/serverIds';
-import { changeKeptRecording } from '../recording/keptRecordings';
+import { updateSavedRecording } from '../recording/savedRecordings';
 import { aiNotepadService } from '../service/aiNotepadService';
-import { type HandedEntry, takeBack } from './growingEntries';
-import { forgetHandedOver, handOverNote, isRecordedNote, keepTyped, markTried } from './keepDrafts';
+import { type PendingEntry, restoreActiveEntry } from './activeEntries';
+import { clearTextBeingSent, isRecordedNote, markTried, saveTypedNotes, takeUnsentNote } from './startSavingNoteDrafts';
 
 const SAVE_AFTER_MS = 2000;
 
@@ -40,7 +40,7 @@ atSessionEnd(() => {
 const sendUnkept =
   (
     meetingId: Id,
-    entry: Extract<HandedEntry, { kind: 'note_save' }>,
+    entry: Extract<PendingEntry, { kind: 'note_save' }>,
     isReachable: boolean,
   ): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
@@ -53,8 +53,8 @@ const sendUnkept =
     } catch (failure) {
       log.error('[aiNotepad/saveNoteNow]', failure);
       if (!stillSignedIn()) return false;
-      takeBack(String(meetingId), entry);
-      forgetHandedOver(meetingId, html);
+      restoreActiveEntry(String(meetingId), entry);
+      clearTextBeingSent(meetingId, html);
       dispatch(noteSaveFailed({ meetingId, error: (failure as Error)?.message || 'save_failed', revertTo }));
       return false;
     }
@@ -73,7 +73,7 @@ export const saveNoteNow =
     if (!editor || editor.draft === null) return false;
     if (isRecordedNote(meetingId)) {
       if (!editor.dirty) return false;
-      changeKeptRecording(meetingId, { html: editor.draft });
+      updateSavedRecording(meetingId, { html: editor.draft });
       dispatch(recordingDraftKept({ meetingId }));
       return true;
     }
@@ -83,7 +83,7 @@ export const saveNoteNow =
     // An earlier text that this device couldn't store must be sent first, because the new text builds on it.
     const before = unkept.get(String(meetingId));
     if (before) await before;
-    const entry = await dispatch(handOverNote(meetingId));
+    const entry = await dispatch(takeUnsentNote(meetingId));
     if (entry?.kind !== 'note_save' || !stillSignedIn()) return false;
     if (entry.seq === undefined) {
       const sending = dispatch(sendUnkept(meetingId, entry, isReachable));
@@ -126,7 +126,7 @@ export const flushNoteOnUnload =
   (given: Id): AppThunk<boolean> =>
   (dispatch, getState) => {
     const meetingId = resolveServerMeetingId(given);
-    dispatch(keepTyped());
+    dispatch(saveTypedNotes());
     const { aiNotepad, auth, navigation } = getState();
     const editor = aiNotepad.noteEditorByMeeting[String(meetingId)];
     if (navigation.isOnline === false || isLocalNoteId(meetingId) || isRecordedNote(meetingId)) return false;
@@ -134,7 +134,7 @@ export const flushNoteOnUnload =
     const isWaiting = aiNotepad.outbox.entries.some((entry) => String(entry.meetingId) === String(meetingId));
     const savedAt = Date.parse(editor.savedAt ?? '');
     const changedAt = Date.parse(selectMeetingById(getState(), meetingId)?.updated_at ?? '');
-    if (isWaiting || !isWithin(LOOK_AGAIN_MS, savedAt) || changedAt > savedAt) return false;
+    if (isWaiting || !isWithin(RECHECK_MS, savedAt) || changedAt > savedAt) return false;
     stopTimer(meetingId);
     markTried(meetingId);
     return aiNotepadService.saveMeetingNotesOnUnload(auth.sessionId, meetingId, editor.draft);

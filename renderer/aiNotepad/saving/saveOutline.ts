@@ -1,12 +1,12 @@
 import { log } from '../../foundation/log/log';
-import { askedNow } from '../../foundation/session/ChangeLog';
+import { nextRequestNumber } from '../../foundation/session/ChangeLog';
 import { atSessionEnd, whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
 import { showToast } from '../../foundation/utils/showToast';
 import type { Id } from '../../server/endpoints/pathParts';
-import { isAppOff } from '../../server/isNotGiven';
-import { isRefused } from '../../server/lostResponses/fateOf';
+import { isAppOff } from '../../server/isMissingOrForbidden';
+import { isRefused } from '../../server/lostResponses/changeOutcome';
 import {
   meetingPushed,
   outlineEdited,
@@ -23,19 +23,19 @@ import {
 import { selectMeetingById } from '../notepadSelectors';
 import { currentNotesUserId } from '../notesCache/currentNotesUserId';
 import { drain } from '../outbox/drain';
-import { lookAgainAfter, noteExchange } from '../outbox/lookAgain';
 import { type OutboxEntry, outbox } from '../outbox/outbox';
 import { syncOutbox } from '../outbox/outboxMirror';
-import { giveUp } from '../outbox/settleEntries';
+import { recheckDelay, recordSaveDuration } from '../outbox/recheckDelay';
+import { saveRejectedText } from '../outbox/settleEntries';
 import { sameOutline } from '../outline/knownOutlines';
 import { withBaseTexts } from '../outline/outlineTools';
 import type { OutlineBlock } from '../records/artifactRecords';
 import { parseOutline } from '../records/parseOutline';
 import { AiNotepadApiError } from '../service/AiNotepadApiError';
 import { aiNotepadService } from '../service/aiNotepadService';
-import { isOutlineRead, type KeptOutline } from '../state/outlineEdit';
-import { adoptGrowing, dropGrowing, growingEntry, handOver, keepGrowing } from './growingEntries';
-import { newEntry } from './keepDrafts';
+import { isOutlineLoaded, type SavedOutline } from '../state/outlineEdit';
+import { activeEntry, discardActiveEntry, resumeEntry, saveActiveEntry, takeActiveEntry } from './activeEntries';
+import { newEntry } from './startSavingNoteDrafts';
 
 const SAVE_AFTER_MS = 800;
 /** Milliseconds until a failed save is repeated, even if nothing more is typed. */
@@ -74,20 +74,20 @@ function savingOf(id: Id): Saving {
   return saving;
 }
 
-const growingKey = (id: Id) => `outline of ${id}`;
+const activeEntryKey = (id: Id) => `outline of ${id}`;
 
 /** Stores the outline on this device until the server has it. */
-const keepOutline =
+const saveOutlineLocally =
   (meetingId: Id): AppThunk =>
   (_dispatch, getState) => {
     const state = getState();
     const userId = currentNotesUserId(state);
     const blocks = state.aiNotepad.artifactsByMeeting[String(meetingId)]?.outline?.blocks;
     if (!userId || !blocks) return;
-    const key = growingKey(meetingId);
+    const key = activeEntryKey(meetingId);
     const { confirmed = null, known = [] } = state.aiNotepad.outlineEditByMeeting[String(meetingId)] ?? {};
-    const entry = growingEntry(key) ?? newEntry(userId, meetingId, selectMeetingById(state, meetingId)?.title);
-    keepGrowing(key, { ...entry, kind: 'outline_save', payload: { blocks, confirmed, known } });
+    const entry = activeEntry(key) ?? newEntry(userId, meetingId, selectMeetingById(state, meetingId)?.title);
+    saveActiveEntry(key, { ...entry, kind: 'outline_save', payload: { blocks, confirmed, known } });
   };
 
 const FORBIDDEN = 'ai_notepad_outline_error_forbidden';
@@ -109,10 +109,10 @@ const failed =
   (dispatch, getState) => {
     log.error('[aiNotepad/saveOutline]', failure);
     const saving = savingOf(meetingId);
-    const key = growingKey(meetingId);
+    const key = activeEntryKey(meetingId);
     // If the device couldn't store the text, it exists only on the screen. So the text stays there, even if the server
     // has rejected it.
-    const refusal = growingEntry(key)?.seq === undefined ? undefined : refusalText(failure);
+    const refusal = activeEntry(key)?.seq === undefined ? undefined : refusalText(failure);
     const error = translator.__(refusal ?? 'ai_notepad_outline_error_offline');
     if (!refusal) {
       dispatch(outlineSaveFailed({ meetingId, error, keep: true }));
@@ -136,9 +136,10 @@ const moveApart =
   (meetingId: Id): AppThunk<Promise<void>> =>
   async (dispatch) => {
     const left = savingOf(meetingId).left.splice(0);
-    const own = await handOver(growingKey(meetingId));
+    const own = await takeActiveEntry(activeEntryKey(meetingId));
     const given: boolean[] = [];
-    for (const entry of [...left, ...(own ? [own as OutboxEntry] : [])]) given.push(await dispatch(giveUp([entry])));
+    for (const entry of [...left, ...(own ? [own as OutboxEntry] : [])])
+      given.push(await dispatch(saveRejectedText([entry])));
     if (given.some(Boolean)) await dispatch(drain());
   };
 
@@ -156,13 +157,13 @@ const saveOutline =
     const isSettled = () => isSaved() && (edit()?.known.length ?? 0) <= 1 && saving.left.length === 0;
     if (!shown() || !edit()) return;
     if (isSettled()) {
-      await dropGrowing(growingKey(meetingId));
+      await discardActiveEntry(activeEntryKey(meetingId));
       return;
     }
     if (!isSaved()) dispatch(outlineSaveStarted({ meetingId }));
     const begunAt = performance.now();
     try {
-      const reading = { asked: askedNow(), askedAt: Date.now(), within: lookAgainAfter() };
+      const reading = { asked: nextRequestNumber(), askedAt: Date.now(), within: recheckDelay() };
       const found = parseOutline((await aiNotepadService.getArtifacts(sessionId, meetingId))?.outline);
       if (!stillSignedIn()) return;
       dispatch(outlineRead({ meetingId, outline: found, ...reading }));
@@ -178,26 +179,26 @@ const saveOutline =
         dispatch(outlineSent({ meetingId, blocks, at: Date.now() }));
         // Remembers on this device that the outline is being sent. If the page closes before the response arrives, the
         // app knows after the next start that the server may have it.
-        dispatch(keepOutline(meetingId));
+        dispatch(saveOutlineLocally(meetingId));
         const changed = withBaseTexts(blocks, edit()?.confirmed);
         const response = await aiNotepadService.updateMeetingOutline(sessionId, meetingId, changed);
         if (!stillSignedIn()) return;
         const sent = { blocks, at: Date.now() };
-        const saved = { outline: response ?? outline, sent, current: isCurrent(), asked: askedNow() };
+        const saved = { outline: response ?? outline, sent, current: isCurrent(), asked: nextRequestNumber() };
         dispatch(outlineSaveSucceeded({ meetingId, ...saved }));
         saving.repeats += 1;
-        noteExchange(performance.now() - begunAt);
+        recordSaveDuration(performance.now() - begunAt);
       }
       if (!isSettled()) {
-        dispatch(keepOutline(meetingId));
-        dispatch(lookAgain(meetingId, lookAgainAfter()));
-      } else if (isCurrent()) await dropGrowing(growingKey(meetingId));
+        dispatch(saveOutlineLocally(meetingId));
+        dispatch(lookAgain(meetingId, recheckDelay()));
+      } else if (isCurrent()) await discardActiveEntry(activeEntryKey(meetingId));
     } catch (failure) {
       if (!stillSignedIn()) return;
       if (isSaved()) {
         log.warn('[aiNotepad/saveOutline]', 'could not look again', failure);
         if (isRefused(failure)) {
-          await dropGrowing(growingKey(meetingId));
+          await discardActiveEntry(activeEntryKey(meetingId));
           await dispatch(moveApart(meetingId));
         } else dispatch(lookAgain(meetingId, TRY_AGAIN_MS));
       } else dispatch(failed(meetingId, failure));
@@ -235,7 +236,7 @@ export const scheduleOutlineSave =
   (dispatch) => {
     const saving = savingOf(meetingId);
     dispatch(outlineEdited({ meetingId, blocks }));
-    dispatch(keepOutline(meetingId));
+    dispatch(saveOutlineLocally(meetingId));
     saving.edits += 1;
     saving.repeats = 0;
     clearTimeout(saving.timer);
@@ -247,15 +248,15 @@ export const scheduleOutlineSave =
  * closed.
  */
 export const restoreOutline =
-  (entry: OutboxEntry, outline: KeptOutline): AppThunk =>
+  (entry: OutboxEntry, outline: SavedOutline): AppThunk =>
   (dispatch, getState) => {
     const { meetingId } = entry;
-    const key = growingKey(meetingId);
+    const key = activeEntryKey(meetingId);
     const { left } = savingOf(meetingId);
-    if (!growingEntry(key) && !isOutlineRead(getState().aiNotepad, meetingId)) {
-      adoptGrowing(key, entry);
+    if (!activeEntry(key) && !isOutlineLoaded(getState().aiNotepad, meetingId)) {
+      resumeEntry(key, entry);
       dispatch(outlineRestored({ meetingId, ...outline }));
-      dispatch(keepOutline(meetingId));
+      dispatch(saveOutlineLocally(meetingId));
     } else if (!left.some(({ seq }) => seq === entry.seq)) left.push(entry);
     void dispatch(saveAfterRunning(meetingId));
   };
@@ -265,8 +266,8 @@ const takeOverLeft =
   (meetingId: Id): AppThunk =>
   (dispatch) => {
     for (const { seq, payload } of savingOf(meetingId).left.splice(0)) {
-      dispatch(outlineRestored({ meetingId, ...(payload as KeptOutline) }));
-      dispatch(keepOutline(meetingId));
+      dispatch(outlineRestored({ meetingId, ...(payload as SavedOutline) }));
+      dispatch(saveOutlineLocally(meetingId));
       void outbox.remove([seq]);
     }
   };
@@ -280,13 +281,13 @@ export const flushOutlineSave =
   };
 
 /** Called before the AI rewrites the outline. Sends the user's unsent changes first, because the AI uses them. */
-export const leaveOutlineToAi =
+export const prepareOutlineForAi =
   (meetingId: Id): AppThunk<Promise<void>> =>
   async (dispatch) => {
     await dispatch(flushOutlineSave(meetingId));
     dispatch(outlineLeftToAi({ meetingId }));
     // Also updates the copy of the outline on this device, because the app continues with that copy after a reload.
-    if (growingEntry(growingKey(meetingId))) dispatch(keepOutline(meetingId));
+    if (activeEntry(activeEntryKey(meetingId))) dispatch(saveOutlineLocally(meetingId));
   };
 
 /**
@@ -313,7 +314,7 @@ export const dropOutlineSaves =
     saving.timer = undefined;
     saving.left = [];
     dispatch(outlineSaveFailed({ meetingId, error: '' }));
-    await dropGrowing(growingKey(meetingId));
+    await discardActiveEntry(activeEntryKey(meetingId));
   };
 
 export const outlineSaveInFlight = (meetingId: Id): Promise<void> | undefined =>

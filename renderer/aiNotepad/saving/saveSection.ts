@@ -4,16 +4,16 @@ import type { AppDispatch, AppThunk, RootState } from '../../foundation/store/st
 import type { Id } from '../../server/endpoints/pathParts';
 import { sectionSaveFailed, sectionSaveStarted } from '../aiNotepadSlice';
 import { reloadArtifacts } from '../artifacts/loadArtifacts';
-import { hasUnreadSection, insightSections } from '../detail/insightSections';
+import { hasUnparsedSection, insightSections } from '../detail/insightSections';
 import { selectSectionEdit } from '../notepadSelectors';
-import { lookAgainAfter } from '../outbox/lookAgain';
+import { recheckDelay } from '../outbox/recheckDelay';
 import type { SectionName } from '../records/sectionRecords';
 import { applySectionSaveResult } from '../revisions/applySectionSaveResult';
 import { aiNotepadService } from '../service/aiNotepadService';
 import type { Token } from '../service/notepadRequest';
 import { sectionEditKey } from '../state/sectionKeys';
-import { holdsChange } from './joinNoteTexts';
-import { joinSectionContents, type SectionDraft } from './joinSectionContents';
+import { holdsChange } from './mergeNoteTexts';
+import { mergeSectionContents, type SectionDraft } from './mergeSectionContents';
 
 /**
  * Maximum number of times that the app checks whether the server still has a saved section. If text is missing, it is
@@ -34,7 +34,7 @@ async function readSection(token: Token, meetingId: Id, section: SectionName): P
   if (artifacts?.status !== 'ready') return undefined;
   // Older servers send the summary as a list of paragraphs.
   if (section === 'summary') return [artifacts.summary ?? ''].flat().join('\n\n');
-  if (hasUnreadSection(artifacts)) throw new Error('a section could not be read');
+  if (hasUnparsedSection(artifacts)) throw new Error('a section could not be read');
   return Object.fromEntries(insightSections(artifacts).map(({ key, items }) => [key, items]));
 }
 
@@ -53,7 +53,7 @@ atSessionEnd(() => sent.clear());
  * Called before a section is replaced with another version or rewritten by the AI. Forgets the section's last saved
  * text, because the app would otherwise restore it.
  */
-export const letGoOfSection = (meetingId: Id, section: SectionName): void =>
+export const forgetSavedSection = (meetingId: Id, section: SectionName): void =>
   void sent.delete(sectionEditKey(meetingId, section));
 
 const wordsOf = (content: SectionDraft): string =>
@@ -66,7 +66,7 @@ const wordsOf = (content: SectionDraft): string =>
 function withSent(key: string, theirs: SectionDraft): SectionDraft {
   const { was, now } = sent.get(key) ?? { was: theirs, now: theirs };
   const isThere = holdsChange({ base: wordsOf(was), html: wordsOf(now) }, wordsOf(theirs)) ?? true;
-  return isThere ? theirs : joinSectionContents(was, now, theirs);
+  return isThere ? theirs : mergeSectionContents(was, now, theirs);
 }
 
 const planLook =
@@ -74,7 +74,7 @@ const planLook =
   (dispatch) => {
     const key = sectionEditKey(meetingId, section);
     stopSessionTimer(key);
-    startSessionTimer(key, lookAgainAfter(), () => void dispatch(lookAgain(meetingId, section, looks)));
+    startSessionTimer(key, recheckDelay(), () => void dispatch(lookAgain(meetingId, section, looks)));
   };
 
 const send =
@@ -135,7 +135,7 @@ export const saveSection =
       if (!stillSignedIn()) return;
       const begun = typeof content === 'string' ? base : JSON.parse(base ?? '{}');
       const theirs = was === undefined ? was : withSent(sectionEditKey(meetingId, section), was);
-      const now = theirs === undefined ? content : joinSectionContents(begun, content, theirs);
+      const now = theirs === undefined ? content : mergeSectionContents(begun, content, theirs);
       const response = await dispatch(send(meetingId, section, { was, now }, MOST_LOOKS));
       if (stillSignedIn()) applySectionSaveResult(dispatch, meetingId, section, response);
     } catch (failure) {

@@ -16,7 +16,7 @@ import type { SectionName } from '../records/sectionRecords';
 import { applySectionSaveResult } from '../revisions/applySectionSaveResult';
 import { aiNotepadService } from '../service/aiNotepadService';
 import { endOutlineSaves } from './saveOutline';
-import { letGoOfSection } from './saveSection';
+import { forgetSavedSection } from './saveSection';
 
 export const loadSectionVersions =
   (meetingId: Id, section: SectionName): AppThunk<Promise<void>> =>
@@ -43,7 +43,7 @@ export const restoreSectionVersionAsync =
     const stillSignedIn = whileSignedIn(getState);
     const isOutline = section === 'outline';
     if (isOutline) await dispatch(endOutlineSaves(meetingId));
-    else letGoOfSection(meetingId, section);
+    else forgetSavedSection(meetingId, section);
     if (!stillSignedIn()) return;
     dispatch(sectionSaveStarted({ meetingId, section }));
     try {

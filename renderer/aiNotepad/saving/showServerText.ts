@@ -3,7 +3,7 @@ import type { Id } from '../../server/endpoints/pathParts';
 import { meetingPushed, noteSaveSucceeded } from '../aiNotepadSlice';
 import { selectMeetingById } from '../notepadSelectors';
 import { noteExcerptFromHtml } from '../noteText/noteTitles';
-import { forgetHandedOver, layIntoDraft, textHandedOver } from './keepDrafts';
+import { clearTextBeingSent, mergeIntoDraft, textBeingSent } from './startSavingNoteDrafts';
 
 interface ServerText {
   text: string;
@@ -21,20 +21,20 @@ export const showServerText =
   (dispatch, getState) => {
     const editor = getState().aiNotepad.noteEditorByMeeting[String(meetingId)];
     if (!editor || editor.draft === null) {
-      forgetHandedOver(meetingId, submitted);
+      clearTextBeingSent(meetingId, submitted);
       const excerpt = noteExcerptFromHtml(text, selectMeetingById(getState(), meetingId)?.title);
       dispatch(meetingPushed({ meeting: { id: meetingId, notes_html: text, excerpt }, created: false }));
       return;
     }
     // Replacing the editor's text would lose the position of the cursor and the undo history, so this is done only if
     // necessary.
-    const handedOver = textHandedOver(meetingId);
+    const handedOver = textBeingSent(meetingId);
     const isOwn = handedOver === submitted;
     // If newer text is already being sent, the editor stays unchanged until the response to that arrives. It will
     // contain this text too.
     if (handedOver !== undefined && !isOwn) return;
-    if ((isJoined || !isOwn) && text !== editor.lastSaved) dispatch(layIntoDraft(meetingId, text));
-    forgetHandedOver(meetingId, submitted);
+    if ((isJoined || !isOwn) && text !== editor.lastSaved) dispatch(mergeIntoDraft(meetingId, text));
+    clearTextBeingSent(meetingId, submitted);
     const { draft } = getState().aiNotepad.noteEditorByMeeting[String(meetingId)] ?? editor;
     dispatch(
       noteSaveSucceeded({

@@ -39,7 +39,7 @@ export const selectCaptureEnabled = (state: RootState): boolean => {
  * True when a note is marked as failed because this device couldn't upload its recording or document. False when the
  * server names another reason.
  */
-export const selectLacksFile = (state: RootState, id: MaybeId): boolean => {
+export const selectHasUploadFailed = (state: RootState, id: MaybeId): boolean => {
   const meeting = notepadOf(state).meetings.byId.get(id);
   const isUnexplained = meeting?.status === 'failed' && !meeting.failure_reason && !meeting.error_message;
   return isUnexplained && notepadOf(state).lackingFile.includes(String(id));
@@ -49,7 +49,7 @@ export const selectLacksFile = (state: RootState, id: MaybeId): boolean => {
  * True while the note's file is being uploaded. If that takes long, the server reports the note as stuck, although it
  * isn't.
  */
-export const selectIsFileComing = (state: RootState, id: MaybeId): boolean => {
+export const selectIsFileUploading = (state: RootState, id: MaybeId): boolean => {
   const { phase, meetingId } = notepadOf(state).capture.upload;
   return phase === 'uploading' && String(meetingId) === String(id);
 };

@@ -78,7 +78,7 @@ export const selectNoteHasContent = (state: RootState, id: MaybeId): boolean => 
  * True while the user's text waits on this device because the server is unreachable. The text is then shown in addition
  * to the outline, which doesn't contain it yet.
  */
-export const selectIsNoteTextWaiting = (state: RootState, id: MaybeId): boolean =>
+export const selectHasUnsentText = (state: RootState, id: MaybeId): boolean =>
   !selectIsReachable(state) &&
   notepadOf(state).outbox.entries.some(
     ({ kind, meetingId }) => kind === 'note_save' && String(meetingId) === String(id),
@@ -88,7 +88,7 @@ export const selectIsNoteTextWaiting = (state: RootState, id: MaybeId): boolean 
  * True when a note can't be shown: the text of a typed note isn't loaded yet, or loading the AI-written parts of a
  * meeting has failed.
  */
-export const selectIsNoteUnread = (state: RootState, id: MaybeId): boolean => {
+export const selectIsNoteUnloaded = (state: RootState, id: MaybeId): boolean => {
   const meeting = selectMeetingById(state, id);
   if (!meeting) return false;
   if (meeting.has_ai_lifecycle === false)

@@ -17,25 +17,25 @@ const ofLive =
 /** Older servers don't send sharing permissions. Users who can edit a note can then share it too. */
 const hasSharingRights = ({ can_manage_sharing: manage, can_view_sharing: view }: NotepadMeeting) =>
   typeof manage === 'boolean' || typeof view === 'boolean';
-const mayEdit = ({ can_edit }: NotepadMeeting) => can_edit !== false;
+const canEdit = ({ can_edit }: NotepadMeeting) => can_edit !== false;
 
 /** Also true for a note that hasn't been loaded yet. */
 export const selectCanEditMeeting = (state: RootState, id: MaybeId): boolean => {
   const meeting = selectMeetingById(state, id);
-  return !meeting || (!meeting.deleted_at && mayEdit(meeting));
+  return !meeting || (!meeting.deleted_at && canEdit(meeting));
 };
 
 export const selectCanManageSharing = ofLive((meeting) =>
-  hasSharingRights(meeting) ? meeting.can_manage_sharing === true : mayEdit(meeting),
+  hasSharingRights(meeting) ? meeting.can_manage_sharing === true : canEdit(meeting),
 );
 export const selectCanViewSharing = ofLive((meeting) =>
   hasSharingRights(meeting)
     ? meeting.can_manage_sharing === true || meeting.can_view_sharing === true
-    : mayEdit(meeting),
+    : canEdit(meeting),
 );
 export const selectCanRemoveMembers = ofLive(
   (meeting) =>
-    meeting.can_remove_members ?? (hasSharingRights(meeting) ? meeting.can_view_sharing === true : mayEdit(meeting)),
+    meeting.can_remove_members ?? (hasSharingRights(meeting) ? meeting.can_view_sharing === true : canEdit(meeting)),
 );
 export const selectCanLeaveMeeting = ofLive(({ can_leave }) => can_leave === true);
 export const selectCanDeleteMeeting = (state: RootState, id: MaybeId): boolean =>
@@ -46,7 +46,7 @@ export const selectCanLinkAccount = ofLive(({ can_change_notebook }, state) => {
   return status === 'available' && accounts.length > 0 && can_change_notebook !== false;
 });
 export const selectCanUnlinkAccount = ofLive(
-  (meeting, state) => Boolean(meeting.account) && selectZedavCs(state).status === 'available' && mayEdit(meeting),
+  (meeting, state) => Boolean(meeting.account) && selectZedavCs(state).status === 'available' && canEdit(meeting),
 );
 export const selectLoggedActivity = (state: RootState, id: MaybeId) => {
   const meeting = selectMeetingById(state, id);

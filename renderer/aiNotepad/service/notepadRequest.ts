@@ -1,7 +1,7 @@
 import { currentDomain } from '../../foundation/addresses';
 import { urlScheme } from '../../foundation/identity/appIdentity';
 import { log } from '../../foundation/log/log';
-import { type Asked, askedNow } from '../../foundation/session/ChangeLog';
+import { nextRequestNumber, type RequestNumber } from '../../foundation/session/ChangeLog';
 import { inOrder } from '../../foundation/session/inOrder';
 import { atSessionEnd } from '../../foundation/session/sessionLife';
 import type { Token } from '../../server/chatService/serviceAnswers';
@@ -41,7 +41,7 @@ export function notepadAddress(path: string): string | undefined {
  * Sequence number that shows when this page's last request to change a note has ended. Keyed by note ID, or `ANY_NOTE`
  * for URLs without one, such as those of action items.
  */
-const writtenAt = new Map<string, Asked>();
+const writtenAt = new Map<string, RequestNumber>();
 atSessionEnd(() => writtenAt.clear());
 const ANY_NOTE = '';
 const noteOf = (path: string): string => /\/meetings\/(\d+)/.exec(path)?.[1] ?? ANY_NOTE;
@@ -53,7 +53,7 @@ const noteOf = (path: string): string => /\/meetings\/(\d+)/.exec(path)?.[1] ?? 
 export async function read(token: Token, path: string, quiet404 = false): Promise<unknown> {
   const note = noteOf(path);
   for (;;) {
-    const asked = askedNow();
+    const asked = nextRequestNumber();
     const options = { preserveHttpStatus: true, quiet404 };
     const response = requireResponse(await sendRequest(token, 'GET', path, options));
     const isOvertaken = [note, ANY_NOTE].some((key) => (writtenAt.get(key) ?? 0) > asked);
@@ -74,7 +74,7 @@ export async function write(
   request: Write = {},
 ): Promise<unknown> {
   const response = await sendRequest(token, method, path, request).finally(() =>
-    writtenAt.set(noteOf(path), askedNow()),
+    writtenAt.set(noteOf(path), nextRequestNumber()),
   );
   if (response === undefined) throw new AiNotepadApiError('unknown_error', 'the server did not answer');
   return response === '' ? null : response;

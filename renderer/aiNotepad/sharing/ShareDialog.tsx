@@ -4,12 +4,12 @@ import { useId, useState } from 'react';
 import controls from '../../foundation/controls/controls.module.css';
 import { DiscardChangesDialog } from '../../foundation/controls/DiscardChangesDialog';
 import { Icon } from '../../foundation/controls/Icon';
-import { ListFace } from '../../foundation/controls/ListFace';
+import { ListPlaceholder } from '../../foundation/controls/ListPlaceholder';
 import { onSingleClick } from '../../foundation/controls/onSingleClick';
 import { ProfileImageContainer } from '../../foundation/controls/ProfileImageContainer';
 import { Dialog } from '../../foundation/dialogs/Dialog';
 import dialog from '../../foundation/dialogs/Dialog.module.css';
-import { useNamed, useNamedGuard } from '../../foundation/searching/notYetAdded';
+import { usePendingNameGuard, useReportPendingName } from '../../foundation/searching/pendingName';
 import { translateFormat } from '../../foundation/text/translateFormat';
 import { translator } from '../../foundation/text/translator';
 import type { Id } from '../../server/endpoints/pathParts';
@@ -18,7 +18,7 @@ import { InactiveMemberMark } from './InactiveMemberMark';
 import { PersonSearchField } from './PersonSearchField';
 import styles from './ShareDialog.module.css';
 import type { FoundPeople } from './usePeopleSearch';
-import type { RosterReading } from './useRosterReading';
+import type { RosterLoadState } from './useRosterLoader';
 
 interface ShareDialogProps {
   isOpen: boolean;
@@ -33,7 +33,7 @@ interface ShareDialogProps {
   attendeeCount?: number;
   onAddAttendees?: () => void;
   notice?: string | null;
-  roster: RosterReading;
+  roster: RosterLoadState;
   searchResults: FoundPeople;
   searchQuery: string;
   onSearchQueryChange: (text: string) => void;
@@ -88,7 +88,7 @@ function AddPeople(props: AddPeopleProps) {
   const [role, setRole] = useState<GrantedRole>('viewer');
   const pickedName = picked && (picked.name || picked.email || picked.user_id);
   const named = pickedName ?? searchQuery.trim();
-  useNamed(named, onNamed);
+  useReportPendingName(named, onNamed);
   const fieldId = useId();
   function add(): void {
     if (!picked || isMembersBusy) return;
@@ -239,7 +239,9 @@ function Access({ share }: { share: ShareDialogProps }) {
           </li>
         ))}
       </ul>
-      {unread && <ListFace state={unread} text={translator.__('ai_notepad_part_unread')} onRetry={roster.onRetry} />}
+      {unread && (
+        <ListPlaceholder state={unread} text={translator.__('ai_notepad_part_unread')} onRetry={roster.onRetry} />
+      )}
       {isAlone && !unread && <p className={dialog.muted}>{translator.__(aloneText)}</p>}
     </section>
   );
@@ -248,7 +250,7 @@ function Access({ share }: { share: ShareDialogProps }) {
 /** Dialog that shows and changes who has access to a note or a notebook. */
 export function ShareDialog(props: ShareDialogProps) {
   const { isOpen, kind = 'note', canGrant = true, onCopyNotes, notice, error } = props;
-  const { onNamed, close, discardDialogProps } = useNamedGuard(props.onClose, String(isOpen));
+  const { onNamed, close, discardDialogProps } = usePendingNameGuard(props.onClose, String(isOpen));
   return (
     <Dialog
       opened={isOpen}

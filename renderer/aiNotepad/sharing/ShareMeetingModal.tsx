@@ -22,7 +22,7 @@ import {
 import { ShareDialog } from './ShareDialog';
 import { useMemberAction } from './useMemberAction';
 import { usePeopleSearch } from './usePeopleSearch';
-import { useRosterReading } from './useRosterReading';
+import { useRosterLoader } from './useRosterLoader';
 
 interface ShareMeetingModalProps {
   meetingId: Id;
@@ -46,7 +46,7 @@ export function ShareMeetingModal({ meetingId, isOpen, onClose, onCopyNotes }: S
   const search = (query: string) => aiNotepadService.searchShareCandidates(sessionId, query);
   const people = usePeopleSearch(search, () => members.map(({ user_id }) => user_id));
 
-  const roster = useRosterReading(isOpen ? meetingId : null, () => dispatch(loadMeetingMembers(meetingId)));
+  const roster = useRosterLoader(isOpen ? meetingId : null, () => dispatch(loadMeetingMembers(meetingId)));
   // biome-ignore lint/correctness/useExhaustiveDependencies: runs each time the dialog opens
   useEffect(() => {
     if (!isOpen) return;

@@ -1,5 +1,5 @@
 import { log } from '../../foundation/log/log';
-import { byOwnHand } from '../../foundation/session/byOwnHand';
+import { runOwnRemoval } from '../../foundation/session/runOwnRemoval';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { fillTemplate } from '../../foundation/text/fillTemplate';
@@ -16,12 +16,12 @@ import { selectMeetingById } from '../notepadSelectors';
 import { removeNotes } from '../notesCache/removeNotes';
 import type { GrantedRole } from '../records/sharingRecords';
 import { aiNotepadService } from '../service/aiNotepadService';
-import { addedMember, changeAccess, type NewMember, readRoster } from './roster';
+import { addedMember, changeAccess, loadRoster, type NewMember } from './roster';
 
 export const loadMeetingMembers =
   (meetingId: Id): AppThunk<Promise<boolean>> =>
   async (dispatch) => {
-    const roster = await dispatch(readRoster('[aiNotepad/loadMeetingMembers]', { kind: 'note', id: meetingId }));
+    const roster = await dispatch(loadRoster('[aiNotepad/loadMeetingMembers]', { kind: 'note', id: meetingId }));
     if (roster) dispatch(meetingMembersLoaded({ meetingId, ...roster }));
     return roster !== null;
   };
@@ -74,7 +74,7 @@ export const leaveMeeting =
     const stillSignedIn = whileSignedIn(getState);
     const meeting = selectMeetingById(getState(), meetingId);
     try {
-      await byOwnHand(`note ${meetingId}`, () =>
+      await runOwnRemoval(`note ${meetingId}`, () =>
         aiNotepadService.removeTargetMember(sessionId, { kind: 'note', id: meetingId }, currentUserId),
       );
     } catch (failure) {

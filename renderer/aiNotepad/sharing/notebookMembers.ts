@@ -1,5 +1,5 @@
 import { log } from '../../foundation/log/log';
-import { byOwnHand } from '../../foundation/session/byOwnHand';
+import { runOwnRemoval } from '../../foundation/session/runOwnRemoval';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { fillTemplate } from '../../foundation/text/fillTemplate';
@@ -16,14 +16,14 @@ import { currentListParams, loadMeetingsAsync } from '../list/loadMeetingsAsync'
 import { loadNotebooksAsync } from '../notebooks/notebookThunks';
 import type { GrantedRole, ShareTarget } from '../records/sharingRecords';
 import { aiNotepadService } from '../service/aiNotepadService';
-import { addedMember, changeAccess, type NewMember, readRoster } from './roster';
+import { addedMember, changeAccess, loadRoster, type NewMember } from './roster';
 
 const target = (id: Id): ShareTarget => ({ kind: 'notebook', id });
 
 export const loadNotebookMembers =
   (notebookId: Id): AppThunk<Promise<boolean>> =>
   async (dispatch) => {
-    const roster = await dispatch(readRoster('[aiNotepad/loadNotebookMembers]', target(notebookId)));
+    const roster = await dispatch(loadRoster('[aiNotepad/loadNotebookMembers]', target(notebookId)));
     if (roster) dispatch(notebookMembersLoaded({ notebookId, members: roster.members }));
     return roster !== null;
   };
@@ -59,7 +59,7 @@ export const leaveNotebook =
     const { items } = getState().aiNotepad.notebooks;
     const notebook = items.find(({ id }) => String(id) === String(notebookId))?.title ?? '';
     try {
-      await byOwnHand(`notebook ${notebookId}`, () =>
+      await runOwnRemoval(`notebook ${notebookId}`, () =>
         aiNotepadService.removeTargetMember(sessionId, target(notebookId), currentUserId),
       );
     } catch (failure) {

@@ -18,7 +18,7 @@ export interface NewMember {
 }
 
 /** Loads the members of a note or a notebook. Null after a failure or a sign-out. */
-export const readRoster =
+export const loadRoster =
   (tag: string, target: ShareTarget): AppThunk<Promise<MemberRoster | null>> =>
   async (_dispatch, getState) => {
     const stillSignedIn = whileSignedIn(getState);

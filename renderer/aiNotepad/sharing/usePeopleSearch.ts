@@ -1,6 +1,6 @@
 import { log } from '../../foundation/log/log';
 import { useTypedSearch } from '../../foundation/searching/useTypedSearch';
-import { calledSoFirst } from '../../people/picker/calledSoFirst';
+import { sortByNameMatch } from '../../people/picker/sortByNameMatch';
 import type { ShareCandidate } from '../records/sharingRecords';
 
 const SEARCH_AFTER_MS = 250;
@@ -18,7 +18,7 @@ export function usePeopleSearch(
       const people = await search(text);
       const there = new Set(excluded().map(String));
       const others = people.filter(({ user_id }) => !there.has(String(user_id)));
-      return calledSoFirst(others, text);
+      return sortByNameMatch(others, text);
     } catch (failure) {
       log.error('[aiNotepad/searchPeople]', failure);
       return 'failed';

@@ -1,9 +1,9 @@
 import type { Draft } from '@reduxjs/toolkit';
 import { Table } from '../../foundation/store/Table';
 import type { Id } from '../../server/endpoints/pathParts';
+import { defaultListView } from '../list/listViewStorage';
 import type { NotepadPreferences, NotepadSettings } from '../records/settingsRecords';
 import type { NotebookReader, NotepadMember } from '../records/sharingRecords';
-import { defaultListView } from '../storedListView';
 import {
   type CaptureState,
   type DictationState,

@@ -1,5 +1,5 @@
 import type { PayloadAction } from '@reduxjs/toolkit';
-import type { Asked } from '../../foundation/session/ChangeLog';
+import type { RequestNumber } from '../../foundation/session/ChangeLog';
 import type { Id } from '../../server/endpoints/pathParts';
 import type { NotepadActionItem } from '../records/actionItemRecords';
 import type { ArtifactsReadyEvent } from '../records/channelEvents';
@@ -68,7 +68,10 @@ export const artifactReducers = {
     const key = String(meetingId);
     artifactsByMeeting[key] = { ...(artifactsByMeeting[key] ?? pendingArtifacts()), loading: true };
   },
-  artifactsReady(state: NotepadDraft, { payload }: PayloadAction<OfMeeting & ArtifactContent & { asked?: Asked }>) {
+  artifactsReady(
+    state: NotepadDraft,
+    { payload }: PayloadAction<OfMeeting & ArtifactContent & { asked?: RequestNumber }>,
+  ) {
     const { meetingId, outline, asked, ...content } = payload;
     const shown = outline === undefined ? undefined : loadedOutline(state, meetingId, outline, asked);
     state.artifactsByMeeting[String(meetingId)] = {
@@ -101,7 +104,7 @@ export const artifactReducers = {
   },
   artifactsPartial(
     state: NotepadDraft,
-    { payload }: PayloadAction<OfMeeting & ArtifactContent & { partsReady: string[]; asked?: Asked }>,
+    { payload }: PayloadAction<OfMeeting & ArtifactContent & { partsReady: string[]; asked?: RequestNumber }>,
   ) {
     const { meetingId, partsReady, summary, decisions, risks, themes, sections, meetingType, outline, stuck } = payload;
     const { asked } = payload;

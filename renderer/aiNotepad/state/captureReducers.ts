@@ -2,7 +2,7 @@ import type { PayloadAction } from '@reduxjs/toolkit';
 import type { Id } from '../../server/endpoints/pathParts';
 import type { NotepadDraft } from './aiNotepadState';
 import type { CaptureSourceType } from './captureState';
-import { patchMeeting, putMeeting, withoutFile } from './mergeMeetingRecord';
+import { patchMeeting, putMeeting, withUploadFailure } from './mergeMeetingRecord';
 
 interface Refusal {
   reason: string;
@@ -51,7 +51,7 @@ export const captureReducers = {
     const id = String(meetingId);
     if (!state.lackingFile.includes(id)) state.lackingFile.push(id);
     const known = state.meetings.byId.get(meetingId);
-    if (known) putMeeting(state, withoutFile(state, known));
+    if (known) putMeeting(state, withUploadFailure(state, known));
   },
   fileFollows(state: NotepadDraft, { payload: { meetingId } }: PayloadAction<{ meetingId: Id }>) {
     state.lackingFile = state.lackingFile.filter((id) => id !== String(meetingId));

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { askedNow } from '../../foundation/session/ChangeLog';
+import { nextRequestNumber } from '../../foundation/session/ChangeLog';
 import * as slice from '../aiNotepadSlice';
 import type { NotepadArtifacts, NotepadOutline, OutlineBlock } from '../records/artifactRecords';
 import { aNote, notepadAfter } from '../testRecords';
@@ -161,7 +161,7 @@ test('the user can undo the deletion of a whole outline, and the restored text i
   const settled = notepadAfter([...emptied, saved, slice.outlineLetGo({ meetingId: 5 }), ready(null)]);
   expect(textsOf(settled)).toEqual([]);
   // Undo must restore the outline even if the response to the request that deleted it was lost.
-  const read = slice.outlineRead({ meetingId: 5, outline: null, asked: askedNow(), askedAt: 9, within: 99 });
+  const read = slice.outlineRead({ meetingId: 5, outline: null, asked: nextRequestNumber(), askedAt: 9, within: 99 });
   const undone = notepadAfter([...emptied, slice.outlineEdited({ meetingId: 5, blocks }), read]);
   expect([textsOf(undone), isOutlineLocallyEdited(undone, 5)]).toEqual([['a'], true]);
 });

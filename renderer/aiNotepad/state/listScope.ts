@@ -21,7 +21,7 @@ export const sameListPlace = (one: ListScope, other: ListScope): boolean =>
  * True when a note should stay in the list although the server's response doesn't contain it, for example because it
  * belongs to a later page.
  */
-export function keptInScope(meeting: NotepadMeeting | undefined, scope: ListScope): boolean {
+export function shouldStayInList(meeting: NotepadMeeting | undefined, scope: ListScope): boolean {
   if (!meeting || Boolean(meeting.deleted_at) !== (scope.view === 'trash')) return false;
   if (scope.filter === 'meetings' && meeting.has_ai_lifecycle === false) return false;
   if (scope.filter === 'notes' && meeting.has_ai_lifecycle === true) return false;
@@ -31,7 +31,7 @@ export function keptInScope(meeting: NotepadMeeting | undefined, scope: ListScop
 /**
  * True when a new note certainly belongs in the list. False when only the server can tell, for example during a search.
  */
-export function pushedIntoScope(scope: ListScope | null | undefined, meeting: NotepadMeeting): boolean {
+export function shouldAddToList(scope: ListScope | null | undefined, meeting: NotepadMeeting): boolean {
   if (meeting.deleted_at) return false;
   if (!scope) return true;
   if (scope.view === 'trash' || scope.q?.trim() || scope.filter === 'shared') return false;

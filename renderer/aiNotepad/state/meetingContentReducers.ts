@@ -11,7 +11,7 @@ import {
   type MeetingTranscriptSegment,
   type MyActionItemsFilter,
 } from './contentState';
-import { untouched } from './untouched';
+import { listBeforeAction } from './listBeforeAction';
 
 interface OfMeeting {
   meetingId: Id;
@@ -71,7 +71,7 @@ export const meetingContentReducers = {
     }: PayloadAction<OfMeeting & { segments: MeetingTranscriptSegment[]; cursor: number | null; replace?: boolean }>,
   ) {
     const transcript = transcriptOf(state, meetingId);
-    const known = replace ? [] : untouched(transcript.segments);
+    const known = replace ? [] : listBeforeAction(transcript.segments);
     Object.assign(transcript, { segments: [...known, ...segments], cursor, isLoading: false, ready: true });
   },
   transcriptNotReady(state: NotepadDraft, { payload: { meetingId } }: PayloadAction<OfMeeting>) {
@@ -84,7 +84,7 @@ export const meetingContentReducers = {
     const transcript = transcriptByMeeting[String(meetingId)];
     if (!transcript) return;
     const names = new Map(speakers.map(({ id, name }) => [String(id), name]));
-    transcript.segments = untouched(transcript.segments).map((segment) => {
+    transcript.segments = listBeforeAction(transcript.segments).map((segment) => {
       const name = segment.speaker && names.get(String(segment.speaker.id));
       return segment.speaker && name !== null && name !== undefined && name !== segment.speaker.name
         ? { ...segment, speaker: { ...segment.speaker, name } }

@@ -1,19 +1,19 @@
 import type { PayloadAction } from '@reduxjs/toolkit';
 import type { Id } from '../../server/endpoints/pathParts';
+import type { ListSort } from '../list/listViewStorage';
 import { isLocalNoteId } from '../notesCache/noteKeys';
 import type { OutboxEntry } from '../outbox/outbox';
 import type { NotepadMeeting } from '../records/meetingRecords';
 import { sameId } from '../records/sameId';
-import type { ListSort } from '../storedListView';
 import type { NotepadDraft, PlaceInNote } from './aiNotepadState';
-import { keptInScope, pushedIntoScope, sameListScope } from './listScope';
+import { listBeforeAction } from './listBeforeAction';
+import { sameListScope, shouldAddToList, shouldStayInList } from './listScope';
 import type { ListScope } from './listState';
 import { type MeetingFields, mergeMeetingRecord, patchMeeting, putMeeting } from './mergeMeetingRecord';
 import { sortMeetingIds } from './sortMeetingIds';
 import { timed } from './timed';
-import { untouched } from './untouched';
 
-const idsOf = ({ meetings }: NotepadDraft): readonly Id[] => untouched(meetings.allIds);
+const idsOf = ({ meetings }: NotepadDraft): readonly Id[] => listBeforeAction(meetings.allIds);
 const isListed = (state: NotepadDraft, id: Id) => idsOf(state).some((listed) => sameId(listed, id));
 
 interface HydratedNotes {
@@ -41,7 +41,7 @@ function mergePageOrder(state: NotepadDraft, rows: readonly NotepadMeeting[], sc
   const { byId } = state.meetings;
   const inPage = new Set(rows.map(({ id }) => String(id)));
   const kept = idsOf(state).filter(
-    (id) => inPage.has(String(id)) || isLocalNoteId(id) || keptInScope(byId.get(id), scope),
+    (id) => inPage.has(String(id)) || isLocalNoteId(id) || shouldStayInList(byId.get(id), scope),
   );
   const places = new Map(kept.map((id, place) => [String(id), place]));
   const before = new Map<number, Id[]>();
@@ -122,7 +122,7 @@ export const meetingListReducers = {
     const scope = payload.scope ?? {};
     const shown = new Set(payload.order);
     const listed = payload.meetings.filter((meeting) =>
-      shown.has(String(meeting.id)) ? keptInScope(meeting, scope) : pushedIntoScope(scope, meeting),
+      shown.has(String(meeting.id)) ? shouldStayInList(meeting, scope) : shouldAddToList(scope, meeting),
     );
     appendIds(
       state,
@@ -191,7 +191,7 @@ export const meetingListReducers = {
     const { meetings } = state;
     const merged = mergeMeetingRecord(state, meeting);
     putMeeting(state, merged);
-    if (created && !isListed(state, meeting.id) && pushedIntoScope(meetings.scope, merged))
+    if (created && !isListed(state, meeting.id) && shouldAddToList(meetings.scope, merged))
       meetings.allIds = [meeting.id, ...idsOf(state)];
   },
   meetingRenamed(

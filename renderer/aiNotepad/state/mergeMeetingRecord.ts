@@ -21,14 +21,14 @@ export function hasPendingEdit({ noteEditorByMeeting, outbox }: NotepadDraft, id
  * Marks a note as failed if its recording or document couldn't be sent from this device. The server is still waiting
  * for this file and reports "processing".
  */
-export function withoutFile({ lackingFile }: NotepadDraft, meeting: NotepadMeeting): NotepadMeeting {
+export function withUploadFailure({ lackingFile }: NotepadDraft, meeting: NotepadMeeting): NotepadMeeting {
   const isWaiting = meeting.status === 'processing' && !meeting.processing_stage;
   return isWaiting && lackingFile.includes(String(meeting.id)) ? { ...meeting, status: 'failed' } : meeting;
 }
 
 /** Updates a known note with new fields, but keeps text that the server doesn't have yet. */
 export function mergeMeetingRecord(state: NotepadDraft, given: MeetingFields): NotepadMeeting {
-  const incoming = withoutFile(state, given);
+  const incoming = withUploadFailure(state, given);
   const known = state.meetings.byId.get(incoming.id);
   if (!known) return incoming;
   const merged = { ...known, ...incoming };

@@ -1,9 +1,9 @@
 import type { PayloadAction } from '@reduxjs/toolkit';
 import { compareNames } from '../../foundation/text/compareNames';
 import type { Id } from '../../server/endpoints/pathParts';
+import { defaultListView, type ListView } from '../list/listViewStorage';
 import type { NotepadMeeting } from '../records/meetingRecords';
 import type { NotepadNotebook } from '../records/notebookRecords';
-import { defaultListView, type ListView } from '../storedListView';
 import type { NotepadDraft } from './aiNotepadState';
 import { patchMeeting, putMeeting } from './mergeMeetingRecord';
 

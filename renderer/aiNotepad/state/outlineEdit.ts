@@ -1,12 +1,12 @@
 import { current, isDraft } from '@reduxjs/toolkit';
-import type { Asked } from '../../foundation/session/ChangeLog';
+import type { RequestNumber } from '../../foundation/session/ChangeLog';
 import type { Id } from '../../server/endpoints/pathParts';
 import {
   type KnownOutline,
-  type OutlineMemory,
+  mergeServerOutline,
   outlinesSince,
+  type RecentOutlines,
   sameOutline,
-  takeUpOutline,
 } from '../outline/knownOutlines';
 import type { NotepadOutline, OutlineBlock } from '../records/artifactRecords';
 import type { NotepadDraft } from './aiNotepadState';
@@ -24,27 +24,27 @@ export function outlineEditOf({ outlineEditByMeeting }: NotepadDraft, meetingId:
 }
 
 /** An outline with its unsent changes, as it is stored on this device. */
-export interface KeptOutline {
+export interface SavedOutline {
   blocks: OutlineBlock[];
   confirmed: OutlineBlock[] | null;
   known: KnownOutline[];
 }
 
-export const memoryOf = ({ confirmed, known }: KeptOutline): OutlineMemory => ({
+export const memoryOf = ({ confirmed, known }: SavedOutline): RecentOutlines => ({
   confirmed: confirmed ?? [],
   known,
   missed: [],
 });
 
 /** True when the stored outline has changes that the server hasn't confirmed. */
-export const hasUnsentBlocks = (kept: KeptOutline): boolean => !sameOutline(memoryOf(kept).confirmed, kept.blocks);
+export const hasUnsentBlocks = (kept: SavedOutline): boolean => !sameOutline(memoryOf(kept).confirmed, kept.blocks);
 
 /** Returns a plain copy of an Immer draft, because many comparisons on the draft would be slow. */
 export const plain = <Value extends object | null>(value: Value): Value =>
   isDraft(value) ? (current(value as object) as Value) : value;
 
 /** True when this page has loaded the outline from the server. Until then, it may be showing an old copy. */
-export const isOutlineRead = (state: NotepadDraft, meetingId: Id): boolean =>
+export const isOutlineLoaded = (state: NotepadDraft, meetingId: Id): boolean =>
   Boolean(
     state.outlineEditByMeeting[String(meetingId)]?.confirmedAt && state.artifactsByMeeting[String(meetingId)]?.outline,
   );
@@ -69,13 +69,13 @@ export function forgetKnownOutlines(edit: OutlineEditState, blocks: OutlineBlock
  * Forgets the outlines that are older than the server's current one, so that their text can't return. Keeps newer ones,
  * because the server may not have received them yet.
  */
-export function letGoOfOutline(edit: OutlineEditState): void {
+export function forgetOlderOutlines(edit: OutlineEditState): void {
   const { confirmed, known } = plain(edit);
   Object.assign(edit, { known: outlinesSince(known, confirmed ?? []), missed: [] });
 }
 
 /** True when the response to a later request has already arrived. */
-export const isOvertaken = ({ confirmedAt }: OutlineEditState, asked: Asked | undefined): boolean =>
+export const isOvertaken = ({ confirmedAt }: OutlineEditState, asked: RequestNumber | undefined): boolean =>
   asked !== undefined && asked < confirmedAt;
 
 /** Says to which request an outline from the server belongs. */
@@ -84,7 +84,7 @@ export interface OutlineRequest {
    * Sequence number of the request. If the response to a later request has already arrived, the outline is ignored.
    * Undefined if the outline must always be used.
    */
-  asked?: Asked;
+  asked?: RequestNumber;
   /** Only set when the server's outline is the response to a save: the outline that the app has sent. */
   sent?: KnownOutline;
 }
@@ -115,7 +115,7 @@ export function confirmOutline(
     if (!sameOutline(shown?.blocks ?? [], outline?.blocks ?? [])) edit.revision += 1;
     return outline ?? null;
   }
-  const { blocks, memory } = takeUpOutline(shown.blocks, { confirmed, known, missed }, outline.blocks, sent);
+  const { blocks, memory } = mergeServerOutline(shown.blocks, { confirmed, known, missed }, outline.blocks, sent);
   Object.assign(edit, memory);
   if (!sameOutline(shown.blocks, blocks)) edit.revision += 1;
   return { ...outline, blocks };
@@ -129,7 +129,7 @@ export function loadedOutline(
   state: NotepadDraft,
   meetingId: Id,
   received: NotepadOutline | null,
-  asked: Asked | undefined,
+  asked: RequestNumber | undefined,
 ): NotepadOutline | null {
   const shown = state.artifactsByMeeting[String(meetingId)]?.outline;
   const isSaving = outlineEditOf(state, meetingId).status === 'saving';

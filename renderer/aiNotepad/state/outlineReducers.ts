@@ -1,7 +1,7 @@
 import type { PayloadAction } from '@reduxjs/toolkit';
-import type { Asked } from '../../foundation/session/ChangeLog';
+import type { RequestNumber } from '../../foundation/session/ChangeLog';
 import type { Id } from '../../server/endpoints/pathParts';
-import { type KnownOutline, outlinesWithout, recentOutlines, takeUpOutline } from '../outline/knownOutlines';
+import { type KnownOutline, mergeServerOutline, outlinesWithout, recentOutlines } from '../outline/knownOutlines';
 import { rebaseOutlineBlocks } from '../outline/outlineMerges';
 import type { NotepadOutline, OutlineBlock } from '../records/artifactRecords';
 import type { NotepadDraft } from './aiNotepadState';
@@ -9,16 +9,16 @@ import { type MeetingArtifacts, pendingArtifacts } from './contentState';
 import {
   confirmOutline,
   forgetKnownOutlines,
+  forgetOlderOutlines,
+  isOutlineLoaded,
   isOutlineLocallyEdited,
-  isOutlineRead,
   isOvertaken,
-  type KeptOutline,
-  letGoOfOutline,
   memoryOf,
   type OutlineRequest,
   outlineEditOf,
   outlineOf,
   plain,
+  type SavedOutline,
 } from './outlineEdit';
 
 interface OfMeeting {
@@ -26,7 +26,7 @@ interface OfMeeting {
 }
 
 /** Resets the outline on the screen to the one that the server has. */
-function putBack(state: NotepadDraft, meetingId: Id): void {
+function restoreConfirmedOutline(state: NotepadDraft, meetingId: Id): void {
   const edit = outlineEditOf(state, meetingId);
   const shown = state.artifactsByMeeting[String(meetingId)]?.outline;
   forgetKnownOutlines(edit);
@@ -58,16 +58,16 @@ export const outlineReducers = {
    * Restores unsent changes that were made before this page was loaded, or in a window that has closed. If the outline
    * was already loaded or edited in this page, the changes are merged into it.
    */
-  outlineRestored(state: NotepadDraft, { payload: { meetingId, ...kept } }: PayloadAction<OfMeeting & KeptOutline>) {
+  outlineRestored(state: NotepadDraft, { payload: { meetingId, ...kept } }: PayloadAction<OfMeeting & SavedOutline>) {
     const key = String(meetingId);
     state.artifactsByMeeting[key] ??= { ...pendingArtifacts(), loading: true };
     const artifacts = state.artifactsByMeeting[key] as MeetingArtifacts;
     const edit = outlineEditOf(state, meetingId);
     const shown = plain(artifacts.outline ?? null);
     const there = plain(edit.confirmed);
-    const isNewer = isOutlineRead(state, meetingId) || isOutlineLocallyEdited(state, meetingId);
+    const isNewer = isOutlineLoaded(state, meetingId) || isOutlineLocallyEdited(state, meetingId);
     if (shown && there && isNewer) {
-      const left = takeUpOutline(kept.blocks, memoryOf(kept), there);
+      const left = mergeServerOutline(kept.blocks, memoryOf(kept), there);
       artifacts.outline = { ...shown, blocks: rebaseOutlineBlocks(left.blocks, there, shown.blocks) };
       edit.known = [...left.memory.known, ...plain(edit.known)];
     } else {
@@ -87,7 +87,9 @@ export const outlineReducers = {
     state: NotepadDraft,
     {
       payload: { meetingId, outline: received, asked, askedAt, within },
-    }: PayloadAction<OfMeeting & { outline: NotepadOutline | null; asked: Asked; askedAt: number; within: number }>,
+    }: PayloadAction<
+      OfMeeting & { outline: NotepadOutline | null; asked: RequestNumber; askedAt: number; within: number }
+    >,
   ) {
     const edit = outlineEditOf(state, meetingId);
     const outline = outlineOf(edit, received);
@@ -102,11 +104,11 @@ export const outlineReducers = {
   },
   /** Discards changes that the server has repeatedly accepted and then dropped, and shows the server's outline. */
   outlineGivenUp(state: NotepadDraft, { payload: { meetingId } }: PayloadAction<OfMeeting>) {
-    putBack(state, meetingId);
+    restoreConfirmedOutline(state, meetingId);
     outlineEditOf(state, meetingId).status = 'saved';
   },
   outlineLetGo(state: NotepadDraft, { payload: { meetingId } }: PayloadAction<OfMeeting>) {
-    letGoOfOutline(outlineEditOf(state, meetingId));
+    forgetOlderOutlines(outlineEditOf(state, meetingId));
   },
   /**
    * Called before the AI rewrites the outline. Forgets which lines the user has deleted. Otherwise, the app would
@@ -131,7 +133,7 @@ export const outlineReducers = {
          * A number taken when the response to the save arrived. Outlines that were requested earlier may lack the saved
          * text, so they are ignored.
          */
-        asked?: Asked;
+        asked?: RequestNumber;
       }
     >,
   ) {
@@ -147,7 +149,7 @@ export const outlineReducers = {
     { payload: { meetingId, error, keep } }: PayloadAction<OfMeeting & { error: string; keep?: boolean }>,
   ) {
     Object.assign(outlineEditOf(state, meetingId), { status: 'failed', error });
-    if (!keep) putBack(state, meetingId);
+    if (!keep) restoreConfirmedOutline(state, meetingId);
   },
   /**
    * Called when the AI has rewritten a section of the outline. Forgets older outlines, because the new text already
@@ -157,11 +159,11 @@ export const outlineReducers = {
     state: NotepadDraft,
     {
       payload: { meetingId, outline, asked },
-    }: PayloadAction<OfMeeting & { outline: NotepadOutline; blockId: string | null; asked?: Asked }>,
+    }: PayloadAction<OfMeeting & { outline: NotepadOutline; blockId: string | null; asked?: RequestNumber }>,
   ) {
     const edit = outlineEditOf(state, meetingId);
     if (!state.artifactsByMeeting[String(meetingId)] || isOvertaken(edit, asked)) return;
-    letGoOfOutline(edit);
+    forgetOlderOutlines(edit);
     show(state, meetingId, outline, { asked });
   },
 };

@@ -12,9 +12,9 @@ import {
   type RecordingPhase,
   type TranscriptionEngine,
 } from './captureState';
+import { listBeforeAction } from './listBeforeAction';
 import { patchMeeting } from './mergeMeetingRecord';
 import { timed } from './timed';
-import { untouched } from './untouched';
 
 export { captureProblemKinds, maxRecordingSegments } from './captureState';
 
@@ -26,12 +26,12 @@ const takesWords = ({ recording: { noteId, phase } }: NotepadDraft) =>
 
 /** Adds a segment to the transcript. A very long recording keeps only its last segments. */
 function insertSegment({ recording }: NotepadDraft, added: RecordedSegment | RecordingGap, at?: number): void {
-  const segments = untouched(recording.segments).toSpliced(at ?? recording.segments.length, 0, added);
+  const segments = listBeforeAction(recording.segments).toSpliced(at ?? recording.segments.length, 0, added);
   recording.segments = segments.slice(-maxRecordingSegments);
 }
 
 /** Adds a complete sentence to the transcript. A sentence that may still change is kept separately. */
-function keepLine(state: NotepadDraft, line: LiveTranscriptLine): void {
+function addTranscriptLine(state: NotepadDraft, line: LiveTranscriptLine): void {
   const { recording } = state;
   const source = line.source === 'system' ? 'system' : 'mic';
   const text = line.text.trim();
@@ -152,7 +152,7 @@ export const recordingReducers = {
     state.zozuri.panelOpen = false;
   },
   zozuriTranscriptReceived(state: NotepadDraft, { payload: line }: PayloadAction<LiveTranscriptLine>) {
-    if (takesWords(state) && !line.isError) keepLine(state, line);
+    if (takesWords(state) && !line.isError) addTranscriptLine(state, line);
     showLine(state, line);
   },
   /** Adds the part of the transcript that was received before the page was reloaded during the recording. */
@@ -160,12 +160,12 @@ export const recordingReducers = {
     { recording }: NotepadDraft,
     { payload }: PayloadAction<ReadonlyArray<RecordedSegment | RecordingGap>>,
   ) {
-    recording.segments = [...payload, ...untouched(recording.segments)].slice(-maxRecordingSegments);
+    recording.segments = [...payload, ...listBeforeAction(recording.segments)].slice(-maxRecordingSegments);
   },
   recordingGapReceived(state: NotepadDraft, { payload: gap }: PayloadAction<RecordingGap>) {
     if (!takesWords(state)) return;
     const { atMs } = gap;
-    const before = untouched(state.recording.segments).findLastIndex(
+    const before = listBeforeAction(state.recording.segments).findLastIndex(
       (segment) => atMs === null || segment.atMs === null || segment.atMs <= atMs,
     );
     insertSegment(state, gap, before + 1);

@@ -1,5 +1,5 @@
 import type { PayloadAction } from '@reduxjs/toolkit';
-import type { Asked } from '../../foundation/session/ChangeLog';
+import type { RequestNumber } from '../../foundation/session/ChangeLog';
 import type { Id } from '../../server/endpoints/pathParts';
 import type { NotepadActionItem } from '../records/actionItemRecords';
 import type { NotepadArtifacts } from '../records/artifactRecords';
@@ -9,7 +9,7 @@ import type { NotepadDraft } from './aiNotepadState';
 import type { MeetingArtifacts } from './contentState';
 import type { SectionEditState, SectionRevision } from './editingState';
 import { keyed } from './meetingContentReducers';
-import { confirmOutline, isOutlineUnsettled, letGoOfOutline, outlineEditOf } from './outlineEdit';
+import { confirmOutline, forgetOlderOutlines, isOutlineUnsettled, outlineEditOf } from './outlineEdit';
 import { sectionEditKey, sectionRevisionKey } from './sectionKeys';
 import { summaryArtifactOf } from './summaryArtifactOf';
 
@@ -22,7 +22,7 @@ interface OfResponse extends OfSection {
    * A number taken when the response to the save arrived. Outlines that were requested earlier may lack the saved text,
    * so they are ignored.
    */
-  asked?: Asked;
+  asked?: RequestNumber;
 }
 interface OfRevision extends OfSection {
   blockId?: string | null;
@@ -98,7 +98,7 @@ function savedOutline(state: NotepadDraft, { meetingId, section, asked }: OfResp
   const edit = outlineEditOf(state, meetingId);
   if (outline === undefined || (section !== 'outline' && isOutlineUnsettled(state, meetingId))) return shown;
   // The user may have just restored an earlier outline. Text from the replaced outline must not be merged into it.
-  if (section === 'outline') letGoOfOutline(edit);
+  if (section === 'outline') forgetOlderOutlines(edit);
   return confirmOutline(state, meetingId, parseOutline(outline), { asked });
 }
 

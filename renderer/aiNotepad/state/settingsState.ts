@@ -1,8 +1,8 @@
+import type { ListView } from '../list/listViewStorage';
 import type { LinkableAccount } from '../records/accountRecords';
 import type { NotepadNotebook } from '../records/notebookRecords';
 import type { NoteTemplate } from '../records/settingsRecords';
 import type { UpcomingMeeting } from '../records/UpcomingMeeting';
-import type { ListView } from '../storedListView';
 
 export interface NotebooksState {
   /** In the order in which they are shown. */

@@ -1,8 +1,8 @@
 import type { Table } from '../../foundation/store/Table';
 import { compareNames } from '../../foundation/text/compareNames';
 import type { Id } from '../../server/endpoints/pathParts';
+import type { ListSort } from '../list/listViewStorage';
 import type { NotepadMeeting } from '../records/meetingRecords';
-import type { ListSort } from '../storedListView';
 
 /** An invalid time counts as the oldest. */
 function timeOf(text: string | null | undefined): number {

@@ -22,9 +22,9 @@ import { drain } from '../outbox/drain';
 import { notepadReconnectedAsync } from '../outbox/notepadReconnectedAsync';
 import { resolveServerMeetingId } from '../outbox/serverIds';
 import type { OutlineBlock } from '../records/artifactRecords';
-import { noteTyped } from '../saving/keepDrafts';
 import { flushNoteOnUnload, saveNote, saveNoteNow, saveNoteSoon } from '../saving/saveNote';
 import { scheduleOutlineSave } from '../saving/saveOutline';
+import { addTypedChange } from '../saving/startSavingNoteDrafts';
 
 /**
  * Controls the notepad in a simulated window. The app's modules keep their state, so tests load a new copy for each
@@ -134,7 +134,7 @@ export const notepad = {
     const base = surface;
     surface = change(base);
     lastKnown = surface;
-    dispatch(noteTyped(openId, base, surface));
+    dispatch(addTypedChange(openId, base, surface));
     dispatch(saveNoteSoon(openId));
     return true;
   },

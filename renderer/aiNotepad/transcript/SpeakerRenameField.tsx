@@ -15,7 +15,7 @@ interface SpeakerRenameFieldProps {
 }
 
 /** Keeps a click on the speaker's name from also moving the player to this line. */
-const keepFromLine = (event: MouseEvent | KeyboardEvent) => event.stopPropagation();
+const stopPropagation = (event: MouseEvent | KeyboardEvent) => event.stopPropagation();
 
 export function SpeakerRenameField({ speakerId, name, onRename }: SpeakerRenameFieldProps) {
   const [isEditing, setEditing] = useState(false);
@@ -36,7 +36,7 @@ export function SpeakerRenameField({ speakerId, name, onRename }: SpeakerRenameF
     if (wanted !== undefined && wanted !== name.trim()) onRename(speakerId, wanted);
   }
   function onKeyDown(event: KeyboardEvent<HTMLInputElement>): void {
-    keepFromLine(event);
+    stopPropagation(event);
     const isEnd = event.key === 'Enter' || event.key === 'Escape';
     if (!isEnd || event.nativeEvent.isComposing) return;
     event.preventDefault();
@@ -57,7 +57,7 @@ export function SpeakerRenameField({ speakerId, name, onRename }: SpeakerRenameF
         placeholder={translator.__('ai_notepad_rename_speaker_placeholder')}
         aria-label={translateFormat('ai_notepad_rename_speaker_aria', { speaker: name })}
         onKeyDown={onKeyDown}
-        onClick={keepFromLine}
+        onClick={stopPropagation}
         onBlur={({ currentTarget }) => end(currentTarget.value, false)}
       />
     );
@@ -68,9 +68,9 @@ export function SpeakerRenameField({ speakerId, name, onRename }: SpeakerRenameF
       className={styles.speaker}
       title={translator.__('ai_notepad_rename_speaker')}
       aria-label={translateFormat('ai_notepad_rename_speaker_aria', { speaker: name })}
-      onKeyDown={keepFromLine}
+      onKeyDown={stopPropagation}
       onClick={(event) => {
-        keepFromLine(event);
+        stopPropagation(event);
         setEditing(true);
       }}
     >

@@ -13,7 +13,7 @@ import {
   transcriptDrawerToggled,
   transcriptFocusCleared,
 } from '../aiNotepadSlice';
-import { UnreadPart } from '../detail/UnreadPart';
+import { UnloadedPart } from '../detail/UnloadedPart';
 import { selectRecording } from '../selectors/captureSelectors';
 import {
   selectActiveTranscriptSegmentId,
@@ -111,7 +111,7 @@ function MeetingTranscriptDrawer({ meetingId }: { meetingId: Id }) {
       section={{
         activeSegmentId,
         unread: (
-          <UnreadPart
+          <UnloadedPart
             meetingId={meetingId}
             loadingText={translator.__('ai_notepad_loading_transcript')}
             offlineText={translator.__('ai_notepad_transcript_offline')}

@@ -1,7 +1,7 @@
 import { type ReactNode, useDeferredValue, useEffect, useMemo, useRef } from 'react';
 import { useArrowKeys } from '../../foundation/controls/useArrowKeys';
 import { translator } from '../../foundation/text/translator';
-import { QuietFace } from '../detail/artifactFaces';
+import { TextPlaceholder } from '../detail/artifactPlaceholders';
 import type { MeetingTranscript } from '../state/contentState';
 import type { TranscriptFocus } from '../state/detailState';
 import { readTaggedLines } from './readTaggedLines';
@@ -29,7 +29,7 @@ export interface TranscriptSectionProps extends Pick<TranscriptSegmentRowProps, 
   emptyText?: string;
 }
 
-const nothingFound = () => <QuietFace text={translator.__('ai_notepad_transcript_no_matches')} />;
+const nothingFound = () => <TextPlaceholder text={translator.__('ai_notepad_transcript_no_matches')} />;
 
 /** Shows a transcript without speaker names. Some of these transcripts still mark the user's own lines. */
 function SpeakerlessLines({ lines, terms }: { lines: readonly TranscriptLine[]; terms: readonly string[] }) {
@@ -117,9 +117,9 @@ export function TranscriptSection(props: TranscriptSectionProps): ReactNode {
   useTranscriptFocus({ lines: isLoaded && !terms.length ? transcript.segments : null, turns, focus, onFocusDone });
 
   if (!isLoaded) return unread;
-  if (!lines?.length) return <QuietFace text={emptyText ?? translator.__('ai_notepad_no_transcript')} />;
+  if (!lines?.length) return <TextPlaceholder text={emptyText ?? translator.__('ai_notepad_no_transcript')} />;
   if (lines.every(({ text }) => !text?.trim()))
-    return <QuietFace text={translator.__('ai_notepad_transcript_garbled')} />;
+    return <TextPlaceholder text={translator.__('ai_notepad_transcript_garbled')} />;
   if (!turns) return <SpeakerlessLines lines={lines} terms={terms} />;
   const found = turns.filter(({ text }) => matchesAllTerms(text, terms));
   if (!found.length) return nothingFound();

@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
 import { useMinuteClock } from '../../foundation/controls/useMinuteClock';
-import { useStillRows } from '../../foundation/meantInput/useStillRows';
+import { useStableRows } from '../../foundation/inputGuard/useStableRows';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { upcomingNoteShapeChosen } from '../aiNotepadSlice';
 import { loadNoteTemplates } from '../artifacts/loadNoteTemplates';
@@ -39,7 +39,7 @@ export function UpcomingMeetingStripContainer() {
   const latest = isActive ? pickPromptMeeting(meetings, takenEventIds, now) : null;
   // When this offer appears, the notes below it move down. It therefore waits until the mouse pointer rests. Otherwise,
   // the user could click the wrong note.
-  const next = useStillRows({ latest, isStill: areBothShown });
+  const next = useStableRows({ latest, isStill: areBothShown });
   const eventId = next?.meeting.calendar_event_id ?? null;
   const takingNotes = useSelector((state: RootState) => selectIsCapturingEvent(state, eventId));
   const { takeNotes, consentAsk } = useTakeNotes();

@@ -1,9 +1,9 @@
 import { translator } from '../../foundation/text/translator';
-import { copyAndTell } from '../../foundation/utils/copyAndTell';
+import { copyWithToast } from '../../foundation/utils/copyWithToast';
 
 /** Message with which the user tells the other people in a call that notes are being taken. */
 export const consentMessageText = (): string => translator.__('ai_notepad_consent_message');
 
 export async function copyConsentMessage(): Promise<void> {
-  await copyAndTell(consentMessageText(), 'ai_notepad_consent_message_copied');
+  await copyWithToast(consentMessageText(), 'ai_notepad_consent_message_copied');
 }

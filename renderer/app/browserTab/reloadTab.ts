@@ -1,6 +1,6 @@
 import { store } from '../../foundation/store/store';
 import { selectUploadRunning } from '../commands/BusyGuard';
-import { isFormFilledIn } from '../commands/useLeftForm';
+import { isFormFilledIn } from '../commands/useHasUnfinishedForm';
 import { findOpener } from './opener';
 
 /**

@@ -3,7 +3,7 @@ import 'fake-indexeddb/auto';
 import { createElement } from 'react';
 import { expect, it, vi } from 'vitest';
 import { messageMenuFlags } from '../../conversation/menu/messageMenuFlags';
-import { messageScene } from '../../conversation/row/messageScene';
+import { messageActionContext } from '../../conversation/row/messageActionContext';
 import { copyDriveLinkAsync } from '../../drive/files/driveItemCommands';
 import { aDriveItem } from '../../drive/testing/testRecords';
 import { store } from '../../foundation/store/store';
@@ -17,7 +17,7 @@ it('a browser tab offers to download the file of a message only if the message h
   const file = { id: 3, name: 'plan.pdf', downloadUrl: 'https://acme.example/3' };
   const offered = [[file], [file, { ...file, id: 4 }]].map((attachments) => {
     const message = aMessage({ id: 'm1', serverId: 77, attachment: file, attachments } as never);
-    return messageMenuFlags(messageScene(store.getState(), message)).canDownload;
+    return messageMenuFlags(messageActionContext(store.getState(), message)).canDownload;
   });
   expect(offered).toEqual([true, false]);
 });

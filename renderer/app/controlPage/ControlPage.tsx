@@ -23,7 +23,7 @@ import { DropdownSelectBox } from '../../foundation/controls/DropdownSelectBox';
 import { FilterChoice } from '../../foundation/controls/FilterChoice';
 import { Icon } from '../../foundation/controls/Icon';
 import { LastUpdateNotice } from '../../foundation/controls/LastUpdateNotice';
-import { ListFace } from '../../foundation/controls/ListFace';
+import { ListPlaceholder } from '../../foundation/controls/ListPlaceholder';
 import { PasswordField } from '../../foundation/controls/PasswordField';
 import { ProfileImage } from '../../foundation/controls/ProfileImage';
 import { RenderFailed } from '../../foundation/controls/RenderFailed';
@@ -325,9 +325,9 @@ export function ControlPage() {
       </Section>
       <Section title="The faces of a list">
         <div className={styles.faces}>
-          <ListFace state="loading" />
-          <ListFace state="empty" icon={MessageCircle} text="No conversations yet" />
-          <ListFace state="failed" text="The conversations could not be loaded." onRetry={() => {}} />
+          <ListPlaceholder state="loading" />
+          <ListPlaceholder state="empty" icon={MessageCircle} text="No conversations yet" />
+          <ListPlaceholder state="failed" text="The conversations could not be loaded." onRetry={() => {}} />
         </div>
       </Section>
     </main>

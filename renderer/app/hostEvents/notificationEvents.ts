@@ -1,15 +1,15 @@
 import type { IpcHandler } from '../../../common/bridgeApi';
 import { openMessageInRoom } from '../../chats/lifecycle/openMessageInRoom';
-import { putBackDraft } from '../../composer/send/putBackDraft';
+import { returnToDraft } from '../../composer/send/returnToDraft';
 import { type QuotedMessage, type SendArguments, sendMessageAsync } from '../../composer/send/sendMessageAsync';
+import { handleOpenFromOutside } from '../../foundation/inputGuard/openedFromOutside';
 import { lateBound } from '../../foundation/lateBound';
 import { log } from '../../foundation/log/log';
-import { callIn } from '../../foundation/meantInput/calledIn';
 import { markupToEditorHtml } from '../../foundation/messageText/editorHtml';
 import { store } from '../../foundation/store/store';
 import { toChatId, toMessageId } from '../../foundation/utils/chatIds';
-import { openNoticedRecording } from '../../recorder/openRecordingInApp';
-import { quietBadge } from '../windowFocus';
+import { openRecordingFromNotification } from '../../recorder/openRecordingInApp';
+import { stopAttentionRequest } from '../windowFocus';
 
 type Id = string | number;
 
@@ -74,9 +74,9 @@ function replyMessageOf(
 }
 
 function open(record: NotificationRecord, isGroup: boolean): void {
-  callIn();
+  handleOpenFromOutside();
   const { id, teamId, createdAt, openServerMessageId } = record;
-  if (dispatch(openNoticedRecording(id))) return;
+  if (dispatch(openRecordingFromNotification(id))) return;
   if (openServerMessageId) {
     void dispatch(openMessageInRoom({ roomId: teamId, messageId: openServerMessageId }));
     return;
@@ -110,7 +110,7 @@ async function reply(record: NotificationRecord, isGroup: boolean): Promise<void
   if (isShown || !message.chatId) return;
   // The reply could not be sent, and the notification that contained it is closed. The text is therefore kept as a
   // draft in the chat.
-  dispatch(putBackDraft({ chatId: message.chatId, html: markupToEditorHtml(message.message) }));
+  dispatch(returnToDraft({ chatId: message.chatId, html: markupToEditorHtml(message.message) }));
 }
 
 /**
@@ -119,7 +119,7 @@ async function reply(record: NotificationRecord, isGroup: boolean): Promise<void
  */
 export function onNotificationExeData(kind: unknown, record: NotificationRecord = {}): void {
   const isGroup = String(record?.isGroup).toUpperCase() === 'TRUE';
-  quietBadge();
+  stopAttentionRequest();
   if (kind === 'OPENCHAT') open(record, isGroup);
   else if (kind === 'REPLY') {
     markRead('notificationExeData REPLY', record);
@@ -129,16 +129,16 @@ export function onNotificationExeData(kind: unknown, record: NotificationRecord 
 
 export const macNotificationHandlers: Record<string, IpcHandler> = {
   'click-mac-notification'(record: NotificationRecord) {
-    quietBadge();
+    stopAttentionRequest();
     open(record, Boolean(record.isGroup));
   },
   'reply-mac-notification'(record: NotificationRecord) {
-    quietBadge();
+    stopAttentionRequest();
     markRead('reply-mac-notification', record);
     void reply(record, Boolean(record.isGroup));
   },
   'mark-as-read-mac-notification'(record: NotificationRecord) {
-    quietBadge();
+    stopAttentionRequest();
     markRead('mark-as-read-mac-notification', record);
   },
 };

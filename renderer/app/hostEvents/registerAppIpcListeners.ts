@@ -3,15 +3,15 @@ import { setDomainUrlAsync } from '../../auth/actions/setDomainUrlAsync';
 import { trySSOLogin } from '../../auth/actions/signIn';
 import { logout, signOutAsync } from '../../auth/actions/signOut';
 import { twofaSuccess } from '../../auth/actions/twofaSuccess';
-import { selectIsStepOutstanding } from '../../auth/secondStep';
 import { carriesToken, type HandedOverSession } from '../../auth/session/oneTimeToken';
+import { selectIsTwoFactorPending } from '../../auth/twoFactorStep';
 import { resolveCompanyDomain } from '../../discovery/discoveryThunks';
 import { unfinishedUploadsText } from '../../drive/transfers/unfinishedUploads';
 import { openConfirmDialog } from '../../foundation/dialogs/confirmDialogSlice';
 import { noticeActions } from '../../foundation/dialogs/noticeActions';
+import { handleOpenFromOutside } from '../../foundation/inputGuard/openedFromOutside';
 import { KV } from '../../foundation/KV';
 import { log } from '../../foundation/log/log';
-import { callIn } from '../../foundation/meantInput/calledIn';
 import { platform } from '../../foundation/platform/platform';
 import { AppNav } from '../../foundation/session/AppNav';
 import { store } from '../../foundation/store/store';
@@ -97,7 +97,7 @@ function takeHandedOverSession(session: Omit<HandedOverSession, 'domain'>): void
 
 /** Signs out when the two-factor check of a sign-in has failed or was cancelled. */
 function giveUpSecondStep(words = ''): void {
-  if (!selectIsStepOutstanding(getState())) return;
+  if (!selectIsTwoFactorPending(getState())) return;
   KV.showAlert = words;
   dispatch(logout());
 }
@@ -153,7 +153,7 @@ const handlers: Record<string, IpcHandler> = {
   },
   ...macNotificationHandlers,
   'focus-room'({ roomId, chatId, createdAt, messageId }: FocusedRoom) {
-    callIn();
+    handleOpenFromOutside();
     const message = messageId ?? (roomId && createdAt ? toMessageId(roomId, createdAt) : null);
     dispatch(focusRoomFromIpc({ roomId, chatId, messageId: message }));
   },
@@ -175,12 +175,12 @@ const handlers: Record<string, IpcHandler> = {
     captureSavedToast(notice);
   },
   async 'recorder:upload-requested'(request: unknown) {
-    const { takeUploadRequest } = await import('../../recorder/hostRequests');
-    await dispatch(takeUploadRequest(request));
+    const { handleUploadRequest } = await import('../../recorder/hostRequests');
+    await dispatch(handleUploadRequest(request));
   },
   async 'recorder:send-to-chat-requested'(request: unknown) {
-    const { takeSendRequest } = await import('../../recorder/hostRequests');
-    await dispatch(takeSendRequest(request));
+    const { handleSendRequest } = await import('../../recorder/hostRequests');
+    await dispatch(handleSendRequest(request));
   },
   suspendsystem: onSystemSleep,
   screenlock: (isLocked: unknown) => onScreenLock(isLocked === true),

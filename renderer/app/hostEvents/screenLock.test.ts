@@ -5,7 +5,7 @@ import { authSliceActions } from '../../auth/authSlice';
 import { platform } from '../../foundation/platform/platform';
 import { store } from '../../foundation/store/store';
 import { startIdleWatcher } from '../../realtime/presence/idleWatcher';
-import { isWindowWatched } from '../../realtime/presence/personThere';
+import { isWindowWatched } from '../../realtime/presence/userActivity';
 import { registerAppIpcListeners } from './registerAppIpcListeners';
 
 it('does not count messages as seen while the screen is locked, even if the window keeps the focus', () => {

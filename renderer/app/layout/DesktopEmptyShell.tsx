@@ -6,7 +6,7 @@ import { openAppsMarketplace } from '../../bootstrap/openAppsMarketplace';
 import { Icon } from '../../foundation/controls/Icon';
 import type { AppDispatch } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
-import styles from './EmptyFace.module.css';
+import styles from './EmptyPlaceholder.module.css';
 
 const apps = ['chats', 'ask_ai_title', 'notepad', 'clips', 'people_word'];
 

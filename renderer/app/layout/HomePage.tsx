@@ -2,7 +2,7 @@ import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
 import { selectNoAppsEnabled, selectRailSource } from '../../bootstrap/bootstrapSelectors';
 import { showStoredChats } from '../../chats/lifecycle/cachedChats';
-import { keepUnsent } from '../../composer/kept/keepUnsent';
+import { startSavingUnsent } from '../../composer/unsent/startSavingUnsent';
 import { afterFirstPaint } from '../../foundation/afterPaint';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
@@ -24,10 +24,10 @@ import { AppRail } from '../rail/AppRail';
 import { NavigationPanelResizer } from '../rail/NavigationPanelResizer';
 import { ClipsPanelHost } from './ClipsPanelHost';
 import { DesktopEmptyShell } from './DesktopEmptyShell';
-import { EmptyChatFace } from './EmptyChatFace';
+import { EmptyChatPlaceholder } from './EmptyChatPlaceholder';
 import styles from './HomePage.module.css';
 import { useHomeEffects } from './homeEffects';
-import { KeptPanels, selectKeptPanelShown } from './KeptPanels';
+import { PersistentPanels, selectIsPersistentPanelShown } from './PersistentPanels';
 
 const LEFT = 'home-left';
 
@@ -51,7 +51,7 @@ function ChatCenter() {
   // The chat's code is loaded in advance, so that the first click on a chat opens it without delay.
   useEffect(() => whenIdle(preloadChat), []);
   if (panel) return <panel.View />;
-  return hasOpenChat ? <ChatPanel /> : <EmptyChatFace />;
+  return hasOpenChat ? <ChatPanel /> : <EmptyChatPlaceholder />;
 }
 
 function SideColumn() {
@@ -82,7 +82,9 @@ function useBehindPanel(): boolean {
 function Panels() {
   const hasChat = useSelector(selectHasChat);
   const hasNoApp = useSelector(selectNoAppsEnabled);
-  const isCovered = useSelector((state: RootState) => state.navigation.showClipsPanel || selectKeptPanelShown(state));
+  const isCovered = useSelector(
+    (state: RootState) => state.navigation.showClipsPanel || selectIsPersistentPanelShown(state),
+  );
   const isBehindPanel = useBehindPanel();
   const whole = useSelector((state: RootState) => wholePanels.find(({ isShown }) => isShown(state)));
   if (isCovered) return null;
@@ -129,12 +131,12 @@ export function HomePage() {
     dispatch(showStoredChats());
   }, [dispatch]);
   // Restores unsent messages of the previous run before the user can write new messages.
-  useEffect(() => afterFirstPaint(() => void dispatch(keepUnsent())), [dispatch]);
+  useEffect(() => afterFirstPaint(() => void dispatch(startSavingUnsent())), [dispatch]);
   return (
     <div className={`home-page ${styles.page}`}>
       <AppRail />
       <ClipsPanelHost />
-      <KeptPanels />
+      <PersistentPanels />
       {isSkeleton ? <main className={styles.center} aria-busy="true" data-testid="home-skeleton" /> : <Panels />}
       <ModalHost />
       <AfterFirstView>

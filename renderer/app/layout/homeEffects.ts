@@ -4,7 +4,7 @@ import { DAY_MS } from '../../../common/durations';
 import { getMe } from '../../auth/profile/getMe';
 import { refreshChats } from '../../chats/rooms/loadRoomList';
 import { saveChatsToLocal } from '../../chats/store/saveChatsToLocal';
-import { keptAccount } from '../../composer/kept/keptDb';
+import { currentAccountKey } from '../../composer/unsent/composerDb';
 import { imageCacheMessageTypes } from '../../foundation/database/historyMessageTypes';
 import { isDesktopBuild } from '../../foundation/identity/buildKind';
 import { getLoginHash, makeLoginHash, setLoginHash } from '../../foundation/identity/loginHash';
@@ -30,11 +30,11 @@ async function refreshAll(): Promise<void> {
 }
 
 /** Tells the host who has signed in, for its menus and for windows that need the session, such as calls. */
-function tellHost(): void {
+function reportSignIn(): void {
   const { recorder } = store.getState();
   const { useClips, Domain, SessionId } = AppNav.Get();
   const clipsEnabled = useClips && recorder?.featureEnabled === true;
-  platform.ipc.send('loggedIn', { clipsEnabled, person: keptAccount() });
+  platform.ipc.send('loggedIn', { clipsEnabled, person: currentAccountKey() });
   platform.ipc.send('setLoginCookie', Domain, SessionId);
 }
 
@@ -54,7 +54,7 @@ export function useHomeEffects(): void {
   useSleepWakeWorker(() => isLoggedIn && void refreshAll());
 
   useEffect(() => {
-    tellHost();
+    reportSignIn();
     const { domain, username } = store.getState().auth;
     if (!getLoginHash()) setLoginHash(makeLoginHash(domain, username));
     expireImageCache();

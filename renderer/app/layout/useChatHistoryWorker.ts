@@ -1,9 +1,9 @@
 import { useEffect } from 'react';
 import { deleteChatAndMessageFromStore, loadCacheData } from '../../chats/lifecycle/cachedChats';
+import { tidyStorage } from '../../foundation/database/cacheChanges';
 import { clearChatCaches } from '../../foundation/database/clearChatCaches';
 import { createChatHistoryWorker } from '../../foundation/database/createChatHistoryWorker';
 import { historyMessageTypes, imageCacheMessageTypes } from '../../foundation/database/historyMessageTypes';
-import { tidyStorage } from '../../foundation/database/keptChanges';
 import { KV } from '../../foundation/KV';
 import { log } from '../../foundation/log/log';
 import { store } from '../../foundation/store/store';

@@ -10,7 +10,7 @@ import styles from './AppRail.module.css';
 import { RailAvatar } from './RailAvatar';
 import { RailFooter } from './RailFooter';
 import { type RailActivity, type RailSlot, railButtonsShown } from './railSlots';
-import { useSeen } from './useSeen';
+import { useWasPanelSeen } from './useWasPanelSeen';
 
 function RailSkeleton() {
   return (
@@ -51,7 +51,7 @@ function RailButton({ slot }: { slot: RailSlot }) {
   const { icon, label, testId, isOpen, badge = () => 0, activity = idle } = slot;
   const dispatch = useDispatch<AppDispatch>();
   const isCurrent = useSelector(isOpen);
-  const wasSeen = useSeen(isCurrent);
+  const wasSeen = useWasPanelSeen(isCurrent);
   const count = useSelector(badge);
   const text = useSelector((state: RootState) => (typeof label === 'string' ? label : label(state)));
   const doing = useSelector(activity);

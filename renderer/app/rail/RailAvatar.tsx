@@ -8,14 +8,14 @@ import { selectOwnProfile } from '../../people/ownProfile/selectOwnProfile';
 import { isMessagingDown } from '../windowFocus';
 import styles from './AppRail.module.css';
 import { RailStatusEmoji } from './RailStatusEmoji';
-import { useSeen } from './useSeen';
+import { useWasPanelSeen } from './useWasPanelSeen';
 
 export function RailAvatar() {
   const dispatch = useDispatch<AppDispatch>();
   const profile = useSelector(selectOwnProfile);
   const isOpen = useSelector((state: RootState) => state.navigation.showProfilePreviewPanel);
   const isConnected = useSelector((state: RootState) => state.navigation.isOnline && !isMessagingDown(state));
-  const wasSeen = useSeen(isOpen);
+  const wasSeen = useWasPanelSeen(isOpen);
   const toggleAccount = (event: MouseEvent) => {
     if (event.detail > 1 || (isOpen && !wasSeen(event))) return;
     dispatch(hideReadChat());

@@ -12,7 +12,7 @@ import {
 import { selectFeatureEnabled, selectNotepadRailActivity } from '../../aiNotepad/selectors/captureSelectors';
 import { selectAskAiRailBadge } from '../../askAi/state/askAiSelectors';
 import { selectAppAccessible, selectRailAppKeys } from '../../bootstrap/bootstrapSelectors';
-import { heldRooms } from '../../conversation/store/heldRooms';
+import { markedUnreadRooms } from '../../conversation/store/markedUnreadRooms';
 import { AppNav } from '../../foundation/session/AppNav';
 import type { AppThunk, RootState } from '../../foundation/store/store';
 import { isAppOverChats } from '../../navigation/isAppOverChats';
@@ -81,7 +81,7 @@ const openChats = (): AppThunk => (dispatch, getState) => {
   const { selectedChatId } = getState().navigation;
   const chat = getState().chats.byId.get(selectedChatId);
   // A chat that the user has marked as unread isn't opened here, because this would mark it as read.
-  const hasNews = Number(chat?.unreadCount) > 0 && !heldRooms.has(String(chat?.teamId));
+  const hasNews = Number(chat?.unreadCount) > 0 && !markedUnreadRooms.has(String(chat?.teamId));
   if (isBack && hasNews && isRoomShown(getState(), selectedChatId)) dispatch(selectChatId(selectedChatId));
 };
 

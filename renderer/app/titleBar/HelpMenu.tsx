@@ -2,7 +2,7 @@ import { Menu } from '@mantine/core';
 import { Bug, CircleHelp, ExternalLink, LifeBuoy, Lightbulb } from 'lucide-react';
 import { useState } from 'react';
 import { Icon } from '../../foundation/controls/Icon';
-import { LateMenu } from '../../foundation/controls/LateMenu';
+import { LazyMenu } from '../../foundation/controls/LazyMenu';
 import { translator } from '../../foundation/text/translator';
 import type { ReportKind } from '../../reportIssue/reportTables';
 import { lazyView } from '../lazyView';
@@ -32,7 +32,7 @@ export function HelpMenu({ isSignedIn }: { isSignedIn: boolean }) {
   return (
     <>
       {/* The menu closes without an animation. Otherwise, it would be visible in the screenshot for the problem report. */}
-      <LateMenu
+      <LazyMenu
         position="bottom-end"
         width={240}
         transitionProps={{ duration: 90, exitDuration: 0 }}
@@ -61,7 +61,7 @@ export function HelpMenu({ isSignedIn }: { isSignedIn: boolean }) {
             {translator.__('report_issue_menu_web')}
           </Menu.Item>
         </Menu.Dropdown>
-      </LateMenu>
+      </LazyMenu>
       {requestedKind && (
         <ReportIssue
           isOpen={isOpen}

@@ -2,7 +2,7 @@
 import { act } from 'react';
 import { expect, it, vi } from 'vitest';
 import { isPageCovered } from '../../foundation/dialogs/useIsTopDialog';
-import { callIn } from '../../foundation/meantInput/calledIn';
+import { handleOpenFromOutside } from '../../foundation/inputGuard/openedFromOutside';
 import { pageForTest } from '../../foundation/testing/pageForTest';
 import type { AskAiMessageRecord } from '../records/askAiRecords';
 import { AskAiMessage, type AskAiMessageProps } from './AskAiMessage';
@@ -83,7 +83,7 @@ it('closes the preview of a quoted message when a click on a notification opens 
   const { page } = await show({ citations: [{ roomId: 1, messageId: 2, text: 'Tents' }] });
   await act(async () => page.querySelector<HTMLElement>('[title="Tents"]')?.click());
   expect(isPageCovered()).toBe(true);
-  await act(async () => callIn());
+  await act(async () => handleOpenFromOutside());
   expect(isPageCovered()).toBe(false);
 });
 

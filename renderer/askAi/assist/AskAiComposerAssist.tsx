@@ -1,9 +1,9 @@
 import { shallowEqual, useSelector } from 'react-redux';
 import { selectAccountKey } from '../../foundation/session/sessionLife';
 import type { RootState } from '../../foundation/store/store';
-import type { AssistReplyContext } from './askForWriting';
 import { offeredAssistModes } from './assistModes';
 import { ComposerAssistMenu } from './ComposerAssistMenu';
+import type { AssistReplyContext } from './requestWritingHelp';
 
 export interface AskAiComposerAssistProps {
   context: AssistReplyContext | null;

@@ -8,9 +8,9 @@ import { DropdownDivider } from '../../foundation/controls/DropdownDivider';
 import { Icon } from '../../foundation/controls/Icon';
 import { translator } from '../../foundation/text/translator';
 import type { ComposerAssistMode } from '../../server/apiSchemas/askAi';
-import type { AssistAction, AssistReplyContext } from './askForWriting';
 import styles from './ComposerAssist.module.css';
 import { ComposerAssistPreview } from './ComposerAssistPreview';
+import type { AssistAction, AssistReplyContext } from './requestWritingHelp';
 import { useComposerAssist } from './useComposerAssist';
 
 interface ComposerAssistMenuProps {

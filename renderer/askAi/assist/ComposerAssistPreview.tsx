@@ -6,8 +6,8 @@ import controls from '../../foundation/controls/controls.module.css';
 import { Spinner } from '../../foundation/controls/Spinner';
 import { mentionTagsToText } from '../../foundation/messageText/mentionMarkup';
 import { translator } from '../../foundation/text/translator';
-import type { AssistAction, AssistOutcome } from './askForWriting';
 import styles from './ComposerAssist.module.css';
+import type { AssistAction, AssistOutcome } from './requestWritingHelp';
 import type { AssistPreview } from './useComposerAssist';
 
 interface ComposerAssistPreviewProps {

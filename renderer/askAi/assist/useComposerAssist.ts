@@ -2,7 +2,12 @@ import { useEffect, useRef, useState } from 'react';
 import { useDispatch } from 'react-redux';
 import { editorHtmlToMarkup, markupToEditorHtml } from '../../foundation/messageText/editorHtml';
 import type { AppDispatch } from '../../foundation/store/store';
-import { type AssistAction, type AssistOutcome, type AssistReplyContext, askForWriting } from './askForWriting';
+import {
+  type AssistAction,
+  type AssistOutcome,
+  type AssistReplyContext,
+  requestWritingHelp,
+} from './requestWritingHelp';
 
 const MOST_KEPT = 8;
 
@@ -48,7 +53,7 @@ export function useComposerAssist({ place, draftHtml, context, disabled, onRepla
     const asked: AssistPreview = { action, outcome: known };
     setPreview(asked);
     if (known) return;
-    const outcome = await dispatch(askForWriting(action, draft, context));
+    const outcome = await dispatch(requestWritingHelp(action, draft, context));
     if (outcome.kind !== 'failed') {
       if (kept.current.size >= MOST_KEPT) kept.current.clear();
       kept.current.set(key, outcome);

@@ -7,7 +7,7 @@ import { pageForTest } from '../../foundation/testing/pageForTest';
 import * as service from '../service/chatOperations';
 import { askAiActions } from '../state/askAiSlice';
 import { AskAiComposerAssist } from './AskAiComposerAssist';
-import type { AssistReplyContext } from './askForWriting';
+import type { AssistReplyContext } from './requestWritingHelp';
 
 const assist = vi.fn<typeof service.composerAssist>();
 const suggest = vi.fn<typeof service.suggestReplies>();

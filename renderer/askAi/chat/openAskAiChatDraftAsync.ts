@@ -17,7 +17,7 @@ export const listAskAiRoomAsync =
     if (listed) return listed.id;
     const stillSignedIn = whileSignedIn(getState);
     const room = await chatService.getRoom(getState().auth.sessionId, roomId);
-    return room && stillSignedIn() ? dispatch(lateBound.getChatsActions().takeRoom(room)) : null;
+    return room && stillSignedIn() ? dispatch(lateBound.getChatsActions().upsertRoom(room)) : null;
   };
 
 /**
@@ -33,7 +33,7 @@ export const openAskAiChatDraftAsync =
     const room = await chatService.getRoom(getState().auth.sessionId, roomId);
     if (!isWanted()) return false;
     const target = toForwardTarget(room);
-    const chatId = target && !target.blockedReason ? dispatch(lateBound.getChatsActions().takeRoom(room)) : null;
+    const chatId = target && !target.blockedReason ? dispatch(lateBound.getChatsActions().upsertRoom(room)) : null;
     if (!chatId) throw new Error(target?.blockedReason ?? translator.__('ask_ai_share_failed'));
     const html = escapeHtmlText(text).replace(/\r?\n/g, '<br>');
     if (!(await dispatch(handOffDraftAsync({ chatId, roomId, html, isCurrent: isWanted })))) return false;

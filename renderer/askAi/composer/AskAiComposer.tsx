@@ -13,7 +13,7 @@ import styles from './AskAiComposer.module.css';
 import { addComposerFiles, withLimit } from './addComposerFiles';
 import { agentsFor, mentionQuery, withoutMention } from './agentMention';
 import { ComposerToolBar } from './ComposerToolBar';
-import { type ComposerKeyMeaning, composerKeyMeaning } from './composerKeys';
+import { type ComposerKeyAction, composerKeyAction } from './composerKeys';
 import { insertDictatedText } from './insertDictatedText';
 import { useFileDrop } from './useFileDrop';
 import { useFittedRows } from './useFittedRows';
@@ -233,7 +233,7 @@ export function AskAiComposer(props: AskAiComposerProps) {
   });
 
   function onKeyDown(event: KeyboardEvent): void {
-    const meaning = composerKeyMeaning(event.nativeEvent, {
+    const meaning = composerKeyAction(event.nativeEvent, {
       areAgentsShown,
       isSuggestionOffered,
       canCancelEdit: editing && !uploading,
@@ -244,7 +244,7 @@ export function AskAiComposer(props: AskAiComposerProps) {
     if (meaning === 'composing') return;
     event.preventDefault();
     const row = rows[highlighted] ?? rows[0];
-    const deeds: Record<Exclude<ComposerKeyMeaning, 'composing'>, () => void> = {
+    const deeds: Record<Exclude<ComposerKeyAction, 'composing'>, () => void> = {
       nextAgent: () => setActive((highlighted + 1) % rows.length),
       previousAgent: () => setActive((highlighted - 1 + rows.length) % rows.length),
       pickAgent: () => row && pickAgent(row),

@@ -4,7 +4,7 @@ import { expect, it, vi } from 'vitest';
 import { pageForTest } from '../../foundation/testing/pageForTest';
 import { AskAiComposer } from './AskAiComposer';
 import { addComposerFiles } from './addComposerFiles';
-import { type ComposerKeyPlace, composerKeyMeaning } from './composerKeys';
+import { type ComposerKeyContext, composerKeyAction } from './composerKeys';
 import { insertDictatedText } from './insertDictatedText';
 
 const agents = [
@@ -48,7 +48,7 @@ const press = (key: string, more: KeyboardEventInit = {}) =>
   act(async () => box().dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true, ...more })));
 const options = () => [...document.querySelectorAll('[role="option"]')].map(({ textContent }) => textContent);
 
-const place = (more: Partial<ComposerKeyPlace>): ComposerKeyPlace => ({
+const place = (more: Partial<ComposerKeyContext>): ComposerKeyContext => ({
   areAgentsShown: false,
   isSuggestionOffered: false,
   canCancelEdit: false,
@@ -70,7 +70,7 @@ it.each([
   ['ArrowUp', {}, { canEditLast: true }, 'editLast'],
   ['ArrowUp', { repeat: true }, { canEditLast: true }, null],
 ])('in the question field, the key %s (event: %o, field: %o) has the action: %s', (key, event, where, meaning) => {
-  expect(composerKeyMeaning(new KeyboardEvent('keydown', { key, ...event }), place(where))).toBe(meaning);
+  expect(composerKeyAction(new KeyboardEvent('keydown', { key, ...event }), place(where))).toBe(meaning);
 });
 
 it('picks the agent that the user mentions with "@", and sends the rest of the text', async () => {

@@ -1,6 +1,6 @@
 import { isComposing } from '../../foundation/controls/isComposing';
 /** The state of the question field when a key is pressed. */
-export interface ComposerKeyPlace {
+export interface ComposerKeyContext {
   areAgentsShown: boolean;
   isSuggestionOffered: boolean;
   canCancelEdit: boolean;
@@ -11,7 +11,7 @@ export interface ComposerKeyPlace {
   canEditLast: boolean;
 }
 
-export type ComposerKeyMeaning =
+export type ComposerKeyAction =
   | 'nextAgent'
   | 'previousAgent'
   | 'pickAgent'
@@ -32,7 +32,7 @@ type Key = Pick<
   'key' | 'shiftKey' | 'altKey' | 'ctrlKey' | 'metaKey' | 'repeat' | 'isComposing' | 'keyCode'
 >;
 
-const agentKeys: Record<string, ComposerKeyMeaning> = {
+const agentKeys: Record<string, ComposerKeyAction> = {
   ArrowDown: 'nextAgent',
   ArrowUp: 'previousAgent',
   Tab: 'pickAgent',
@@ -41,7 +41,7 @@ const agentKeys: Record<string, ComposerKeyMeaning> = {
 };
 
 /** Returns the action for a key in the question field. Null leaves the key to the browser. */
-export function composerKeyMeaning(event: Key, place: ComposerKeyPlace): ComposerKeyMeaning | null {
+export function composerKeyAction(event: Key, place: ComposerKeyContext): ComposerKeyAction | null {
   const { key, shiftKey, altKey, ctrlKey, metaKey, repeat } = event;
   if (isComposing(event)) return 'composing';
   const ofAgents = place.areAgentsShown ? agentKeys[key] : undefined;

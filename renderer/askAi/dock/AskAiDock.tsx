@@ -1,7 +1,7 @@
 import { useDispatch, useSelector } from 'react-redux';
 import { chatDisplayName } from '../../chats/store/chatDisplayName';
 import { focusComposer } from '../../composer/focus/focusComposer';
-import { giveKeysBack } from '../../foundation/meantInput/textMeant';
+import { returnFocusToText } from '../../foundation/inputGuard/intendedTextField';
 import type { AppDispatch, AppThunk, RootState } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
 import { navigationSliceActions } from '../../navigation/navigationSlice';
@@ -20,7 +20,7 @@ function focusWhereItOpened(): void {
   // field.
   if (document.activeElement !== document.body) return;
   const toggle = document.querySelector<HTMLElement>('[data-askai-dock-toggle]');
-  if (toggle) giveKeysBack(toggle);
+  if (toggle) returnFocusToText(toggle);
   else focusComposer();
 }
 

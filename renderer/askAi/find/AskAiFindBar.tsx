@@ -1,6 +1,6 @@
 import { ChevronDown, ChevronUp, type LucideIcon, Search, X } from 'lucide-react';
 import { type KeyboardEvent, type RefObject, useId } from 'react';
-import { keysInLanguage } from '../../../common/keyNames';
+import { translateKeyNames } from '../../../common/keyNames';
 import controls from '../../foundation/controls/controls.module.css';
 import { Icon } from '../../foundation/controls/Icon';
 import { fillTemplate } from '../../foundation/text/fillTemplate';
@@ -33,7 +33,7 @@ function FindButton({ icon, label, shortcut, disabled, onClick }: FindButtonProp
       type="button"
       className={`${controls.iconButton} ${controls.small}`}
       aria-label={text}
-      title={`${text} (${keysInLanguage(shortcut)})`}
+      title={`${text} (${translateKeyNames(shortcut)})`}
       disabled={disabled}
       onClick={onClick}
     >

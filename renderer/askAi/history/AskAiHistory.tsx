@@ -3,12 +3,12 @@ import { History, MessageSquare, Pin, Plus, SearchX } from 'lucide-react';
 import { useEffect, useRef } from 'react';
 import controls from '../../foundation/controls/controls.module.css';
 import { Icon } from '../../foundation/controls/Icon';
-import { ListFace } from '../../foundation/controls/ListFace';
+import { ListPlaceholder } from '../../foundation/controls/ListPlaceholder';
 import { SearchField } from '../../foundation/controls/SearchField';
 import { useRetryAfterOutage } from '../../foundation/session/useRetryAfterOutage';
 import { translator } from '../../foundation/text/translator';
 import styles from '../library/askAiLists.module.css';
-import { WaitingNote } from '../library/WaitingNote';
+import { LoadingMessage } from '../library/LoadingMessage';
 import { AskAiThreadMenu } from '../rail/AskAiThreadMenu';
 import type { AskAiThread, AskAiThreadMatch } from '../records/askAiRecords';
 import type { AskAiLoadStatus, AskAiState } from '../state/askAiState';
@@ -84,7 +84,7 @@ function Notices({ query, isEmpty, ...props }: AskAiHistoryProps & { query: stri
   return (
     <>
       {(status === 'idle' || status === 'loading') && (
-        <WaitingNote text={query ? 'ask_ai_history_searching' : 'ask_ai_loading'} />
+        <LoadingMessage text={query ? 'ask_ai_history_searching' : 'ask_ai_loading'} />
       )}
       {status === 'error' && (
         <p role="alert" className={`${styles.note} ${styles.failed}`}>
@@ -94,14 +94,14 @@ function Notices({ query, isEmpty, ...props }: AskAiHistoryProps & { query: stri
           </button>
         </p>
       )}
-      {openingThreadId !== null && <WaitingNote text="ask_ai_history_opening" />}
+      {openingThreadId !== null && <LoadingMessage text="ask_ai_history_opening" />}
       {streaming && (
         <p role="status" className={styles.note}>
           {translator.__('ask_ai_resume_wait')}
         </p>
       )}
       {isEmpty && status === 'loaded' && (
-        <ListFace
+        <ListPlaceholder
           state="empty"
           icon={query ? SearchX : History}
           text={translator.__(query ? 'ask_ai_history_no_results' : 'ask_ai_history_empty')}

@@ -2,7 +2,7 @@ import { Button } from '@mantine/core';
 import { Brain, ExternalLink, Info } from 'lucide-react';
 import { useState } from 'react';
 import { Icon } from '../../foundation/controls/Icon';
-import { ListFace } from '../../foundation/controls/ListFace';
+import { ListPlaceholder } from '../../foundation/controls/ListPlaceholder';
 import { SearchField } from '../../foundation/controls/SearchField';
 import { formatInZone } from '../../foundation/dates/formatInZone';
 import { getUserTimeZone } from '../../foundation/dates/timeZones';
@@ -13,7 +13,7 @@ import { RecorderConfirmDialog } from '../../recorder/dialogs/RecorderConfirmDia
 import type { AskAiMemoryFact } from '../records/askAiRecords';
 import type { AskAiState } from '../state/askAiState';
 import styles from './askAiLists.module.css';
-import { WaitingNote } from './WaitingNote';
+import { LoadingMessage } from './LoadingMessage';
 
 type AskAiMemoryViewProps = AskAiState['memory'] & {
   onSearch: (query: string) => void;
@@ -98,16 +98,16 @@ export function AskAiMemoryView(props: AskAiMemoryViewProps) {
             {translator.__('ask_ai_memory_disabled')}
           </p>
         )}
-        {isWaiting && <WaitingNote />}
+        {isWaiting && <LoadingMessage />}
         {hasFailed && (
-          <ListFace
+          <ListPlaceholder
             state="failed"
             text={translator.__('ask_ai_memory_failed')}
             onRetry={() => onSearch(search.trim())}
           />
         )}
         {isEmpty && !isWaiting && !hasFailed && (
-          <ListFace
+          <ListPlaceholder
             state="empty"
             icon={Brain}
             text={translator.__(search.trim() ? 'ask_ai_memory_no_match' : 'ask_ai_memory_empty')}

@@ -3,13 +3,13 @@ import { ExternalLink, LibraryBig } from 'lucide-react';
 import { useState } from 'react';
 import { FilterChoice } from '../../foundation/controls/FilterChoice';
 import { Icon } from '../../foundation/controls/Icon';
-import { ListFace } from '../../foundation/controls/ListFace';
+import { ListPlaceholder } from '../../foundation/controls/ListPlaceholder';
 import { SearchField } from '../../foundation/controls/SearchField';
 import { translator } from '../../foundation/text/translator';
 import type { AskAiPrompt } from '../records/askAiRecords';
 import type { AskAiLoadStatus } from '../state/askAiState';
 import styles from './askAiLists.module.css';
-import { WaitingNote } from './WaitingNote';
+import { LoadingMessage } from './LoadingMessage';
 
 interface PromptLibraryViewProps {
   prompts: readonly AskAiPrompt[];
@@ -91,10 +91,12 @@ export function PromptLibraryView(props: PromptLibraryViewProps) {
         )}
       </div>
       <div className={styles.body}>
-        {isWaiting && <WaitingNote />}
-        {hasFailed && <ListFace state="failed" text={translator.__('ask_ai_prompts_failed')} onRetry={onRetry} />}
+        {isWaiting && <LoadingMessage />}
+        {hasFailed && (
+          <ListPlaceholder state="failed" text={translator.__('ask_ai_prompts_failed')} onRetry={onRetry} />
+        )}
         {!isWaiting && !hasFailed && shown.length === 0 && (
-          <ListFace state="empty" icon={LibraryBig} text={translator.__('ask_ai_prompts_empty')} />
+          <ListPlaceholder state="empty" icon={LibraryBig} text={translator.__('ask_ai_prompts_empty')} />
         )}
         {shown.length > 0 && (
           <ul className={styles.rows}>

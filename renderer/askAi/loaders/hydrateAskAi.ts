@@ -8,14 +8,14 @@ import type { AskAiSettingsPayload } from '../../server/apiSchemas/askAi';
 import { describeFailure } from '../../server/chatAdapters/failures';
 import { eachOf, filledTextOrNull, isPayload, payloadOrEmpty } from '../../server/chatAdapters/valueRules';
 import { retryAfterMsOf } from '../../server/transport/rateLimit';
-import { keepAskAiDrafts } from '../composer/keepAskAiDrafts';
+import { persistAskAiDrafts } from '../composer/persistAskAiDrafts';
 import { toAskAiLinks } from '../records/toAskAiThread';
 import { getAskAiSettings, parseAskAiSettings } from '../service/conversations';
 import { askAiActions } from '../state/askAiSlice';
-import { isInUnmadeChat } from '../state/askAiState';
+import { isInNewChat } from '../state/askAiState';
 import type { AskAiLoadedSettings } from '../state/reducers/settings';
 import { loadAskAiHistoryAsync } from './loadAskAiHistoryAsync';
-import { whileTranscriptStands } from './whileTranscriptStands';
+import { whileTranscriptUnchanged } from './whileTranscriptUnchanged';
 
 const RETRY_WAITS_MS = [2000, 8000, 20_000];
 
@@ -85,7 +85,7 @@ type Attempt = 'resolved' | 'abort' | 'retry' | { waitMs: number };
 export const resolveAskAiAvailability = (): AppThunk<Promise<Attempt>> => async (dispatch, getState) => {
   if (!selectSessionId(getState())) return 'abort';
   const stillSignedIn = whileSignedIn(getState);
-  const isUntouched = whileTranscriptStands(getState);
+  const isUntouched = whileTranscriptUnchanged(getState);
   if (selectBootstrapAppConfig('ask_ai')(getState()) === null) {
     dispatch(askAiActions.askAiSettingsLoaded(nothingOffered));
     return 'resolved';
@@ -100,7 +100,7 @@ export const resolveAskAiAvailability = (): AppThunk<Promise<Attempt>> => async 
   }
   if (!stillSignedIn()) return 'abort';
   if (!response) return 'retry';
-  const isUndecided = isUntouched() && !isInUnmadeChat(getState().askAi);
+  const isUndecided = isUntouched() && !isInNewChat(getState().askAi);
   const leftIn = isUndecided ? filledTextOrNull(response.current_conversation?.id) : null;
   // If a conversation is already shown, it stays until the messages of the user's last conversation have loaded.
   const isFirst = getState().askAi.conversationId === null;
@@ -119,7 +119,7 @@ onRealtime('personBack', readShownConversation);
 
 /** Loads the assistant's settings, the user's drafts and their last conversation. Gives up after a few retries. */
 export const hydrateAskAi = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
-  void dispatch(keepAskAiDrafts());
+  void dispatch(persistAskAiDrafts());
   for (const wait of [...RETRY_WAITS_MS, null]) {
     const attempt = await dispatch(resolveAskAiAvailability());
     if (attempt === 'resolved' || attempt === 'abort' || wait === null) return;

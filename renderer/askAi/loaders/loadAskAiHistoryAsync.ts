@@ -10,15 +10,15 @@ import { getAskAiHistory } from '../service/conversations';
 import { selectAskAiDraft } from '../state/askAiSelectors';
 import { askAiActions } from '../state/askAiSlice';
 import type { AskAiLoadStatus } from '../state/askAiState';
-import { whileTranscriptStands } from './whileTranscriptStands';
+import { whileTranscriptUnchanged } from './whileTranscriptUnchanged';
 
 export const HISTORY_PAGE_SIZE = 100;
 
 /**
- * Milliseconds for which the page waits for an answer. Every `LOOK_AGAIN_MS`, it checks whether the answer has arrived.
+ * Milliseconds for which the page waits for an answer. Every `RECHECK_MS`, it checks whether the answer has arrived.
  */
 const ANSWER_WITHIN_MS = 180_000;
-const LOOK_AGAIN_MS = 4000;
+const RECHECK_MS = 4000;
 
 /** True when the last question is so recent that its answer may still be in progress. */
 function isAnswerAwaited(messages: readonly AskAiMessageRecord[]): boolean {
@@ -33,8 +33,8 @@ function isAnswerAwaited(messages: readonly AskAiMessageRecord[]): boolean {
 const lookForAnswer =
   (conversationId: string): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
-    const isWanted = whileTranscriptStands(getState);
-    await pauseInSession(LOOK_AGAIN_MS);
+    const isWanted = whileTranscriptUnchanged(getState);
+    await pauseInSession(RECHECK_MS);
     if (isWanted()) await dispatch(loadAskAiHistoryAsync(conversationId));
   };
 
@@ -51,7 +51,7 @@ function isWritingElsewhere(state: RootState, conversationId: string): boolean {
 export const loadAskAiHistoryAsync =
   (conversationId: string): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
-    const isUntouched = whileTranscriptStands(getState);
+    const isUntouched = whileTranscriptUnchanged(getState);
     const isWanted = () => isUntouched() && !isWritingElsewhere(getState(), conversationId);
     const isKnown = getState().askAi.transcriptStatus === 'loaded';
     const tell = (status: AskAiLoadStatus) => {

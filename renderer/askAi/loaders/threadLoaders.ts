@@ -13,7 +13,7 @@ import { getAskAiHistory, listAskAiConversations, resumeAskAiConversation } from
 import { askAiActions } from '../state/askAiSlice';
 import { HISTORY_PAGE_SIZE, loadAskAiHistoryAsync } from './loadAskAiHistoryAsync';
 import { matchSnippet } from './matchSnippet';
-import { whileTranscriptStands } from './whileTranscriptStands';
+import { whileTranscriptUnchanged } from './whileTranscriptUnchanged';
 
 const MATCH_READERS = 4;
 
@@ -113,7 +113,7 @@ export const resumeAskAiThreadAsync =
     }
     dispatch(askAiActions.askAiThreadResumed({ conversationId: id }));
     dispatch(askAiActions.askAiComposerFocusRequested());
-    const isUntouched = whileTranscriptStands(getState);
+    const isUntouched = whileTranscriptUnchanged(getState);
     const isWanted = () => choice === lastResumed && isUntouched();
     try {
       const { conversation } = requireResponse(await resumeAskAiConversation(token, id));

@@ -39,7 +39,7 @@ import { askAiActions } from '../state/askAiSlice';
 import type { AskAiQuote } from '../state/askAiState';
 import { AskAiEmptyState } from './AskAiEmptyState';
 import styles from './AskAiPanel.module.css';
-import { AskAiTurnView, type TurnSurroundings } from './AskAiTurnView';
+import { AskAiTurnView, type TurnContext } from './AskAiTurnView';
 import { retryAskAiTurnAsync } from './conversationThunks';
 import { LocateBar } from './LocateBar';
 import { PanelAlert } from './PanelAlert';
@@ -141,7 +141,7 @@ export function AskAiChatView({ ref, docked, contextChip, opening, onDialog }: A
   const showQuote = useCallback((quote: AskAiQuote) => scrollToQuote(quote, latest.current), []);
   const editDisabled = isStreaming || isUploading || isEditing;
   const surroundings = useMemo(
-    (): TurnSurroundings => ({
+    (): TurnContext => ({
       ...{ conversationId, agents, escalationEnabled, savedAnswers, expandedSources, domain, editDisabled },
       onInteract: () => latest.current.pauseFollowing(),
       onDialog,

@@ -1,6 +1,6 @@
 import { ArrowLeft, Eraser, History, type LucideIcon, Maximize2, Pin, Plus, Search, X } from 'lucide-react';
 import { useDispatch, useSelector } from 'react-redux';
-import { keysInLanguage } from '../../../common/keyNames';
+import { translateKeyNames } from '../../../common/keyNames';
 import controls from '../../foundation/controls/controls.module.css';
 import { Icon } from '../../foundation/controls/Icon';
 import { NavigationToggle } from '../../foundation/places/NavigationToggle';
@@ -49,7 +49,7 @@ function HeaderButton({ icon, label, keys = '', shortcuts, disabled, onClick }: 
       className={controls.iconButton}
       aria-label={text}
       aria-keyshortcuts={shortcuts}
-      title={text + keysInLanguage(keys)}
+      title={text + translateKeyNames(keys)}
       disabled={disabled}
       onClick={onClick}
     >

@@ -18,13 +18,13 @@ import { resolveAskAiConfirmationAsync } from './actions/resolveAskAiConfirmatio
 import { submitAskAiFormAsync } from './actions/submitAskAiFormAsync';
 import { askInPanel } from './askInPanel';
 import type { PanelDialog } from './panelDialog';
-import { readingKeyOf } from './readingKeyOf';
+import { stableMessageKey } from './stableMessageKey';
 
 /**
  * Values that are the same for all messages of a conversation. They don't change while an answer grows, so that the
  * other messages are not rendered again.
  */
-export interface TurnSurroundings {
+export interface TurnContext {
   conversationId: string | null;
   agents: readonly AskAiAgent[];
   escalationEnabled: boolean;
@@ -47,7 +47,7 @@ interface AskAiTurnViewProps {
   question: AskAiMessageRecord | null;
   find: AskAiFind;
   isHighlighted: boolean;
-  surroundings: TurnSurroundings;
+  surroundings: TurnContext;
 }
 
 function TurnView(props: AskAiTurnViewProps) {
@@ -55,7 +55,7 @@ function TurnView(props: AskAiTurnViewProps) {
   const { conversationId, savedAnswers, onDialog, onInteract } = surroundings;
   const { turnId, chatVerb } = message;
   const dispatch = useDispatch<AppDispatch>();
-  const readingKey = readingKeyOf(message, index);
+  const readingKey = stableMessageKey(message, index);
   const mark = conversationId ? savedAnswers.marks[conversationId]?.find((row) => row.turn_id === turnId) : undefined;
   const canSave = savedAnswers.canSave && conversationId && turnId;
   return (

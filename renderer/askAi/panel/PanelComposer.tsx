@@ -28,7 +28,7 @@ import { attachAskAiFilesAsync, MOST_ATTACHMENTS, retryAskAiUploadAsync } from '
 import { sendComposedQuestion } from './composeQuestion';
 import { startNewAskAiChatAsync } from './conversationThunks';
 import type { PanelDialog } from './panelDialog';
-import { readingKeyOf } from './readingKeyOf';
+import { stableMessageKey } from './stableMessageKey';
 
 interface PanelComposerProps {
   docked: boolean;
@@ -54,7 +54,7 @@ function suggestionOf({ askAi }: RootState): string | null {
 function hasQuotedTurn(state: RootState): boolean {
   const quote = selectAskAiQuote(state);
   return (
-    quote !== undefined && state.askAi.messages.some((turn, index) => readingKeyOf(turn, index) === quote.sourceKey)
+    quote !== undefined && state.askAi.messages.some((turn, index) => stableMessageKey(turn, index) === quote.sourceKey)
   );
 }
 

@@ -5,7 +5,7 @@ import { loadAskAiHistoryAsync } from '../loaders/loadAskAiHistoryAsync';
 import { loadPinnedAskAiAgentAsync } from '../loaders/loadPinnedAskAiAgentAsync';
 import { loadAskAiThreadsAsync } from '../loaders/threadLoaders';
 import { loadSavedAnswersAsync } from '../saved/savedAnswerThunks';
-import { isInUnmadeChat } from '../state/askAiState';
+import { isInNewChat } from '../state/askAiState';
 import { makeNewChatAsync } from '../turn/makeNewChatAsync';
 import { loadAskAiAgentsAsync, loadAskAiHelpAsync, loadAskAiPromptsAsync } from './panelLoaders';
 
@@ -23,7 +23,7 @@ export const catchUpAfterOutage = (): AppThunk => (dispatch, getState) => {
       void dispatch(load());
   }
   if (transcriptStatus === 'error' && conversationId) void dispatch(loadAskAiHistoryAsync(conversationId));
-  if (isInUnmadeChat(askAi)) {
+  if (isInNewChat(askAi)) {
     dispatch(makeNewChatAsync()).catch((failure: unknown) => {
       log.warn('[askAi/panel]', 'new chat not made', describeFailure(failure));
     });

@@ -3,14 +3,14 @@ import type { AppThunk } from '../../foundation/store/store';
 import { requireResponse } from '../../server/requireResponse';
 import { HISTORY_PAGE_SIZE } from '../loaders/loadAskAiHistoryAsync';
 import { matchSnippet } from '../loaders/matchSnippet';
-import { whileTranscriptStands } from '../loaders/whileTranscriptStands';
+import { whileTranscriptUnchanged } from '../loaders/whileTranscriptUnchanged';
 import type { AskAiMessageRecord, AskAiThreadMatch } from '../records/askAiRecords';
 import { sameAskAiMessage, toAskAiMessages } from '../records/toAskAiMessages';
 import { getAskAiHistory } from '../service/conversations';
 import { askAiActions } from '../state/askAiSlice';
 
 /** Loads the part of a conversation that matches a search. */
-export const readMatchAsync =
+export const loadSearchMatchAsync =
   (threadId: string, query: string): AppThunk<Promise<AskAiThreadMatch | undefined>> =>
   async (_dispatch, getState) => {
     const reading = getAskAiHistory(selectSessionId(getState()), threadId, { perPage: HISTORY_PAGE_SIZE, query });
@@ -29,7 +29,7 @@ export const findMatchedTurnAsync =
     const { messages: shown, conversationId } = getState().askAi;
     const known = placeIn(shown);
     if (known >= 0 || !conversationId) return known >= 0 ? known : null;
-    const isUntouched = whileTranscriptStands(getState);
+    const isUntouched = whileTranscriptUnchanged(getState);
     const read: unknown[] = [];
     for (let page = 1; ; page++) {
       const query = { page, perPage: HISTORY_PAGE_SIZE };

@@ -3,7 +3,7 @@ import { useDispatch, useSelector } from 'react-redux';
 import { useIsPageCovered } from '../../foundation/dialogs/useIsTopDialog';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { onRealtime } from '../../realtime/featureHooks';
-import { isPersonThere } from '../../realtime/presence/personThere';
+import { isUserPresent } from '../../realtime/presence/userActivity';
 import { askAiActions } from '../state/askAiSlice';
 
 /** Marks an answer as read when the user can see its end. */
@@ -16,7 +16,7 @@ export function useReadMark(isEndShown: boolean): void {
   useEffect(() => {
     if (!isEndShown || !unreadId || isCovered) return;
     const mark = () => {
-      if (document.visibilityState !== 'visible' || !document.hasFocus() || !isPersonThere()) return;
+      if (document.visibilityState !== 'visible' || !document.hasFocus() || !isUserPresent()) return;
       dispatch(askAiActions.askAiAnswerRead({ conversationId: unreadId }));
     };
     mark();

@@ -7,7 +7,7 @@ import { resumeAskAiThreadAsync } from '../loaders/threadLoaders';
 import type { AskAiThreadMatch } from '../records/askAiRecords';
 import { askAiActions } from '../state/askAiSlice';
 import type { AskAiState } from '../state/askAiState';
-import { findMatchedTurnAsync, readMatchAsync } from './findMatchedTurn';
+import { findMatchedTurnAsync, loadSearchMatchAsync } from './findMatchedTurn';
 
 /**
  * The answer that the user has chosen in the search results or in the saved answers. For a saved answer, `query` is
@@ -63,7 +63,7 @@ export function useThreadOpening(): ThreadOpening {
       const isOpen = await dispatch(resumeAskAiThreadAsync(threadId));
       if (!isOpen) tell('error');
       if (!isOpen || !isLocating || !isCurrent()) return;
-      const match = given ?? (await dispatch(readMatchAsync(threadId, query)));
+      const match = given ?? (await dispatch(loadSearchMatchAsync(threadId, query)));
       const index = match && isCurrent() ? await dispatch(findMatchedTurnAsync(match.message, isCurrent)) : null;
       tell(match && index === null ? 'missing' : 'found', match, index);
       if (isCurrent()) setHighlighted(index !== null);

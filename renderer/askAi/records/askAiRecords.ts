@@ -124,7 +124,7 @@ export interface AskAiMessageRecord extends AskAiTurnExtras {
 }
 
 /** What the assistant shows after the user has confirmed an action or submitted a form, for example another form. */
-export type AskAiNextTurn = Pick<AskAiTurnExtras, 'uiResponse' | 'confirmation'>;
+export type AskAiActionResult = Pick<AskAiTurnExtras, 'uiResponse' | 'confirmation'>;
 
 export interface AskAiThreadMatch {
   message: AskAiMessageRecord;

@@ -2,7 +2,7 @@ import { positiveIdOrNull } from '../../foundation/messageText/channelMentions';
 import { toCitations } from '../../server/chatAdapters/aiAffordances';
 import { eachOf, isPayload, oneOf, type Payload } from '../../server/chatAdapters/valueRules';
 import { ASK_AI_CHAT_VERBS, type AskAiChatVerb, type AskAiMessageRecord } from './askAiRecords';
-import { knownOnly } from './knownOnly';
+import { omitNullish } from './omitNullish';
 import { toAskAiTurnExtras } from './toAskAiTurnExtras';
 
 /** Returns a valid ID, or null. The IDs of rooms and messages are always numbers, so a text such as "5" is invalid. */
@@ -20,7 +20,7 @@ function toChatVerb(metadata: unknown): AskAiChatVerb | null {
     verb,
     roomId,
     threadRootId,
-    ...knownOnly({
+    ...omitNullish({
       messageId: threadRootId === null ? idOf(action.message_id) : null,
       sinceMessageId: verb === 'catch_up' ? idOf(action.since_message_id) : null,
     }),
@@ -43,7 +43,7 @@ function toMessage(message: Payload): AskAiMessageRecord {
   return {
     role: isAnswer ? 'assistant' : 'user',
     content: typeof content === 'string' ? content : '',
-    ...knownOnly({
+    ...omitNullish({
       timestamp: typeof timestamp === 'string' || typeof timestamp === 'number' ? timestamp : null,
       citations,
       chatVerb: isAnswer ? toChatVerb(metadata) : null,

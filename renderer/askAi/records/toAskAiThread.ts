@@ -1,6 +1,6 @@
 import { filledTextOrNull as filledText, isPayload } from '../../server/chatAdapters/valueRules';
 import type { AskAiLinks, AskAiMemoryFact, AskAiPrompt, AskAiThread } from './askAiRecords';
-import { knownOnly } from './knownOnly';
+import { omitNullish } from './omitNullish';
 import { isAppPath, safeAnswerLink } from './safeAnswerLink';
 
 const isNumber = (value: unknown): value is number => typeof value === 'number';
@@ -14,7 +14,7 @@ export function toAskAiThread(value: unknown): AskAiThread | null {
     active: value.active === true || value.status === 'active',
     messageCount: isNumber(value.message_count) ? value.message_count : 0,
     updatedAt: filledText(value.updated_at),
-    ...knownOnly({
+    ...omitNullish({
       pinned: typeof value.pinned === 'boolean' ? value.pinned : null,
       status: filledText(value.status),
       lastMessageAt: filledText(value.last_message_at),

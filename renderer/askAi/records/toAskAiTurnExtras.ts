@@ -6,18 +6,18 @@ import {
   type Payload,
 } from '../../server/chatAdapters/valueRules';
 import type {
+  AskAiActionResult,
   AskAiComponent,
   AskAiConfirmation,
   AskAiFeedbackDetails,
   AskAiFollowUp,
-  AskAiNextTurn,
   AskAiProvenance,
   AskAiSource,
   AskAiTurnExtras,
   AskAiUiResponse,
 } from './askAiRecords';
 import { flattenMetadata } from './flattenMetadata';
-import { knownOnly } from './knownOnly';
+import { omitNullish } from './omitNullish';
 import { isAppPath, safeAnswerLink } from './safeAnswerLink';
 
 const MOST_SOURCES = 10;
@@ -48,7 +48,7 @@ export function toAskAiSource(value: unknown): AskAiSource | null {
   });
   return {
     title,
-    ...knownOnly({
+    ...omitNullish({
       href: sourceLink(value),
       marker: marker && /^\[\d+\]$/.test(marker) ? marker : null,
       excerpt: filledText(value.excerpt),
@@ -63,7 +63,7 @@ export function toAskAiSource(value: unknown): AskAiSource | null {
 
 function toProvenance(value: unknown): AskAiProvenance | null {
   if (!isPayload(value)) return null;
-  const provenance = knownOnly({
+  const provenance = omitNullish({
     kind: filledText(value.kind),
     citation_count: anyNumber(value.citation_count),
     verified_count: anyNumber(value.verified_count),
@@ -101,7 +101,7 @@ function toComponent(value: unknown): AskAiComponent | null {
 function toAskAiUiResponse(value: unknown): AskAiUiResponse | null {
   const response = flattenMetadata(value).ui_response;
   if (!isPayload(response)) return null;
-  return knownOnly({
+  return omitNullish({
     kind: filledText(response.kind),
     components: Array.isArray(response.components) ? eachOf(response.components, toComponent) : null,
     fallback_text: filledText(response.fallback_text),
@@ -117,7 +117,7 @@ function toConfirmation(facts: Payload, response: AskAiUiResponse | null): AskAi
   return {
     confirmationId,
     ...(prompt &&
-      knownOnly({
+      omitNullish({
         message: filledText(prompt.message),
         rationale: filledText(prompt.rationale),
         destructive: onlyTrue(prompt.destructive),
@@ -131,7 +131,7 @@ function toConfirmation(facts: Payload, response: AskAiUiResponse | null): AskAi
 function toFeedback(value: unknown): Pick<AskAiTurnExtras, 'feedback' | 'feedbackDetails'> {
   const feedback = isPayload(value) ? oneOf(['up', 'down'], value.rating) : null;
   if (!isPayload(value) || !feedback) return {};
-  const details: AskAiFeedbackDetails = knownOnly({ reason: anyText(value.reason), comment: anyText(value.comment) });
+  const details: AskAiFeedbackDetails = omitNullish({ reason: anyText(value.reason), comment: anyText(value.comment) });
   return { feedback, ...(!isEmpty(details) && { feedbackDetails: details }) };
 }
 
@@ -144,7 +144,7 @@ export function toAskAiTurnExtras(metadata: unknown): AskAiTurnExtras {
   const isComputed = provenance?.kind === 'computed' || facts.source === 'external_assistant';
   const isFeedbackOff = facts.feedback_allowed === false || filledText(facts.tool_confirmation_id) !== null;
   return {
-    ...knownOnly({
+    ...omitNullish({
       turnId: filledText(facts.turn_id),
       agentDomain: agent === 'multi_agent' ? null : agent,
       provenance,
@@ -163,18 +163,18 @@ export function toAskAiTurnExtras(metadata: unknown): AskAiTurnExtras {
 function toBareConfirmation({ id, summary, destructive }: Payload): AskAiConfirmation | null {
   const confirmationId = filledText(id);
   if (!confirmationId) return null;
-  return { confirmationId, ...knownOnly({ message: filledText(summary), destructive: onlyTrue(destructive) }) };
+  return { confirmationId, ...omitNullish({ message: filledText(summary), destructive: onlyTrue(destructive) }) };
 }
 
 /**
  * Reads what the assistant shows after the user has confirmed an action or submitted a form. Null when it shows
  * nothing.
  */
-export function toAskAiNextTurn(value: unknown): AskAiNextTurn | null {
+export function toAskAiNextTurn(value: unknown): AskAiActionResult | null {
   if (!isPayload(value)) return null;
   const { ui_response: response, requires_confirmation: mustConfirm, confirmation: asked } = value;
   const { uiResponse, confirmation } = isPayload(response) ? toAskAiTurnExtras({ ui_response: response }) : {};
   const bare = mustConfirm === true && isPayload(asked) ? toBareConfirmation(asked) : null;
-  const next = knownOnly({ uiResponse, confirmation: confirmation ?? bare });
+  const next = omitNullish({ uiResponse, confirmation: confirmation ?? bare });
   return isEmpty(next) ? null : next;
 }

@@ -1,5 +1,5 @@
 import type { AskAiMessageRecord } from './askAiRecords';
-import { knownOnly } from './knownOnly';
+import { omitNullish } from './omitNullish';
 import { sameAskAiMessage } from './toAskAiMessages';
 
 function addFacts(read: AskAiMessageRecord, known: AskAiMessageRecord): AskAiMessageRecord {
@@ -7,7 +7,7 @@ function addFacts(read: AskAiMessageRecord, known: AskAiMessageRecord): AskAiMes
   const { confirmation } = read;
   const resolved = known.confirmation?.resolved;
   return {
-    ...knownOnly({ attachments, escalated, forms, followUps }),
+    ...omitNullish({ attachments, escalated, forms, followUps }),
     ...read,
     ...(confirmation && resolved && { confirmation: { ...confirmation, resolved } }),
   };

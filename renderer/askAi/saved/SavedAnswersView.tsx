@@ -2,12 +2,12 @@ import { Alert, Button } from '@mantine/core';
 import { Bookmark, BookmarkX } from 'lucide-react';
 import controls from '../../foundation/controls/controls.module.css';
 import { Icon } from '../../foundation/controls/Icon';
-import { ListFace } from '../../foundation/controls/ListFace';
+import { ListPlaceholder } from '../../foundation/controls/ListPlaceholder';
 import { markdownToPlainText } from '../../foundation/messageText/markdownToPlainText';
 import { useRetryAfterOutage } from '../../foundation/session/useRetryAfterOutage';
 import { translator } from '../../foundation/text/translator';
 import styles from '../library/askAiLists.module.css';
-import { WaitingNote } from '../library/WaitingNote';
+import { LoadingMessage } from '../library/LoadingMessage';
 import type { SavedAnswerRow } from '../service/savedAnswers';
 import type { AskAiState } from '../state/askAiState';
 import { savedAnswerKey } from './savedAnswerThunks';
@@ -74,7 +74,7 @@ export function SavedAnswersView({ saved, opening, onOpen, onRemove, onLoad }: S
           </Alert>
         )}
         {rows.length === 0 && status === 'loaded' && (
-          <ListFace state="empty" icon={Bookmark} text={translator.__('ask_ai_saved_empty')} />
+          <ListPlaceholder state="empty" icon={Bookmark} text={translator.__('ask_ai_saved_empty')} />
         )}
         {rows.length > 0 && (
           <ul className={styles.rows}>
@@ -83,7 +83,7 @@ export function SavedAnswersView({ saved, opening, onOpen, onRemove, onLoad }: S
             ))}
           </ul>
         )}
-        {isLoading && <WaitingNote />}
+        {isLoading && <LoadingMessage />}
         {nextBefore !== null && !isLoading && (
           <Button className={styles.more} size="xs" variant="default" onClick={() => onLoad(true)}>
             {translator.__('chat_load_more')}

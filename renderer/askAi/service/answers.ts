@@ -1,4 +1,4 @@
-import { send, type Token, tell } from '../../server/chatService/serviceAnswers';
+import { send, sendWithoutResult, type Token } from '../../server/chatService/serviceAnswers';
 import { aiAskV1 } from '../../server/endpoints/aiAskV1';
 import type { AskAiFeedbackDetails } from '../records/askAiRecords';
 
@@ -31,7 +31,7 @@ interface Correction extends Partial<AnswerPlace> {
 }
 
 export const submitCorrectAnswer = (token: Token, correction: Correction) =>
-  tell(token, 'POST', aiAskV1.correctAnswer, {
+  sendWithoutResult(token, 'POST', aiAskV1.correctAnswer, {
     question: correction.question,
     original_answer: correction.originalAnswer,
     correct_answer: correction.correctAnswer,
@@ -39,7 +39,7 @@ export const submitCorrectAnswer = (token: Token, correction: Correction) =>
   });
 
 export const escalateAskAiAnswer = (token: Token, answer: AnswerPlace) =>
-  tell(token, 'POST', aiAskV1.escalate, place(answer));
+  sendWithoutResult(token, 'POST', aiAskV1.escalate, place(answer));
 
 interface ToolDecision {
   confirmationId: string;

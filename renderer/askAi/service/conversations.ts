@@ -7,7 +7,7 @@ import {
 } from '../../server/apiSchemas/askAi';
 import { toServerRefusal } from '../../server/chatAdapters/failures';
 import { filledTextOrNull, isPayload } from '../../server/chatAdapters/valueRules';
-import { buildQuery, send, type Token, tell } from '../../server/chatService/serviceAnswers';
+import { buildQuery, send, sendWithoutResult, type Token } from '../../server/chatService/serviceAnswers';
 import { aiAskV1 } from '../../server/endpoints/aiAskV1';
 import type { AskAiChatVerb } from '../records/askAiRecords';
 import { askAiResponseCheck, askChecked } from './askAiResponseCheck';
@@ -64,7 +64,7 @@ export function sendAskAiMessage(token: Token, question: AskAiQuestion) {
 }
 
 export const cancelAskAiStream = (token: Token, conversationId: string) =>
-  tell(token, 'POST', aiAskV1.cancel, { conversation_id: conversationId });
+  sendWithoutResult(token, 'POST', aiAskV1.cancel, { conversation_id: conversationId });
 
 interface HistoryQuery {
   page?: number;
@@ -105,7 +105,7 @@ export const updateAskAiConversation = (
 ) => send<'conversation'>(token, 'PATCH', aiAskV1.conversation(encodeURIComponent(conversationId)), { body: change });
 
 export const deleteAskAiConversation = (token: Token, conversationId: string) =>
-  tell(token, 'DELETE', aiAskV1.conversation(conversationId));
+  sendWithoutResult(token, 'DELETE', aiAskV1.conversation(conversationId));
 
 /** "gone" means that the server has deleted the answer from which the conversation would continue. */
 type ConversationStart = { kind: 'ok'; conversationId: string } | { kind: 'gone' } | { kind: 'error' };

@@ -1,6 +1,6 @@
 import { z } from 'zod';
 import { mainListOf, number, optionalText, parseResponse, text } from '../../server/apiSchemas/schemaParts';
-import { buildQuery, send, type Token, tell } from '../../server/chatService/serviceAnswers';
+import { buildQuery, send, sendWithoutResult, type Token } from '../../server/chatService/serviceAnswers';
 import { aiAskV1 } from '../../server/endpoints/aiAskV1';
 
 const savedAnswerRow = z.looseObject({
@@ -47,4 +47,4 @@ export async function saveAnswer(token: Token, conversationId: string, turnId: s
 }
 
 export const unsaveAnswer = (token: Token, savedAnswerId: number) =>
-  tell(token, 'DELETE', aiAskV1.savedAnswer(savedAnswerId));
+  sendWithoutResult(token, 'DELETE', aiAskV1.savedAnswer(savedAnswerId));

@@ -243,7 +243,7 @@ function joined(before: unknown, added: unknown): unknown {
 }
 
 /** Moves the draft, attachments and other input from one conversation to another. */
-export function moveWritings(state: AskAiState, from: string, to: string): void {
+export function moveUnsentInput(state: AskAiState, from: string, to: string): void {
   const { drafts, unsent, draftQuotes, conversationViews, questionEdits, pendingAttachments, pendingUploads } = state;
   const written = [drafts, unsent, draftQuotes, conversationViews, questionEdits, pendingAttachments, pendingUploads];
   for (const kept of written as ByConversation<unknown>[]) {
@@ -256,14 +256,14 @@ export function moveWritings(state: AskAiState, from: string, to: string): void 
 /** Sets the ID of the open conversation. If it had none, its draft is moved to the new ID. */
 export function adoptConversationId(state: AskAiState, id: string): void {
   if (state.conversationId === null) {
-    moveWritings(state, '', id);
+    moveUnsentInput(state, '', id);
     state.newChatBecame = id;
   } else if (state.conversationId !== id) state.shownCount += 1;
   state.conversationId = id;
 }
 
 /** True while the open chat is new and does not exist on the server yet. */
-export const isInUnmadeChat = ({ conversationId, unasked }: AskAiState): boolean =>
+export const isInNewChat = ({ conversationId, unasked }: AskAiState): boolean =>
   conversationId === null && unasked === '';
 
 /** Adds a value at the end of the list, or moves it there. If `belongs` is false, removes the value instead. */

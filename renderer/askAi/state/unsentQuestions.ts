@@ -5,8 +5,8 @@ import { type AskAiState, type AskAiUnsentQuestion, conversationKey } from './as
 const unsentOf = (state: AskAiState) => state.unsent[conversationKey(state)] ?? [];
 
 /**
- * Stores a question until the server has received it. If the question is lost, `returnUnsent` moves it back to the
- * draft.
+ * Stores a question until the server has received it. If the question is lost, `returnQuestionsToDraft` moves it back
+ * to the draft.
  */
 export function rememberUnsent(state: AskAiState, question: Omit<AskAiUnsentQuestion, 'after'>): void {
   const after = state.messages.findLast(({ turnId }) => turnId)?.turnId ?? null;
@@ -34,7 +34,7 @@ export function dropSentFiles(state: AskAiState, sent: readonly AskAiAttachment[
  * Called after a conversation was loaded or a new chat was opened. Questions that the server has never received are
  * moved back to the draft, with their files.
  */
-export function returnUnsent(state: AskAiState): void {
+export function returnQuestionsToDraft(state: AskAiState): void {
   const key = conversationKey(state);
   const texts: string[] = [];
   for (const { text, after, attachments } of unsentOf(state)) {

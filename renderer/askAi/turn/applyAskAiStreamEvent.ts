@@ -3,7 +3,7 @@ import { loadPinnedAskAiAgentAsync } from '../loaders/loadPinnedAskAiAgentAsync'
 import { loadAskAiThreadsAsync } from '../loaders/threadLoaders';
 import { askAiActions } from '../state/askAiSlice';
 import type { AskAiStreamEvent } from '../stream/handleAskAiStreamFrame';
-import { gatherWords, showGatheredWords } from './gatherWords';
+import { bufferAnswerText, flushBufferedText } from './bufferAnswerText';
 import { streamStatusText } from './streamStatusText';
 
 const showStatus = (statusText: string) => askAiActions.askAiStatusChanged({ statusText });
@@ -14,10 +14,10 @@ export const applyAskAiStreamEvent =
   (event: AskAiStreamEvent): AppThunk =>
   (dispatch) => {
     if (event.type === 'delta') {
-      dispatch(gatherWords(event.text));
+      dispatch(bufferAnswerText(event.text));
       return;
     }
-    dispatch(showGatheredWords());
+    dispatch(flushBufferedText());
     switch (event.type) {
       case 'answer_extras': {
         const { type: _type, ...extras } = event;

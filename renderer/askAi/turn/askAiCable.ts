@@ -12,7 +12,7 @@ import { type AskAiStreamClient, openAskAiCable } from '../stream/openAskAiCable
 import { applyAskAiStreamEvent } from './applyAskAiStreamEvent';
 import { askAiScopeKey } from './askAiScopeKey';
 import { currentAskAiTurn, isLiveAskAiTurn, leaveAskAiTurn } from './askAiTurn';
-import { showGatheredWords } from './gatherWords';
+import { flushBufferedText } from './bufferAnswerText';
 import { readFinishedAnswerAsync } from './readFinishedAnswerAsync';
 
 /**
@@ -69,7 +69,7 @@ atSessionEnd(() => {
 export const failAskAiAnswer =
   (message: string): AppThunk =>
   (dispatch, getState) => {
-    dispatch(showGatheredWords());
+    dispatch(flushBufferedText());
     if (getState().askAi.status === 'streaming') dispatch(askAiActions.askAiStreamFailed({ message }));
   };
 

@@ -7,7 +7,7 @@ import { askAiActions } from '../state/askAiSlice';
 import { armAskAiWatchdog, endAskAiTurn, failAskAiAnswer, SHORT_WATCHDOG_MS } from './askAiCable';
 import { askAiScopeKey } from './askAiScopeKey';
 import { currentAskAiTurn, isLiveAskAiTurn } from './askAiTurn';
-import { showGatheredWords } from './gatherWords';
+import { flushBufferedText } from './bufferAnswerText';
 
 const stopping = () => askAiActions.askAiStatusChanged({ statusText: 'ask_ai_stopping' });
 
@@ -41,7 +41,7 @@ export const cancelAskAiStreamAsync = (): AppThunk<Promise<void>> => async (disp
     return;
   }
   if (!isStill()) return;
-  dispatch(showGatheredWords());
+  dispatch(flushBufferedText());
   dispatch(askAiActions.askAiCancelled());
   dispatch(endAskAiTurn());
 };

@@ -10,7 +10,7 @@ import type { AskAiAttachment, AskAiChatVerb } from '../records/askAiRecords';
 import { type AskAiChatPlace, sendAskAiMessage } from '../service/conversations';
 import { selectAskAiAttachments } from '../state/askAiSelectors';
 import { askAiActions } from '../state/askAiSlice';
-import { isInUnmadeChat } from '../state/askAiState';
+import { isInNewChat } from '../state/askAiState';
 import {
   armAskAiWatchdog,
   endAskAiTurn,
@@ -115,7 +115,7 @@ export const sendAskAiQuestionAsync =
 
     let response: Awaited<ReturnType<typeof sendAskAiMessage>>;
     try {
-      if (isInUnmadeChat(getState().askAi)) await dispatch(makeNewChatAsync());
+      if (isInNewChat(getState().askAi)) await dispatch(makeNewChatAsync());
       if (!isLive()) return;
       response = requireResponse(
         await sendAskAiMessage(token, {

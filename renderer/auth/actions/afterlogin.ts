@@ -45,7 +45,7 @@ const checkOpenChats = (): AppThunk => (dispatch, getState) => {
   if (!isSamePerson || getLocalPref().clearOpenChat) dispatch(forgetOpenChats());
 };
 
-export const showPerson =
+export const storeSignedInUser =
   (user: SignedInUser, picture: string): AppThunk =>
   (dispatch) => {
     dispatch(setCurrentUserId(user.id, user.name, picture));
@@ -66,7 +66,7 @@ export const afterlogin =
     dismissToasts();
     closeWebNotifications();
     dispatch(checkLoginChange(user.id));
-    dispatch(showPerson(user, user.photo));
+    dispatch(storeSignedInUser(user, user.photo));
     dispatch(setCredentials({ domain: AppNav.Get().Domain, username: AppNav.Get().Username }));
     if (isDesktopBuild || isLocalhost) dispatch(setSessionId(user.session_id));
     dispatch(configSuccess(conf));

@@ -2,7 +2,7 @@ import { Conf } from '../../foundation/config/Conf';
 import { log } from '../../foundation/log/log';
 import { AppNav } from '../../foundation/session/AppNav';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
-import { tabPerson } from '../../foundation/session/tabPerson';
+import { tabUserId } from '../../foundation/session/tabUserId';
 import type { AppThunk } from '../../foundation/store/store';
 import { changeTheme } from '../../foundation/theme/changeTheme';
 import { createBrandingObj } from '../../foundation/theme/createBrandingObj';
@@ -11,11 +11,11 @@ import { toggleUI } from '../../navigation/panelThunks';
 import { readApiCache, writeApiCache } from '../../server/transport/apiCache';
 import { configSuccess } from '../authCreators';
 import type { TenantConfigRecord } from '../domainConfig/tenantConfigFields';
-import { isStepOutstanding } from '../secondStep';
 import { getWebChatData } from '../session/olderEndpoints';
 import type { SignedInUser } from '../session/signedInUser';
-import { afterlogin, showPerson } from './afterlogin';
-import { leaveTab } from './leaveTab';
+import { isTwoFactorPending } from '../twoFactorStep';
+import { afterlogin, storeSignedInUser } from './afterlogin';
+import { signOutTab } from './signOutTab';
 
 interface WebChatData {
   user?: SignedInUser;
@@ -48,7 +48,7 @@ const signIn =
       CommunityId: community_id ?? null,
     };
     const { isLoggedIn, currentUserId } = getState().auth;
-    const isAtWork = isLoggedIn && String(currentUserId) === String(user.id) && !isStepOutstanding(facts);
+    const isAtWork = isLoggedIn && String(currentUserId) === String(user.id) && !isTwoFactorPending(facts);
     // If this user is already signed in, the settings that are already loaded are kept, and the open chats stay open.
     const next = isAtWork ? Conf.Get() : conf;
     next.merge(facts);
@@ -57,13 +57,13 @@ const signIn =
       dispatch(afterlogin(user, next));
       return;
     }
-    dispatch(showPerson(user, user.image_url));
+    dispatch(storeSignedInUser(user, user.image_url));
     dispatch(configSuccess(facts));
   };
 
 /** True when `data` belongs to another user than this browser tab. */
 const isOthers = (data: WebChatData | null): boolean =>
-  Boolean(tabPerson() && data?.user && String(data.user.id) !== tabPerson());
+  Boolean(tabUserId() && data?.user && String(data.user.id) !== tabUserId());
 
 /**
  * Signs a browser tab in with the session of the company's website, which has opened the tab. Uses the cached user data
@@ -82,7 +82,7 @@ export const loginWithFlex =
         data = (await getWebChatData(location.host, getState().auth.sessionId)) as WebChatData;
         if (!isWanted()) return;
         if (isOthers(data)) {
-          dispatch(leaveTab());
+          dispatch(signOutTab());
           return;
         }
         // The user data is not cached while a two-factor check is required. Otherwise, the app would ask for the check

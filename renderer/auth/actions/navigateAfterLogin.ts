@@ -6,8 +6,8 @@ import type { AppThunk } from '../../foundation/store/store';
 import { openRoute } from '../../navigation/openRoute';
 import { toggleUI } from '../../navigation/panelThunks';
 import { authSliceActions } from '../authSlice';
-import { isStepOutstanding } from '../secondStep';
 import { goToSite } from '../session/goToSite';
+import { isTwoFactorPending } from '../twoFactorStep';
 
 /**
  * In the desktop app, opens a window for the two-factor check, and the host later reports the result. In a browser tab,
@@ -21,7 +21,7 @@ const askForSecondStep =
     else goToSite();
   };
 
-const tellHost = (): AppThunk => (_dispatch, getState) => {
+const reportSignIn = (): AppThunk => (_dispatch, getState) => {
   const clipsEnabled = AppNav.Get().useClips && getState().recorder?.featureEnabled === true;
   if (isDesktopBuild) platform.ipc.send('loggedIn', { clipsEnabled });
 };
@@ -33,12 +33,12 @@ const tellHost = (): AppThunk => (_dispatch, getState) => {
 export const navigateAfterLogin =
   (conf: Partial<Conf>, navigate = true): AppThunk =>
   (dispatch) => {
-    if (isStepOutstanding(conf)) {
+    if (isTwoFactorPending(conf)) {
       dispatch(askForSecondStep(conf));
       return;
     }
     dispatch(authSliceActions.loginSuccess());
-    dispatch(tellHost());
+    dispatch(reportSignIn());
     if (!conf.MustChangePassword && !navigate) return;
     dispatch(toggleUI());
     openRoute(conf.MustChangePassword ? '/changepassword' : '/home');

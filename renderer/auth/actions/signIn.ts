@@ -7,7 +7,7 @@ import { toServerRefusal } from '../../server/chatAdapters/failures';
 import { setCredentials } from '../authCreators';
 import { authSliceActions } from '../authSlice';
 import { type HandedOverSession, loginFromMR } from '../session/oneTimeToken';
-import { firstText } from '../session/refusalText';
+import { firstText } from '../session/serverErrorText';
 import {
   login as requestLogin,
   loginSso as requestSso,
@@ -24,13 +24,13 @@ const textOf = (failure: unknown) =>
 let attempts = 0;
 
 /** Called when the user cancels or leaves a sign-in. A late response must not open the app afterwards. */
-export function giveUpSignIn(): void {
+export function cancelSignIn(): void {
   attempts += 1;
 }
 
 /** Starts a sign-in. The returned function returns true until the user cancels this sign-in or starts another one. */
 function beginSignIn(): () => boolean {
-  giveUpSignIn();
+  cancelSignIn();
   const own = attempts;
   return () => attempts === own;
 }

@@ -6,7 +6,7 @@ import { log } from '../../foundation/log/log';
 import { platform } from '../../foundation/platform/platform';
 import { AppNav } from '../../foundation/session/AppNav';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
-import { isTabOutdated } from '../../foundation/session/tabPerson';
+import { isTabOutdated } from '../../foundation/session/tabUserId';
 import type { AppThunk } from '../../foundation/store/store';
 import { showToast } from '../../foundation/utils/showToast';
 import { toggleUI } from '../../navigation/panelThunks';
@@ -16,8 +16,8 @@ import { commonActions } from '../../server/connectivity/commonActions';
 import { authSliceActions } from '../authSlice';
 import { logout as endSession } from '../session/endSession';
 import { confirmWipeOut } from '../session/olderEndpoints';
-import { tellOfExpiry } from '../session/tellOfExpiry';
-import { leaveTab } from './leaveTab';
+import { showExpiryNotification } from '../session/showExpiryNotification';
+import { signOutTab } from './signOutTab';
 
 const TAG = '[auth.actions logout]';
 
@@ -34,7 +34,7 @@ export const logout =
   (clearAll = false, clearDownloadFolder = true): AppThunk =>
   (dispatch, getState) => {
     if (isTabOutdated()) {
-      dispatch(leaveTab());
+      dispatch(signOutTab());
       return;
     }
     const { playSound } = decideSystemNotification(getState());
@@ -52,7 +52,7 @@ export const logout =
     KV.isCurrentUserDnd = false;
     if (isDesktopBuild) platform.ipc.send('loggedOut');
     // The notification about the expired session is shown last, because the steps above close all notifications.
-    if (sessionExpired) attempt(() => tellOfExpiry(playSound));
+    if (sessionExpired) attempt(() => showExpiryNotification(playSound));
   };
 
 /**

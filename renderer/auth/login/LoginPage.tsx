@@ -12,8 +12,8 @@ import { setServerStatus } from '../../navigation/connectionThunks';
 import { navigationSliceActions as navigation } from '../../navigation/navigationSlice';
 import { toggleUI } from '../../navigation/panelThunks';
 import { setCredentials } from '../authCreators';
-import { selectIsStepOutstanding } from '../secondStep';
-import { forgetPerson } from '../session/forgetPerson';
+import { deleteUserData } from '../session/deleteUserData';
+import { selectIsTwoFactorPending } from '../twoFactorStep';
 
 const takeStoredCredentials = (): AppThunk => (dispatch) => {
   const { Domain: domain, Username: username } = AppNav.Get();
@@ -28,7 +28,7 @@ const showLeftAlert = (): AppThunk => (dispatch) => {
 };
 
 /** Resets the store, so that no data of the last user remains. */
-const startAnew = (): AppThunk => (dispatch) => {
+const resetStore = (): AppThunk => (dispatch) => {
   dispatch(navigation.resetStates());
   dispatch(showLeftAlert());
   dispatch(takeStoredCredentials());
@@ -38,7 +38,7 @@ const startAnew = (): AppThunk => (dispatch) => {
  * Some editions of the app are built for a single company and start with its sign-in. The company's address must be
  * stored before the sign-in steps are rendered, because they read it.
  */
-function keepEditionDomain(): void {
+function setEditionDomain(): void {
   const edition = getEditionField('url');
   if (edition && !AppNav.Get().Domain) AppNav.Set('domain', edition);
 }
@@ -48,12 +48,12 @@ function keepEditionDomain(): void {
  */
 const openSignIn = (): AppThunk => (dispatch, getState) => {
   // A sign-in that a link has started may be waiting for its two-factor check. It must not be reset.
-  if (selectIsStepOutstanding(getState())) return;
+  if (selectIsTwoFactorPending(getState())) return;
   platform.ipc.send('loggedOut');
   platform.ipc.send('initAnalytics', '');
-  forgetPerson();
+  deleteUserData();
   dispatch(toggleUI());
-  dispatch(startAnew());
+  dispatch(resetStore());
 };
 
 /**
@@ -61,7 +61,7 @@ const openSignIn = (): AppThunk => (dispatch, getState) => {
  * two-factor check. After any other sign-out, `openSignIn` does this.
  */
 const finishSignOut = (): AppThunk => (dispatch, getState) => {
-  if (getState().auth.logoutInProgress) dispatch(startAnew());
+  if (getState().auth.logoutInProgress) dispatch(resetStore());
 };
 
 const watchServers =
@@ -79,7 +79,7 @@ export function LoginPage() {
   const dispatch = useDispatch<AppDispatch>();
   const domain = useSelector((state: RootState) => state.auth.domain);
   const isSigningOut = useSelector((state: RootState) => state.auth.logoutInProgress);
-  useState(keepEditionDomain);
+  useState(setEditionDomain);
   useEffect(() => {
     dispatch(openSignIn());
   }, [dispatch]);

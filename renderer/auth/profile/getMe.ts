@@ -13,7 +13,7 @@ import { readApiCache, writeApiCache } from '../../server/transport/apiCache';
 import { applyUserTimeZone, nonEmptyOr } from '../applyUserTimeZone';
 import { setCurrentUserId } from '../authCreators';
 import { authSliceActions } from '../authSlice';
-import { asRecord, firstText } from '../session/refusalText';
+import { asRecord, firstText } from '../session/serverErrorText';
 import { parseUser } from './parseUser';
 
 type Fields = Record<string, unknown>;

@@ -4,7 +4,7 @@ import '../../app/lateBoundBundles';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { isSessionOver } from '../../foundation/errors/sessionErrors';
 import { KV } from '../../foundation/KV';
-import { claimTab } from '../../foundation/session/tabPerson';
+import { claimTab } from '../../foundation/session/tabUserId';
 import { store } from '../../foundation/store/store';
 import { logout } from '../actions/signOut';
 import { authSliceActions } from '../authSlice';

@@ -5,12 +5,12 @@ import { KV } from '../../foundation/KV';
 import { log } from '../../foundation/log/log';
 import { platform } from '../../foundation/platform/platform';
 import { AppNav } from '../../foundation/session/AppNav';
-import { endedSessions, noteEndedSession, storeEndedSessions } from '../../foundation/session/endedSessions';
-import { isOwnRefreshToken } from '../../foundation/session/tabPerson';
+import { endedSessions, recordEndedSession, storeEndedSessions } from '../../foundation/session/endedSessions';
+import { isOwnRefreshToken } from '../../foundation/session/tabUserId';
 import { getLocalPref } from '../../preferences/localPref';
-import { forgetPerson } from './forgetPerson';
+import { deleteUserData } from './deleteUserData';
+import { endSessionsOnServers } from './endSessionsOnServers';
 import { goToSite } from './goToSite';
-import { tellServersOfEnds } from './tellServersOfEnds';
 
 interface EndSessionOptions {
   clearCache?: boolean;
@@ -44,13 +44,13 @@ export function logout(
   for (const key of ['SessionId', 'UserID']) AppNav.Set(key, '');
   const refreshToken = isOwnRefreshToken(RefreshToken) ? RefreshToken : null;
   if (refreshToken) AppNav.Set('RefreshToken', '');
-  forgetPerson();
-  noteEndedSession({ domain: Domain, token: sessionToken, refreshToken });
+  deleteUserData();
+  recordEndedSession({ domain: Domain, token: sessionToken, refreshToken });
   if (clearCache) {
     clearStorage(clearDownloadFolder ? downloadFolder : '')
       .catch((failure) => log.error(`[AuthService] storage not cleared: ${failure?.message}`))
-      .finally(tellServersOfEnds);
-  } else void tellServersOfEnds();
+      .finally(endSessionsOnServers);
+  } else void endSessionsOnServers();
   if (isDesktopBuild) {
     platform.ipc.send('ssoClearSession');
     location.hash = '#/login';

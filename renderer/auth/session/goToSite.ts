@@ -1,5 +1,5 @@
 import { urlScheme } from '../../foundation/identity/appIdentity';
-import { releaseTab } from '../../foundation/session/tabPerson';
+import { releaseTab } from '../../foundation/session/tabUserId';
 
 /** Leaves the app in a browser tab and opens the company's website. */
 export function goToSite(): void {

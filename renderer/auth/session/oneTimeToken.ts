@@ -4,13 +4,13 @@ import { urlScheme } from '../../foundation/identity/appIdentity';
 import { log } from '../../foundation/log/log';
 import { platform } from '../../foundation/platform/platform';
 import { AppNav } from '../../foundation/session/AppNav';
-import { noteEndedSession } from '../../foundation/session/endedSessions';
+import { recordEndedSession } from '../../foundation/session/endedSessions';
 import { fetchHeaders } from '../../server/transport/requestHeaders';
+import { endSessionsOnServers } from './endSessionsOnServers';
 import { handleResponse } from './olderEndpoints';
-import { asRecord, firstText } from './refusalText';
+import { asRecord, firstText } from './serverErrorText';
 import type { SignedInUser } from './signedInUser';
 import type { SignIn } from './signInRequests';
-import { tellServersOfEnds } from './tellServersOfEnds';
 import { responseTimeout } from './tenantRequest';
 
 export interface HandedOverSession {
@@ -85,8 +85,8 @@ export async function loginFromMR(
     if (!user) throw { error: 'no user' };
     const isOther = !isNamed(session, user);
     if (isOther || !isWanted()) {
-      noteEndedSession({ domain, token: user.session_id, refreshToken: null });
-      void tellServersOfEnds();
+      recordEndedSession({ domain, token: user.session_id, refreshToken: null });
+      void endSessionsOnServers();
       throw { error: isOther ? 'the link brings another account' : 'the person has signed in meanwhile' };
     }
     // The configuration is saved before the token. Otherwise, if the app were closed in between, the next start would

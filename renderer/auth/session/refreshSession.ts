@@ -3,13 +3,13 @@ import { lateBound } from '../../foundation/lateBound';
 import { log } from '../../foundation/log/log';
 import { AppNav } from '../../foundation/session/AppNav';
 import { sessionNumber } from '../../foundation/session/sessionLife';
-import { claimRefreshToken, tabPerson } from '../../foundation/session/tabPerson';
+import { claimRefreshToken, tabUserId } from '../../foundation/session/tabUserId';
 import { apiEndpoints } from '../../server/apiEndpoints';
 import { refreshResponseSchema } from '../../server/apiSchemas/signIn';
 import { HTTP_TOO_MANY_REQUESTS, retryAfterMs } from '../../server/transport/rateLimit';
-import { leaveTab } from '../actions/leaveTab';
+import { signOutTab } from '../actions/signOutTab';
 import { setSessionId } from '../authCreators';
-import { asRecord } from './refusalText';
+import { asRecord } from './serverErrorText';
 import { type TenantResponse, tenantRequest } from './tenantRequest';
 
 const refreshError = (message: string, code: string, more: object = {}) =>
@@ -62,7 +62,7 @@ function tokenOfOtherWindow(): string | null {
  * whose tab shares the local storage, signs out this tab and throws.
  */
 async function isOwn(token: string, startedUnder: number): Promise<boolean> {
-  const person = tabPerson();
+  const person = tabUserId();
   if (person === null) return true;
   const response = await ask(AppNav.Get().Domain, apiEndpoints.profile, { method: 'GET', token });
   if (sessionNumber() !== startedUnder) throw overtaken();
@@ -74,7 +74,7 @@ async function isOwn(token: string, startedUnder: number): Promise<boolean> {
   const { id } = asRecord(user ?? asRecord(user_profile).minimal_profile);
   if (!id) throw refreshError('The profile names nobody', REFRESH_ERROR_CODES.BAD_RESPONSE);
   if (String(id) === person) return true;
-  lateBound.getStore().dispatch(leaveTab());
+  lateBound.getStore().dispatch(signOutTab());
   throw overtaken();
 }
 

@@ -3,14 +3,14 @@ import { Conf } from '../../foundation/config/Conf';
 import { log } from '../../foundation/log/log';
 import { platform } from '../../foundation/platform/platform';
 import { AppNav } from '../../foundation/session/AppNav';
-import { noteEndedSession } from '../../foundation/session/endedSessions';
+import { recordEndedSession } from '../../foundation/session/endedSessions';
 import { translator } from '../../foundation/text/translator';
 import { apiEndpoints } from '../../server/apiEndpoints';
 import { loginResponseSchema, profileResponseSchema } from '../../server/apiSchemas/signIn';
 import { clearBrandingOnDomainChange } from './clearBrandingOnDomainChange';
-import { asRecord, firstText, refusalText } from './refusalText';
+import { endSessionsOnServers } from './endSessionsOnServers';
+import { asRecord, firstText, serverErrorText } from './serverErrorText';
 import { type SignedInUser, toSignedInUser } from './signedInUser';
-import { tellServersOfEnds } from './tellServersOfEnds';
 import { type TenantResponse, tenantRequest } from './tenantRequest';
 
 export interface SignIn {
@@ -93,8 +93,8 @@ async function finish(
   const user = toSignedInUser({ ...response, access_token: token }, asRecord(person), loginId === null);
   const refreshToken = firstText(response.refresh_token) ?? '';
   if (!isWanted()) {
-    noteEndedSession({ domain, token, refreshToken });
-    void tellServersOfEnds();
+    recordEndedSession({ domain, token, refreshToken });
+    void endSessionsOnServers();
     throw refusal(undefined);
   }
   // The tokens are stored only after the profile was loaded, because a reload would treat stored tokens as a finished
@@ -121,11 +121,11 @@ export async function login(
   if (REFUSED_CREDENTIALS.includes(status)) {
     // With a correct password, 403 means that access is denied, for example because the account was deactivated. The
     // response then contains the reason.
-    const reason = status === 403 ? refusalText(body) : undefined;
+    const reason = status === 403 ? serverErrorText(body) : undefined;
     const text = reason ?? translator.__('invalid_credentials');
     throw refusal(text, { errorType: authActionTypes.AUTHENTICATION_ERROR });
   }
-  if (!ok) throw refusal(refusalText(body));
+  if (!ok) throw refusal(serverErrorText(body));
   const checked = loginResponseSchema.safeParse(body);
   return finish(domain, checked.success ? checked.data : body, email, isWanted);
 }

@@ -1,5 +1,5 @@
 import { versionedAssetUrl } from '../../foundation/addresses';
-import { asRecord, firstText } from './refusalText';
+import { asRecord, firstText } from './serverErrorText';
 
 export interface SignedInUser {
   id: number | string;

@@ -2,7 +2,7 @@ import { translator } from '../../foundation/text/translator';
 import { AppRequestError } from '../../server/appRequest';
 import type { Payload } from '../../server/chatAdapters/valueRules';
 import type { Token } from '../../server/chatService/serviceAnswers';
-import { isRefused } from '../../server/lostResponses/fateOf';
+import { isRefused } from '../../server/lostResponses/changeOutcome';
 import { CalendarEventDetail } from '../calendarSchemas';
 import { saveCalendarEvent } from '../calendarService';
 import type { EventDraft } from '../event/eventDraft';

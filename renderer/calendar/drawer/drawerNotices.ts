@@ -5,10 +5,10 @@ const NOTICE_MS = 5000;
 const LETTER_MS = 80;
 
 /** Shows a toast, which stays longer if the text is long. */
-export function tell(words: string, kind: ToastKind): void {
+export function showCalendarToast(words: string, kind: ToastKind): void {
   showToast(words, kind, { autoClose: NOTICE_MS + words.length * LETTER_MS, closeLabel: 'calendar_dismiss_notice' });
 }
 
 /** Shows the server's warning or, if there is none, the success message with the translation key `done`. */
-export const tellDone = (warning: string, done: string) =>
-  tell(warning || translator.__(done), warning ? 'warning' : 'success');
+export const showChangeResult = (warning: string, done: string) =>
+  showCalendarToast(warning || translator.__(done), warning ? 'warning' : 'success');

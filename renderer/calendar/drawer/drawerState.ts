@@ -46,7 +46,7 @@ export const closedDrawer: Partial<DrawerState> = {
 };
 
 /** Closes the drawer and forgets its event, which was deleted or can't be shown any more. */
-export const goneEvent: Partial<DrawerState> = { ...closedDrawer, row: null, detail: null };
+export const drawerWithoutEvent: Partial<DrawerState> = { ...closedDrawer, row: null, detail: null };
 
 export const emptyDrawer: DrawerState = {
   mode: null,

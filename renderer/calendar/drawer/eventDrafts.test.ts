@@ -11,7 +11,7 @@ import {
   eventDraftError,
   proposedHour,
   slotDraft,
-  withComingTime,
+  withFutureTime,
 } from '../event/eventDraftRules';
 import { EventSaving } from './EventSaving';
 
@@ -119,7 +119,7 @@ it.each<[string, string, Partial<EventDraft>, Partial<EventDraft>]>([
   ],
 ])('a restored draft of a new event %s (now: %s)', (_what, now, part, moved) => {
   vi.useFakeTimers({ now: Date.parse(now), toFake: ['Date'] });
-  expect(withComingTime({ ...draft, ...part }, written)).toEqual({ ...draft, ...part, ...moved });
+  expect(withFutureTime({ ...draft, ...part }, written)).toEqual({ ...draft, ...part, ...moved });
   vi.useRealTimers();
 });
 

@@ -9,7 +9,7 @@ import { closedDrawer, type DrawerState, isUnsaved } from './drawerState';
 import { EventSaving } from './EventSaving';
 import { useDrawerContent } from './useDrawerContent';
 import { useEventActions } from './useEventActions';
-import { useKeptEventDraft } from './useKeptEventDraft';
+import { useSavedEventDraft } from './useSavedEventDraft';
 
 export type CalendarDrawerModel = ReturnType<typeof useCalendarDrawer>;
 
@@ -31,7 +31,7 @@ export function useCalendarDrawer(active: boolean, model: CalendarModel, reloadR
   const saving = useRef(new EventSaving());
   const actions = useEventActions(content, saving, model, { reloadRanges, refreshAll });
   const isOpen = active && !content.isLost;
-  useKeptEventDraft({ isOpen, drawer: state, setDrawer: setState, saving, busy: actions.busy });
+  useSavedEventDraft({ isOpen, drawer: state, setDrawer: setState, saving, busy: actions.busy });
 
   function edit(draft: EventDraft, part: Partial<DrawerState>): void {
     stopLoading();

@@ -5,13 +5,13 @@ import type { RootState } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
 import { type AppRequestError, toAppRequestError } from '../../server/appRequest';
 import type { Payload } from '../../server/chatAdapters/valueRules';
-import { isNotGiven } from '../../server/isNotGiven';
+import { isMissingOrForbidden } from '../../server/isMissingOrForbidden';
 import type { CalendarModel } from '../calendarModel';
 import type { CalendarEventRow } from '../calendarSchemas';
 import { fetchCalendarEventDetail, fetchPendingInvites } from '../calendarService';
 import { asObjectList, asText } from '../looseFields';
-import { tell } from './drawerNotices';
-import { closedDrawer, type DrawerState, emptyDrawer, goneEvent, isUnsaved } from './drawerState';
+import { showCalendarToast } from './drawerNotices';
+import { closedDrawer, type DrawerState, drawerWithoutEvent, emptyDrawer, isUnsaved } from './drawerState';
 
 export type DrawerContent = ReturnType<typeof useDrawerContent>;
 
@@ -61,8 +61,8 @@ export function useDrawerContent(config: CalendarModel['config'], refreshAll: ()
 
   function leaveGoneEvent(): void {
     stopLoading();
-    patch(goneEvent);
-    tell(translator.__('calendar_event_gone'), 'info');
+    patch(drawerWithoutEvent);
+    showCalendarToast(translator.__('calendar_event_gone'), 'info');
     refreshAll();
   }
 
@@ -92,7 +92,7 @@ export function useDrawerContent(config: CalendarModel['config'], refreshAll: ()
       fetchCalendarEventDetail(token(), eventId, occurrenceId || null),
       (detail) => patch({ detail, loading: false }),
       (failure) => {
-        if (isNotGiven(failure)) leaveGoneEvent();
+        if (isMissingOrForbidden(failure)) leaveGoneEvent();
         else patch({ error: failure.message, loading: false });
       },
     );

@@ -5,18 +5,18 @@ import { translator } from '../../foundation/text/translator';
 import { hideToast, showToast } from '../../foundation/utils/showToast';
 import { refreshHomePart } from '../../home/loadHomePart';
 import { type AppRequestError, toAppRequestError } from '../../server/appRequest';
-import { isMissing, isNotGiven } from '../../server/isNotGiven';
-import { isRefused } from '../../server/lostResponses/fateOf';
+import { isMissing, isMissingOrForbidden } from '../../server/isMissingOrForbidden';
+import { isRefused } from '../../server/lostResponses/changeOutcome';
 import { repeatUntilKnown } from '../../server/lostResponses/sendUntilKnown';
 import type { CalendarModel } from '../calendarModel';
 import { cancelCalendarEvent, replyToCalendarEvent, saveCalendarDefaultView } from '../calendarService';
 import type { Respond } from '../event/CalendarEventDetails';
 import { eventDraftError } from '../event/eventDraftRules';
 import { asText } from '../looseFields';
-import { tellDone } from './drawerNotices';
+import { showChangeResult } from './drawerNotices';
 import { hasWords } from './drawerState';
 import type { EventSaving } from './EventSaving';
-import { RepeatedKey } from './RepeatedKey';
+import { IdempotencyKeyCache } from './IdempotencyKeyCache';
 import { isConflict, useCalendarChanges } from './useCalendarChanges';
 import type { DrawerContent } from './useDrawerContent';
 
@@ -37,7 +37,7 @@ export function useEventActions(
   const present = useRef(state);
   present.current = state;
   const { busy, isChanging, runCalendarMutation } = useCalendarChanges();
-  const replyKeys = useRef(new RepeatedKey());
+  const replyKeys = useRef(new IdempotencyKeyCache());
   /** ID of the toast that reports a failed change after the user has left the calendar. */
   const failureToast = useRef('');
   /**
@@ -56,7 +56,7 @@ export function useEventActions(
 
   /** Keeps what the user has written, even if the event no longer exists, because they may need the text elsewhere. */
   function onChangeFailed(failure: AppRequestError, isOfEvent: boolean): void {
-    const isGone = isOfEvent && isNotGiven(failure);
+    const isGone = isOfEvent && isMissingOrForbidden(failure);
     if (isGone && !hasWords(present.current)) {
       leaveGoneEvent();
       return;
@@ -112,7 +112,7 @@ export function useEventActions(
       (warning) => {
         close();
         if (existing && row) openCalendarEvent(row);
-        tellDone(warning, done);
+        showChangeResult(warning, done);
       },
       existing !== null,
     );
@@ -129,7 +129,7 @@ export function useEventActions(
         const error = toAppRequestError(failure);
         // The event is gone, because an earlier attempt has cancelled it and only the response was lost. So this error
         // means success.
-        if (unconfirmedCancel.current === name && isNotGiven(error)) return null;
+        if (unconfirmedCancel.current === name && isMissingOrForbidden(error)) return null;
         unconfirmedCancel.current = isRefused(error) ? '' : name;
         throw error;
       }
@@ -138,7 +138,7 @@ export function useEventActions(
       const { meeting_warning: warning } = (response ?? {}) as { meeting_warning?: unknown };
       close();
       patch({ detail: null });
-      tellDone(asText(warning), 'calendar_event_cancelled');
+      showChangeResult(asText(warning), 'calendar_event_cancelled');
     });
   }
 
@@ -153,7 +153,7 @@ export function useEventActions(
         close();
         openCalendarEvent(row);
         patch({ hasReplied: true });
-        tellDone('', 'calendar_response_saved');
+        showChangeResult('', 'calendar_response_saved');
       },
     );
   };
@@ -161,7 +161,7 @@ export function useEventActions(
   const saveDefaultView = () =>
     change(
       () => saveCalendarDefaultView(token(), view),
-      () => tellDone('', 'calendar_default_saved'),
+      () => showChangeResult('', 'calendar_default_saved'),
       false,
     );
 

@@ -3,7 +3,7 @@ import { useSelector } from 'react-redux';
 import { useTypedSearch } from '../../foundation/searching/useTypedSearch';
 import type { RootState } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
-import { calledSoFirst } from '../../people/picker/calledSoFirst';
+import { sortByNameMatch } from '../../people/picker/sortByNameMatch';
 import { toAppRequestError } from '../../server/appRequest';
 import { searchCalendarPeople } from '../calendarService';
 import type { CalendarPerson } from '../event/eventDraft';
@@ -26,7 +26,7 @@ export function useGuestSearch(active: boolean) {
     try {
       const { people } = await searchCalendarPeople(token, query);
       return {
-        people: calledSoFirst(people, query),
+        people: sortByNameMatch(people, query),
         searchError: people.length > 0 ? null : translator.__('ai_notepad_no_people_found'),
       };
     } catch (failure) {

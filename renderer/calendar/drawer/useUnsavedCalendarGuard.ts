@@ -13,7 +13,7 @@ interface UnsavedGuard {
 
 /**
  * Asks the user for confirmation before they leave the calendar through the navigation rail with unsaved changes. When
- * the whole page closes, no question is needed, because `useKeptEventDraft` restores the changes later.
+ * the whole page closes, no question is needed, because `useSavedEventDraft` restores the changes later.
  */
 export function useUnsavedCalendarGuard({ active, unsaved, isChanging, leave }: UnsavedGuard): void {
   const isLetThrough = useRef(false);

@@ -16,9 +16,9 @@ import { DiscardChangesDialog } from '../../foundation/controls/DiscardChangesDi
 import { focusHalfTyped, halfTypedIn } from '../../foundation/controls/focusHalfTyped';
 import { Icon } from '../../foundation/controls/Icon';
 import { SearchedSelect } from '../../foundation/controls/SearchedSelect';
-import { leavesKeys } from '../../foundation/dialogs/Dialog';
+import { keepTextFocusOnClick } from '../../foundation/dialogs/Dialog';
 import { nameRank } from '../../foundation/searching/nameRank';
-import { useOnceChosen } from '../../foundation/searching/onceChosen';
+import { useSubmitWhenAdded } from '../../foundation/searching/submitWhenAdded';
 import { translator } from '../../foundation/text/translator';
 import type { CalendarConfig } from '../calendarSchemas';
 import styles from './CalendarEvent.module.css';
@@ -84,7 +84,7 @@ export function CalendarEventEditor(props: CalendarEventEditorProps) {
   useLayoutEffect(() => title.current?.focus(), []);
   const zones = useMemo(() => zonesWith(draft.timeZone), [draft.timeZone]);
   const visibilities = [...new Set([...config.visibility, draft.visibility])].filter(Boolean);
-  const { send, isWaiting, leftOutProps } = useOnceChosen(save, editing ? '' : props.query);
+  const { send, isWaiting, leftOutProps } = useSubmitWhenAdded(save, editing ? '' : props.query);
   const set = (part: Partial<EventDraft>) => change({ ...draft, ...part });
   const times = useEventTimes(draft, change, () => Boolean(halfTypedIn(title.current?.form)));
   const submit = (event: FormEvent<HTMLFormElement>) => {
@@ -173,7 +173,7 @@ export function CalendarEventEditor(props: CalendarEventEditorProps) {
               )}
             </Alert>
           )}
-          <Button variant="default" disabled={busy} onClick={close} {...leavesKeys}>
+          <Button variant="default" disabled={busy} onClick={close} {...keepTextFocusOnClick}>
             {translator.__('calendar_cancel')}
           </Button>
           <Button type="submit" loading={isWaiting} disabled={busy || !online || !config.can_create}>

@@ -77,7 +77,7 @@ function readTime(text: string, { allDay, timeZone }: EventDraft): number | null
  * Moves an unsaved new event to a future time if its start has passed since the user entered it. The length of the
  * event stays the same.
  */
-export function withComingTime(draft: EventDraft, writtenAt: number): EventDraft {
+export function withFutureTime(draft: EventDraft, writtenAt: number): EventDraft {
   const { allDay, timeZone } = draft;
   const [start, end] = [readTime(draft.start, draft), readTime(draft.end, draft)];
   if (start === null || end === null) return draft;

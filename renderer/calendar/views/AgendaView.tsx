@@ -1,6 +1,6 @@
 import { CalendarCheck, ChevronRight } from 'lucide-react';
 import { Icon } from '../../foundation/controls/Icon';
-import { ListFace } from '../../foundation/controls/ListFace';
+import { ListPlaceholder } from '../../foundation/controls/ListPlaceholder';
 import { useArrowKeys } from '../../foundation/controls/useArrowKeys';
 import { translateFormat } from '../../foundation/text/translateFormat';
 import { translator } from '../../foundation/text/translator';
@@ -14,13 +14,13 @@ import { sourceTone } from './sourceTone';
 /** Says "no events" only if all selected calendars have been loaded. Otherwise, events may be missing. */
 function EmptyAgenda({ complete, sources, retry }: CalendarRangeViewProps) {
   if (complete) {
-    return <ListFace state="empty" icon={CalendarCheck} text={translator.__('calendar_no_events_range')} />;
+    return <ListPlaceholder state="empty" icon={CalendarCheck} text={translator.__('calendar_no_events_range')} />;
   }
   const shown = sources.filter(({ selected }) => selected);
-  if (shown.some(({ loading }) => loading)) return <ListFace state="loading" />;
+  if (shown.some(({ loading }) => loading)) return <ListPlaceholder state="loading" />;
   const troubled = shown.filter(({ error, partial }) => error !== null || partial);
   return (
-    <ListFace
+    <ListPlaceholder
       state="failed"
       text={troubled[0]?.error ?? translator.__('calendar_events_missing')}
       onRetry={() => {

@@ -1,5 +1,5 @@
 import controls from '../../foundation/controls/controls.module.css';
-import { ListFace } from '../../foundation/controls/ListFace';
+import { ListPlaceholder } from '../../foundation/controls/ListPlaceholder';
 import { translator } from '../../foundation/text/translator';
 import { useStableActions } from '../../foundation/useStableActions';
 import type { SourceRow } from '../calendarModel';
@@ -107,7 +107,7 @@ export function CalendarPanel(props: CalendarPanelProps) {
     <section className={styles.panel} aria-label={translator.__('calendar_title')} data-testid="calendar">
       <CalendarHeader {...props} />
       <PanelStatus {...props} />
-      {loading && !config && <ListFace state="loading" />}
+      {loading && !config && <ListPlaceholder state="loading" />}
       {config && (
         <>
           <SourcesBar zone={zone} sources={sources} settings={settings} />

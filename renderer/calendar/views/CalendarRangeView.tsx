@@ -1,5 +1,5 @@
 import { memo, useState } from 'react';
-import { useRepeated } from '../../foundation/controls/useRepeated';
+import { useInterval } from '../../foundation/controls/useInterval';
 import { AgendaView } from './AgendaView';
 import type { CalendarPanelProps } from './CalendarPanel';
 import { MonthView } from './MonthView';
@@ -23,7 +23,7 @@ export interface CalendarRangeViewProps
  */
 export const CalendarRangeView = memo(function RangeView(props: CalendarRangeViewProps) {
   const [now, setNow] = useState(Date.now);
-  useRepeated(true, CLOCK_EVERY_MS, () => setNow(Date.now()));
+  useInterval(true, CLOCK_EVERY_MS, () => setNow(Date.now()));
   if (props.view === 'agenda') return <AgendaView {...props} now={now} />;
   if (props.view === 'month') return <MonthView {...props} now={now} />;
   return <TimeGrid {...props} now={now} />;

@@ -2,19 +2,19 @@ import { Alert, Button } from '@mantine/core';
 import { useEffect, useMemo, useRef, useState } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
 import { DiscardChangesDialog } from '../../foundation/controls/DiscardChangesDialog';
-import { ListFace } from '../../foundation/controls/ListFace';
+import { ListPlaceholder } from '../../foundation/controls/ListPlaceholder';
 import { decodeBasicEntities } from '../../foundation/messageText/htmlEntities';
-import { useOnceChosen } from '../../foundation/searching/onceChosen';
+import { useSubmitWhenAdded } from '../../foundation/searching/submitWhenAdded';
 import { useFirstByEnter } from '../../foundation/searching/useFirstByEnter';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
 import { addSelectedUser, removeSelectedUser, setSearchingStatus } from '../../modals/addMembersModal';
 import type { PickerEntry } from '../../modals/pickerEntries';
 import type { PersonChip } from '../../people/picker/ChipField';
+import { hideRedundantDetails } from '../../people/picker/hideRedundantDetails';
 import { PeopleChipsInput } from '../../people/picker/PeopleChipsInput';
 import { PeoplePickerList } from '../../people/picker/PeoplePickerList';
 import { SeveralNamesHint } from '../../people/picker/SeveralNamesHint';
-import { tellApart } from '../../people/picker/tellApart';
 import { useDebouncedQuery } from '../../people/picker/useDebouncedQuery';
 import { selectMemberCopyAvailable, selectMemberImportAvailable } from '../channelsSelectors';
 import { ChannelDialog } from '../dialogs/ChannelDialog';
@@ -71,12 +71,12 @@ function Search({ onImport, onCopy }: SearchProps) {
     () => [...selectedUsers.values()].flatMap((entry) => toChip(entry, people)),
     [selectedUsers, people],
   );
-  const rows = tellApart(searchResults.flatMap((entry) => toRow(entry, people)));
+  const rows = hideRedundantDetails(searchResults.flatMap((entry) => toRow(entry, people)));
   const pick = ({ id }: PickerEntry) => {
     dispatch(addSelectedUser({ id, isGroup: false }));
     startOver();
   };
-  const { send: add, isWaiting, leftOutProps } = useOnceChosen(() => dispatch(submitAddMembers()), query);
+  const { send: add, isWaiting, leftOutProps } = useSubmitWhenAdded(() => dispatch(submitAddMembers()), query);
   const { text, onText, onEnter } = useFirstByEnter({
     query,
     onQuery(next) {
@@ -121,7 +121,7 @@ function Search({ onImport, onCopy }: SearchProps) {
       )}
       <div className={styles.results}>
         {searchingStatus === 'failed' && (
-          <ListFace state="failed" onRetry={() => void dispatch(searchUserAsync(query.trim()))} />
+          <ListPlaceholder state="failed" onRetry={() => void dispatch(searchUserAsync(query.trim()))} />
         )}
         <PeoplePickerList
           rows={rows}

@@ -11,14 +11,14 @@ import {
 import type { PickedEntries } from '../../modals/pickerEntries';
 import { addNamedPeople } from '../../people/addNamedPeople';
 import { addressesLookedUp, areAddressesLookedUp, lookUpAddress } from '../../people/picker/addressLookups';
-import { tellOfUnusedAddresses } from '../../people/picker/tellOfUnusedAddresses';
+import { showUnusedAddresses } from '../../people/picker/showUnusedAddresses';
 import { updateTeamData } from '../../people/teams/teamDataSlice';
 import { failureWords, toServerRefusal } from '../../server/chatAdapters/failures';
 import type { ImportPerson } from '../../server/chatAdapters/records';
 import { isPayload } from '../../server/chatAdapters/valueRules';
 import { chatService } from '../../server/chatService/chatService';
 import { handleCommonErr } from '../../server/handleCommonErr';
-import { isRefused } from '../../server/lostResponses/fateOf';
+import { isRefused } from '../../server/lostResponses/changeOutcome';
 import { openConvertToChannel } from '../changeChannel';
 import { memberIdsOf } from '../memberIdsOf';
 import { getMembersListAsync } from '../teamInfo/loadRoomMembers';
@@ -166,7 +166,7 @@ export const submitAddMembers = (): AppThunk => (dispatch, getState) => {
   const entries = [...selected.values()];
   const userIds = entries.filter(({ isGroup }) => isGroup === false).map(({ id }) => Number(id));
   const addresses = entries.filter(({ isGroup }) => isGroup !== false).map(({ id, name }) => name ?? String(id));
-  if (addresses.length > 0) tellOfUnusedAddresses(addresses);
+  if (addresses.length > 0) showUnusedAddresses(addresses);
   if (userIds.length === 0 || roomId === null) return;
   dispatch(toggleAddMembersModal(false));
   void dispatch(addMembersAsync({ roomId, userIds, selected }));

@@ -3,7 +3,7 @@ import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk, RootState } from '../../foundation/store/store';
 import { addMembersModalActionTypes, searchUsers, setSearchingStatus } from '../../modals/addMembersModal';
 import { addNamedPeople } from '../../people/addNamedPeople';
-import { calledSoFirst } from '../../people/picker/calledSoFirst';
+import { sortByNameMatch } from '../../people/picker/sortByNameMatch';
 import { toColleague } from '../../people/toColleague';
 import { apiEndpoints } from '../../server/apiEndpoints';
 import type { Person } from '../../server/chatAdapters/records';
@@ -41,7 +41,7 @@ export const findColleagues =
         })),
       ),
     );
-    return calledSoFirst(found, text);
+    return sortByNameMatch(found, text);
   };
 
 /** Returns the members of the room to which people are added. Empty unless the info panel has loaded them. */

@@ -1,9 +1,9 @@
 import { Radio, Textarea } from '@mantine/core';
 import { useId, useRef, useState } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
-import { useBegun } from '../../composer/kept/useBegun';
+import { useUnfinishedEntry } from '../../composer/unsent/useUnfinishedEntry';
 import { DiscardChangesDialog } from '../../foundation/controls/DiscardChangesDialog';
-import { useOnceChosen } from '../../foundation/searching/onceChosen';
+import { useSubmitWhenAdded } from '../../foundation/searching/submitWhenAdded';
 import type { AppDispatch } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
 import { selectChannelCreate, selectMemberImportAvailable } from '../channelsSelectors';
@@ -12,7 +12,6 @@ import { ChannelDialog, ChannelForm } from '../dialogs/ChannelDialog';
 import type { ImportResult } from '../memberImport/importOutcome';
 import { MemberImport } from '../memberImport/MemberImport';
 import { MemberImportLink } from '../memberImport/MemberImportLink';
-import { begunChannel, FORM } from './begunChannel';
 import styles from './CreateChannelModal.module.css';
 import {
   CHANNEL_TOPIC_LENGTH,
@@ -27,6 +26,7 @@ import {
 import { MembersField } from './MembersField';
 import { NameField } from './NameField';
 import { SimilarChannels } from './SimilarChannels';
+import { FORM, unfinishedChannel } from './unfinishedChannel';
 import { useCreateChannelLookups } from './useCreateChannelLookups';
 
 interface ChoiceProps {
@@ -78,7 +78,7 @@ export function CreateChannelModal() {
   const dispatch = useDispatch<AppDispatch>();
   const { submitting, error, similar } = useSelector(selectChannelCreate);
   const canImport = useSelector(selectMemberImportAvailable);
-  const [begun, write] = useBegun(begunChannel, FORM);
+  const [begun, write] = useUnfinishedEntry(unfinishedChannel, FORM);
   const form: CreateChannelForm = begun ?? emptyForm;
   /** When set, the dialog shows an import instead of the form. The import starts with this text. */
   const [importText, setImportText] = useState<string | null>(null);
@@ -103,7 +103,7 @@ export function CreateChannelModal() {
     send: create,
     isWaiting,
     leftOutProps,
-  } = useOnceChosen(
+  } = useSubmitWhenAdded(
     () => {
       const groupName = form.source === 'group' ? form.group?.name : undefined;
       void dispatch(createChannelAsync(toNewChannel(form), groupName));

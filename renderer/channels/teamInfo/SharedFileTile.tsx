@@ -8,7 +8,7 @@ import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { FileHoverActions } from '../../media/FileHoverActions';
 import type { MultimediaMsgProps } from '../../media/MultimediaMsgProps';
 import { imageSourceOf, mediaCacheKeyOf } from '../../media/mediaCacheKeyOf';
-import { openImage, openingOf } from '../../media/openAttachment';
+import { fileClickAction, openImage } from '../../media/openAttachment';
 import { SmallImage } from '../../media/SmallImage';
 import { useViewerDownload } from '../../media/useViewerDownload';
 import { selectIsRestricted } from '../../people/selectIsRestricted';
@@ -39,7 +39,7 @@ export const SharedFileTile = memo(function FileOfRoom({ file: entry, isTabStop 
     onDownload: download?.start,
   };
   const isImage = imageSourceOf(file) !== null;
-  const open = isRestricted || !downloadUrl ? null : isImage ? openImage(file) : openingOf(file);
+  const open = isRestricted || !downloadUrl ? null : isImage ? openImage(file) : fileClickAction(file);
   return (
     <li className={styles.row}>
       <button

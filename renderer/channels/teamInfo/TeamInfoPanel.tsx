@@ -4,7 +4,7 @@ import { memberCountLabel } from '../../chats/wording/memberCountLabel';
 import { focusComposer } from '../../composer/focus/focusComposer';
 import controls from '../../foundation/controls/controls.module.css';
 import { Icon } from '../../foundation/controls/Icon';
-import { ListFace } from '../../foundation/controls/ListFace';
+import { ListPlaceholder } from '../../foundation/controls/ListPlaceholder';
 import { MoreRows } from '../../foundation/controls/MoreRows';
 import { Spinner } from '../../foundation/controls/Spinner';
 import { useArrowKeys } from '../../foundation/controls/useArrowKeys';
@@ -73,8 +73,12 @@ function FilledRows<Row extends { id: number }>({ loaded: { list, onProgress }, 
 function Rows<Row extends { id: number }>(props: RowsProps<Row>) {
   const { loaded, emptyText, onRetry } = props;
   if (loaded.list.length > 0) return <FilledRows {...props} />;
-  if (loaded.hasFailed) return <ListFace state="failed" onRetry={onRetry} />;
-  return loaded.stopPagination ? <ListFace state="empty" text={emptyText} /> : <ListFace state="loading" />;
+  if (loaded.hasFailed) return <ListPlaceholder state="failed" onRetry={onRetry} />;
+  return loaded.stopPagination ? (
+    <ListPlaceholder state="empty" text={emptyText} />
+  ) : (
+    <ListPlaceholder state="loading" />
+  );
 }
 
 /** Lists the members or the shared files of the open room. */

@@ -2,12 +2,12 @@ import { findChatByRoomId } from '../../chats/store/findChatByRoomId';
 import { log } from '../../foundation/log/log';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
+import { showFailure } from '../../people/showFailure';
 import { leaveTeamAsync } from '../../people/teams/leaveTeams';
 import { updateTeamData } from '../../people/teams/teamDataSlice';
-import { tellFailure } from '../../people/tellFailure';
 import { chatService } from '../../server/chatService/chatService';
-import { isRefused } from '../../server/lostResponses/fateOf';
-import { getMembersListAsync, rereadMembersIfReading } from './loadRoomMembers';
+import { isRefused } from '../../server/lostResponses/changeOutcome';
+import { getMembersListAsync, reloadMembersIfLoading } from './loadRoomMembers';
 import { type MemberEntry, teamInfoActions } from './teamInfoSlice';
 
 type Id = string | number;
@@ -47,7 +47,7 @@ const changeMember =
         await dispatch(getMembersListAsync());
         if (isShown() && isMade(findMember())) return;
       }
-      if (stillSignedIn()) dispatch(tellFailure(failure, `[team info panel action ${name}]`));
+      if (stillSignedIn()) dispatch(showFailure(failure, `[team info panel action ${name}]`));
     }
   };
 
@@ -60,7 +60,7 @@ export const removeMemberFromRosterLocal =
   (dispatch, getState) => {
     const { members, teamId } = getState().teamInfo;
     const id = Number(personId);
-    dispatch(rereadMembersIfReading());
+    dispatch(reloadMembersIfLoading());
     if (!teamId || !members.list.some((member) => member.id === id)) return;
     dispatch(teamInfoActions.memberRemoved(id));
     dispatch(updateTeamData({ id: teamId, memberCount: getState().teamInfo.members.count }));

@@ -1,7 +1,7 @@
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { onRealtime } from '../../realtime/featureHooks';
 import { applyMemberRoleChange, removeMemberFromRosterLocal } from './changeRoomMembers';
-import { refreshTeamInfoMembers, rereadMembersIfReading } from './loadRoomMembers';
+import { refreshTeamInfoMembers, reloadMembersIfLoading } from './loadRoomMembers';
 
 const isShown = (getState: () => RootState, roomId: string | number) => getState().teamInfo.teamId === Number(roomId);
 
@@ -11,7 +11,7 @@ onRealtime('memberRemoved', ({ roomId, userId }) => (dispatch: AppDispatch, getS
 onRealtime('memberRoleChanged', ({ roomId, userId, role }) => (dispatch: AppDispatch, getState: () => RootState) => {
   if (!isShown(getState, roomId)) return;
   dispatch(applyMemberRoleChange(userId, role));
-  dispatch(rereadMembersIfReading());
+  dispatch(reloadMembersIfLoading());
 });
 onRealtime('roomMembersChanged', ({ roomId }) => refreshTeamInfoMembers(roomId));
 onRealtime('othersStale', () => (dispatch: AppDispatch, getState: () => RootState) => {

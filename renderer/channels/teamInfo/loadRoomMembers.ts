@@ -92,7 +92,7 @@ export const getMembersListAsync =
  * Called when a member has changed. If the members are being loaded at that moment, loads them again, because the
  * response may be outdated.
  */
-export const rereadMembersIfReading = (): AppThunk => (dispatch, getState) => {
+export const reloadMembersIfLoading = (): AppThunk => (dispatch, getState) => {
   if (getState().teamInfo.members.onProgress) void dispatch(getMembersListAsync());
 };
 

@@ -1,6 +1,6 @@
 import { useDispatch, useSelector } from 'react-redux';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
-import { copyAndTell } from '../../foundation/utils/copyAndTell';
+import { copyWithToast } from '../../foundation/utils/copyWithToast';
 import { IncomingWebhooksModal } from './IncomingWebhooksModal';
 import {
   addIncomingWebhookAsync,
@@ -11,7 +11,7 @@ import {
 } from './incomingWebhooks';
 import { webhookUrlDismissed } from './incomingWebhooksSlice';
 
-const copyUrl = (url: string) => copyAndTell(url, 'chat_webhooks_url_copied');
+const copyUrl = (url: string) => copyWithToast(url, 'chat_webhooks_url_copied');
 
 export function IncomingWebhooksContainer() {
   const dispatch = useDispatch<AppDispatch>();

@@ -1,6 +1,6 @@
 import { Alert, Button, TextInput } from '@mantine/core';
 import { type FormEvent, useEffect, useRef, useState } from 'react';
-import { ListFace } from '../../foundation/controls/ListFace';
+import { ListPlaceholder } from '../../foundation/controls/ListPlaceholder';
 import { Spinner } from '../../foundation/controls/Spinner';
 import { useReturnFocus } from '../../foundation/controls/useReturnFocus';
 import { Dialog } from '../../foundation/dialogs/Dialog';
@@ -139,10 +139,10 @@ export function IncomingWebhooksModal(props: IncomingWebhooksModalProps) {
           <Spinner size={24} label={translator.__('please_wait')} className={styles.spinner} />
         )}
         {status === 'failed' && loadError && (
-          <ListFace state="failed" text={translator.__(loadError)} onRetry={onRetry} />
+          <ListPlaceholder state="failed" text={translator.__(loadError)} onRetry={onRetry} />
         )}
         {status === 'ready' && webhooks.length === 0 && (
-          <ListFace state="empty" text={translator.__('chat_webhooks_empty')} />
+          <ListPlaceholder state="empty" text={translator.__('chat_webhooks_empty')} />
         )}
         {webhooks.length > 0 && (
           <ul className={styles.list}>

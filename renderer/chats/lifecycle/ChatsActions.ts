@@ -1,4 +1,4 @@
-import { handBackDraft } from '../../composer/drafts/handBackDraft';
+import { saveLeftRoomDraft } from '../../composer/drafts/saveLeftRoomDraft';
 import { editMessageAsyncTarnis } from '../../conversation/changes/editMessageAsyncTarnis';
 import { catchUpOpenRoom } from '../../conversation/history/catchUpOpenRoom';
 import { jumpToMessageInChat, jumpToServerMessageInChat } from '../../conversation/history/jumpToMessage';
@@ -21,7 +21,7 @@ import { chatNavigationActions } from '../navigation/chatNavigationActions';
 import { clearChatSearch } from '../panel/clearChatSearch';
 import { openCreateRoomGroupDialog } from '../roomGroups/roomGroupDialogThunks';
 import { assignRoomGroupAsync } from '../roomGroups/roomGroupThunks';
-import { takeRoom } from '../rooms/ingestRoom';
+import { upsertRoom } from '../rooms/ingestRoom';
 import { loadChatNavigationPanelDataAsync, refreshChats } from '../rooms/loadRoomList';
 import { addTeamsAndPeopleFromRooms } from '../rooms/roomRows';
 import { searchChatsAsync } from '../search/searchChatsAsync';
@@ -101,10 +101,10 @@ const ChatsActions = {
   updateMessageAsync,
   jumpToMessageInChat,
   jumpToServerMessageInChat,
-  handBackDraft,
+  saveLeftRoomDraft,
   openDraftsView,
   markSelectedChatReadNow,
-  takeRoom,
+  upsertRoom,
   toggleSavedAsync,
   remindMessageAsync,
   openReminderDialogAsync,

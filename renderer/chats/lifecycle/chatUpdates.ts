@@ -1,6 +1,6 @@
 import { addUpdateLastFullAck } from '../../conversation/store/lastMsgFullAckSlice';
+import { recordAutomaticMove } from '../../foundation/inputGuard/pointerActivity';
 import { log } from '../../foundation/log/log';
-import { rowMovesByItself } from '../../foundation/meantInput/hand';
 import type { AppThunk } from '../../foundation/store/store';
 import { chatCloseTimes } from '../../foundation/utils/chatCloseTimes';
 import type { Chat } from '../../server/chatAdapters/records';
@@ -89,7 +89,7 @@ export const addOpenChat =
   };
 
 /** Shows a chat in the chat list, even if the user had closed it. */
-export const listChat =
+export const showInChatList =
   (chatId: string): AppThunk =>
   (dispatch, getState) => {
     const { byId, openChatIds, pinnedChatIds } = getState().chats;
@@ -135,7 +135,7 @@ export const updateChatIndicatorSetting = (indicatorSetting: unknown) =>
 export const moveChatToFirstPosition =
   (chatId: string): AppThunk =>
   (dispatch, getState) => {
-    rowMovesByItself();
+    recordAutomaticMove();
     try {
       const { openChatIds, pinnedChatIds, isLockPinnedChats } = getState().chats;
       if (openChatIds.includes(chatId)) {

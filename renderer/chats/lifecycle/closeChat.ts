@@ -6,7 +6,7 @@ import { toggleTeamInfoPanel } from '../../navigation/panelThunks';
 import { selectChatId } from '../../navigation/selectChatId';
 import { isRoomInFront } from '../../notifications/notificationState';
 import { getLocalPref } from '../../preferences/localPref';
-import { isPersonAtWindow } from '../../realtime/presence/personThere';
+import { isUserAtWindow } from '../../realtime/presence/userActivity';
 import type { Chat } from '../../server/chatAdapters/records';
 import { isSilenced } from '../store/unreadRules';
 import { removeChatIdFromOpened, updateChat } from './chatUpdates';
@@ -40,7 +40,7 @@ const selectNeighbour =
     const ids = openChatIds.filter((id) => id === chatId || hasRow(byId.get(id)));
     const at = ids.indexOf(chatId);
     const next = at === ids.length - 1 ? ids[at - 1] : ids[at + 1];
-    const isWatched = isRoomInFront(getState(), chatId) && isPersonAtWindow();
+    const isWatched = isRoomInFront(getState(), chatId) && isUserAtWindow();
     if (ids.length < 2 || !next || !isWatched) dispatch(selectNone());
     else dispatch(selectChatId(next));
   };

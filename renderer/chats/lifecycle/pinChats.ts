@@ -2,7 +2,7 @@ import { log } from '../../foundation/log/log';
 import { inOrder } from '../../foundation/session/inOrder';
 import { atSessionEnd, whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
-import { lookUpUnlessRefused } from '../../realtime/rooms/refreshRoom';
+import { reloadRoomAfterFailure } from '../../realtime/rooms/refreshRoom';
 import type { Chat } from '../../server/chatAdapters/records';
 import { chatService } from '../../server/chatService/chatService';
 import { chatActionTypes as types } from '../store/chatActionTypes';
@@ -61,7 +61,7 @@ export const togglePinUnPin =
       // If the user has already clicked the pin again, the newer choice stays visible.
       const isLast = changes.underWay === 1 && getState().chats.byId.has(chatId);
       if (isLast) dispatch(setPinned(chatId, changes.told.isPinned, changes.told.pinnedAt));
-      dispatch(lookUpUnlessRefused(failure, teamId));
+      dispatch(reloadRoomAfterFailure(failure, teamId));
     } finally {
       changes.underWay -= 1;
       if (changes.underWay === 0 && pinChanges.get(chatId) === changes) pinChanges.delete(chatId);

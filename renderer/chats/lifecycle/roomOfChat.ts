@@ -1,4 +1,4 @@
-import { askedNow } from '../../foundation/session/ChangeLog';
+import { nextRequestNumber } from '../../foundation/session/ChangeLog';
 import { atSessionEnd, whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { openRoom } from '../../realtime/session/openRoom';
@@ -18,7 +18,7 @@ const askForRoom =
     const roomId = () => getState().chats.byId.get(chatId)?.teamId;
     const stillSignedIn = whileSignedIn(getState);
     const userId = Number(chatId.slice(1));
-    const asked = askedNow();
+    const asked = nextRequestNumber();
     try {
       if (!userId) throw new Error('Invalid user id');
       const ask = () =>

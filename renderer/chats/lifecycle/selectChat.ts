@@ -74,8 +74,8 @@ export const selectChat =
     const place = aroundServerId ? 'around' : 'newest';
     const showLoader = messageIds.length === 0;
     const load = { chatId, place, aroundServerId, showLoader, notificationId: messageKey } as const;
-    const isRead = await dispatch(loadHistory(load));
+    const isLoaded = await dispatch(loadHistory(load));
     const found = find() ?? messageKey;
     if (found && stillSignedIn()) dispatch(pointOut(chatId, found));
-    return isRead;
+    return isLoaded;
   };

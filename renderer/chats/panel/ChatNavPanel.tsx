@@ -1,7 +1,7 @@
 import { useDeferredValue, useMemo, useRef, useState } from 'react';
 import { shallowEqual, useDispatch, useSelector } from 'react-redux';
-import { Late, LateComponent } from '../../conversation/body/markdown/LateComponent';
-import { ListFace } from '../../foundation/controls/ListFace';
+import { Lazy, LazyComponent } from '../../conversation/body/markdown/LazyComponent';
+import { ListPlaceholder } from '../../foundation/controls/ListPlaceholder';
 import { confirmDialogActions } from '../../foundation/dialogs/confirmDialogActions';
 import { type AppDispatch, type RootState, store } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
@@ -21,23 +21,23 @@ import { clearChatSearch } from './clearChatSearch';
 import { mapChatNavPanelState } from './mapChatNavPanelState';
 import { SearchScopeChip } from './SearchScopeChip';
 import { useChatListKeys } from './useChatListKeys';
+import { useChatListScroll } from './useChatListScroll';
 import { useChatPanelLife } from './useChatPanelLife';
 import { useChatSections } from './useChatSections';
 import { useHideMuted } from './useHideMuted';
 import { useListFocus } from './useListFocus';
-import { useListPlace } from './useListPlace';
 
-const searchPanel = new LateComponent(async () => (await import('../search/ChatNavSearchPanel')).ChatNavSearchPanel);
+const searchPanel = new LazyComponent(async () => (await import('../search/ChatNavSearchPanel')).ChatNavSearchPanel);
 
 export const preloadChatSearch = () => searchPanel.preload();
 
 /** Shown in an empty chat list: a spinner, an error, or the text that there are no chats. */
-function EmptyFace({ hasFinished, roomListError }: { hasFinished: boolean; roomListError: string | null }) {
+function EmptyListPlaceholder({ hasFinished, roomListError }: { hasFinished: boolean; roomListError: string | null }) {
   const dispatch = useDispatch<AppDispatch>();
-  if (!hasFinished) return <ListFace state="loading" />;
-  if (roomListError === null) return <ListFace state="empty" text={translator.__('no_chats_found')} />;
+  if (!hasFinished) return <ListPlaceholder state="loading" />;
+  if (roomListError === null) return <ListPlaceholder state="empty" text={translator.__('no_chats_found')} />;
   return (
-    <ListFace
+    <ListPlaceholder
       state="failed"
       text={translator.__('chat_list_load_failed')}
       detail={roomListError}
@@ -69,7 +69,7 @@ export function ChatNavPanel() {
 
   const onChoose = (chatId: string) => void dispatch(chooseChat(chatId));
   useChatPanelLife(searchInput);
-  const onScroll = useListPlace({
+  const onScroll = useChatListScroll({
     list,
     search,
     isOnlyUnread,
@@ -143,11 +143,11 @@ export function ChatNavPanel() {
           {panel.isLoadingMoreRooms && !isSearching && (
             <p className={styles.status}>{translator.__('chat_loading_more_conversations')}</p>
           )}
-          {isNothingUnread && <ListFace state="empty" text={translator.__('chat_nothing_unread')} />}
+          {isNothingUnread && <ListPlaceholder state="empty" text={translator.__('chat_nothing_unread')} />}
           {isSearching && (
-            <Late
+            <Lazy
               of={searchPanel}
-              until={<ListFace state="loading" />}
+              until={<ListPlaceholder state="loading" />}
               props={{
                 searchText,
                 scopeRoomId: panel.scopeRoomId,
@@ -160,7 +160,7 @@ export function ChatNavPanel() {
               }}
             />
           )}
-          {isBlank && <EmptyFace {...panel} />}
+          {isBlank && <EmptyListPlaceholder {...panel} />}
         </div>
         <span className={styles.end} tabIndex={listProps.tabIndex} />
       </nav>

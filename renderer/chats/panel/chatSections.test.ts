@@ -3,9 +3,9 @@ import { Table } from '../../foundation/store/Table';
 import type { Team } from '../../people/teams/teamDataSlice';
 import type { Chat } from '../../server/chatAdapters/records';
 import { aChat } from '../../server/chatAdapters/testRecords';
-import { ChatPlaces } from '../rows/ChatPlaces';
+import { ChatPlacements } from '../rows/ChatPlacements';
 import { chatNameMatchesSearch } from '../rows/chatNameMatchesSearch';
-import { areChatsStill, sortChats, withRowsOf } from './chatSections';
+import { isChatOrderUnchanged, sortChats, withRowsOf } from './chatSections';
 import { pinnedPlace } from './movePinnedChat';
 
 const fields: Record<string, Partial<Chat>> = {
@@ -25,7 +25,7 @@ const chats = Object.entries(fields).map(([id, members], at) => aChat({ id, team
 const teams = Object.fromEntries(chats.map(({ teamId }) => [teamId ?? 0, { id: teamId } as Team]));
 
 function sorted(options: Partial<Parameters<typeof sortChats>[0]> = {}) {
-  const places = new ChatPlaces();
+  const places = new ChatPlacements();
   const byId = Table.of(Object.fromEntries(chats.map((chat) => [chat.id, chat])));
   places.update({ chats: { byId }, teamData: { teamById: Table.of(teams) } } as never);
   const { pinned, groups, channels, direct } = sortChats({
@@ -66,7 +66,7 @@ it("a search finds muted chats and chats in the user's groups, and lists them un
 });
 
 it('sorts the chats again only when a change could move one of them', () => {
-  const places = new ChatPlaces();
+  const places = new ChatPlacements();
   const state = (chat: Chat, teamById = Table.of(teams)) =>
     ({ chats: { byId: Table.of({ [chat.id]: chat }) }, teamData: { teamById } }) as never;
   const chat = aChat({ id: 'G5', teamId: 5 });
@@ -130,18 +130,18 @@ it.each([
 ])('returns whether the existing rows stay in place when %s', (_what, ids, unread, collapsed, isStill) => {
   const before = sectionsOf(['group 1', 'channel 1', 'direct 1'], [], collapsed);
   const latest = sectionsOf(ids, unread, collapsed);
-  expect(areChatsStill(before, latest)).toBe(isStill);
+  expect(isChatOrderUnchanged(before, latest)).toBe(isStill);
   const still = withRowsOf(latest, before);
-  expect(areChatsStill(before, still)).toBe(true);
+  expect(isChatOrderUnchanged(before, still)).toBe(true);
   expect(still.channels.unread).toBe(latest.channels.unread);
 });
 
 it('the first chats appear in an empty list at once, although other changes wait while the pointer moves', () => {
   const latest = sectionsOf(['group 1', 'direct 1'], []);
-  for (const groups of [[], [work]]) expect(areChatsStill(sectionsOf([], [], false, groups), latest)).toBe(true);
+  for (const groups of [[], [work]]) expect(isChatOrderUnchanged(sectionsOf([], [], false, groups), latest)).toBe(true);
 });
 
 it('a group that is collapsed on another device keeps its rows while the pointer moves, so that the rows below stay in place', () => {
   const before = sectionsOf(['group 1', 'direct 1'], []);
-  expect(areChatsStill(before, withRowsOf(sectionsOf(['group 1', 'direct 1'], [], true), before))).toBe(true);
+  expect(isChatOrderUnchanged(before, withRowsOf(sectionsOf(['group 1', 'direct 1'], [], true), before))).toBe(true);
 });

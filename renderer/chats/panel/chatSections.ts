@@ -1,5 +1,5 @@
 import type { RoomGroup } from '../roomGroups/roomGroupsSlice';
-import type { ChatPlace } from '../rows/ChatPlaces';
+import type { ChatPlacement } from '../rows/ChatPlacements';
 
 /** The chats of a section, from top to bottom. */
 export interface SectionChats {
@@ -24,7 +24,7 @@ export interface ChatSections {
 interface SortedChats {
   pinnedChatIds: readonly string[];
   openChatIds: readonly string[];
-  placeOf: (chatId: string) => ChatPlace | undefined;
+  placeOf: (chatId: string) => ChatPlacement | undefined;
   groups: readonly RoomGroup[];
   selectedChatId: string;
   /** The chat whose row is highlighted. Empty while another view covers the conversation. */
@@ -47,7 +47,7 @@ export function sortChats(sorted: SortedChats): ChatSections {
   const sectionOfGroup = new Map(groups.map(({ id, chats }) => [id, chats]));
   const sections = { pinned: emptySection(), groups, channels: emptySection(), direct: emptySection() };
 
-  const add = ({ ids, shown, unread }: SectionChats, id: string, place: ChatPlace | undefined) => {
+  const add = ({ ids, shown, unread }: SectionChats, id: string, place: ChatPlacement | undefined) => {
     ids.push(id);
     if (!place) return;
     const isHidden = hideMuted && place.isSilenced;
@@ -88,7 +88,7 @@ export const allSections = ({ pinned, groups, channels, direct }: ChatSections):
 ];
 
 /** Returns true when the change from `before` to `latest` moves no row. New rows at the end of the list don't count. */
-export function areChatsStill(before: ChatSections, latest: ChatSections): boolean {
+export function isChatOrderUnchanged(before: ChatSections, latest: ChatSections): boolean {
   // If there were no rows before, none can move.
   if (allSections(before).every(({ shown }) => shown.length === 0)) return true;
   const rows = rowsOf(latest);

@@ -1,8 +1,8 @@
 import type { AppThunk } from '../../foundation/store/store';
 import { selectChatId } from '../../navigation/selectChatId';
 import { clearChatSearch } from './clearChatSearch';
-import { hideReadChat, keepChatListed } from './hideReadChat';
-import { forgetShownChat } from './useListPlace';
+import { cancelHidingChat, hideReadChat } from './hideReadChat';
+import { forgetShownChat } from './useChatListScroll';
 
 /**
  * Milliseconds before a read chat disappears from the list of unread chats, so that its row doesn't vanish under the
@@ -18,7 +18,7 @@ export const chooseChat =
     // The row of a deleted chat can still be visible, because rows stay in place while the pointer moves.
     if (!chats.byId.has(chatId)) return;
     if (navigation.selectedChatId !== chatId) dispatch(hideReadChat(LEAVE_MS));
-    keepChatListed(chatId);
+    cancelHidingChat(chatId);
     if (chats.chatSearchString.trim()) {
       forgetShownChat();
       dispatch(clearChatSearch());

@@ -24,4 +24,4 @@ export const hideReadChat =
   };
 
 /** Cancels `hideReadChat`, because the user has opened the chat again. */
-export const keepChatListed = (chatId: string): void => stopSessionTimer(leaving(chatId));
+export const cancelHidingChat = (chatId: string): void => stopSessionTimer(leaving(chatId));

@@ -1,4 +1,4 @@
-import { noteDeed } from '../../foundation/meantInput/hand';
+import { recordUserAction } from '../../foundation/inputGuard/pointerActivity';
 import { CHAT_LIST, CHAT_ROW_HEIGHT, chatsOfSection } from '../rows/listedChats';
 import type { PinnedMove } from './movePinnedChat';
 
@@ -20,7 +20,7 @@ type OnMove = (move: PinnedMove) => void;
 
 const rowsOf = (section: HTMLElement) => section.querySelectorAll<HTMLElement>(ROW);
 
-function tellMove(ids: readonly string[], from: number, to: number, onMove: OnMove): void {
+function reportMove(ids: readonly string[], from: number, to: number, onMove: OnMove): void {
   const chatId = ids[from];
   if (!chatId || from === to || to < 0 || to >= ids.length) return;
   onMove({ chatId, shownIds: ids.toSpliced(from, 1).toSpliced(to, 0, chatId), isDown: to > from });
@@ -71,7 +71,7 @@ function dragRow(section: HTMLElement, row: HTMLElement, start: PointerEvent, on
   const drop = () => {
     place();
     putBack();
-    tellMove(ids, from, to, onMove);
+    reportMove(ids, from, to, onMove);
   };
 
   row.classList.add('dragged');
@@ -111,8 +111,8 @@ export function initPinnedSorter(section: HTMLElement, onMove: OnMove): () => vo
     event.stopPropagation();
     const ids = chatsOfSection(section);
     const from = ids.indexOf(row.dataset.id ?? '');
-    noteDeed();
-    tellMove(ids, from, from + step, onMove);
+    recordUserAction();
+    reportMove(ids, from, from + step, onMove);
     // Focuses the drag handle again, because a row loses the keyboard focus when it moves.
     requestAnimationFrame(() => {
       for (const button of row.querySelectorAll('button')) button.focus();

@@ -1,15 +1,15 @@
 import { useDeferredValue, useMemo, useState } from 'react';
 import { useDispatch, useSelector, useStore } from 'react-redux';
-import { useStillRows } from '../../foundation/meantInput/useStillRows';
-import { takeKeysAway } from '../../foundation/meantInput/writing';
+import { useStableRows } from '../../foundation/inputGuard/useStableRows';
+import { blockTyping } from '../../foundation/inputGuard/writing';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
-import { calledSoFirst } from '../../people/picker/calledSoFirst';
+import { sortByNameMatch } from '../../people/picker/sortByNameMatch';
 import { selectRoomGroups } from '../roomGroups/roomGroupsSlice';
-import { ChatPlaces } from '../rows/ChatPlaces';
+import { ChatPlacements } from '../rows/ChatPlacements';
 import { chatNameMatchesSearch } from '../rows/chatNameMatchesSearch';
 import { directChatPerson } from '../store/directChatPerson';
-import { selectDrawnChatId } from './chatPanelSelectors';
-import { areChatsStill, type ChatSections, type SectionChats, sortChats, withRowsOf } from './chatSections';
+import { selectHighlightedChatId } from './chatPanelSelectors';
+import { type ChatSections, isChatOrderUnchanged, type SectionChats, sortChats, withRowsOf } from './chatSections';
 import { chooseChat } from './chooseChat';
 
 interface Filter {
@@ -29,7 +29,7 @@ function shownName({ chats, teamData, peopleData }: RootState, chatId: string): 
 function likeliestFirst(sections: ChatSections, search: string, nameOf: (chatId: string) => string): ChatSections {
   const inOrder = (chats: SectionChats): SectionChats => {
     const found = chats.shown.map((id) => ({ id, name: nameOf(id) }));
-    return { ...chats, shown: calledSoFirst(found, search).map(({ id }) => id) };
+    return { ...chats, shown: sortByNameMatch(found, search).map(({ id }) => id) };
   };
   const { pinned, channels, direct } = sections;
   return { ...sections, pinned: inOrder(pinned), channels: inOrder(channels), direct: inOrder(direct) };
@@ -39,7 +39,7 @@ function likeliestFirst(sections: ChatSections, search: string, nameOf: (chatId:
 export function useChatSections({ search, isOnlyUnread, hideMuted }: Filter): ChatSections {
   const { getState } = useStore<RootState>();
   const dispatch = useDispatch<AppDispatch>();
-  const [places] = useState(() => new ChatPlaces());
+  const [places] = useState(() => new ChatPlacements());
   const pinnedChatIds = useSelector((state: RootState) => state.chats.pinnedChatIds);
   // The update is deferred, so that a burst of messages sorts the list only once.
   const version = useDeferredValue(useSelector((state: RootState) => places.update(state)));
@@ -54,7 +54,7 @@ export function useChatSections({ search, isOnlyUnread, hideMuted }: Filter): Ch
     places.get(selectedChatId)?.isArchived ? selectedChatId : '',
   );
   const openMutedId = useSelector((state: RootState) => {
-    const chatId = selectDrawnChatId(state);
+    const chatId = selectHighlightedChatId(state);
     return hideMuted && places.get(chatId)?.isSilenced ? chatId : '';
   });
 
@@ -74,15 +74,15 @@ export function useChatSections({ search, isOnlyUnread, hideMuted }: Filter): Ch
     return search ? likeliestFirst(sections, search, nameOf) : sections;
   }, [getState, places, version, pinnedChatIds, openChatIds, groups, openArchivedId, openMutedId, search, hideMuted]);
 
-  const still = useStillRows({
+  const still = useStableRows({
     latest,
-    isStill: areChatsStill,
+    isStill: isChatOrderUnchanged,
     choice: `${hideMuted} ${isOnlyUnread} ${search}`,
     openGone(row) {
       const chatId = row.querySelector<HTMLElement>('[data-chat-id]')?.dataset.chatId ?? '';
       // The row disappeared just before the click. Its chat opens nevertheless if it still exists.
       if (getState().chats.byId.has(chatId)) dispatch(chooseChat(chatId));
-      else takeKeysAway();
+      else blockTyping();
     },
   });
   return useMemo(() => (still === latest ? latest : withRowsOf(latest, still)), [still, latest]);

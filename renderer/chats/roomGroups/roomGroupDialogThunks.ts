@@ -6,14 +6,14 @@ import { chatService } from '../../server/chatService/chatService';
 import { postOrFind } from '../../server/lostResponses/postOrFind';
 import { repeatUntilKnown } from '../../server/lostResponses/sendUntilKnown';
 import { requireResponse } from '../../server/requireResponse';
-import { asLocalChange } from './localChanges';
+import { runGroupChange } from './groupChanges';
 import { roomGroupsActions as actions, type RoomGroupDialogState, selectRoomGroups } from './roomGroupsSlice';
 import {
   assignRoomGroupAsync,
   loadRoomGroups,
   logFailure,
-  lookUpGroups,
   placeInGroup,
+  reloadGroupsAfterFailure,
   toRoomGroup,
 } from './roomGroupThunks';
 
@@ -104,12 +104,12 @@ export const saveRoomGroupDialogAsync =
         : remove(dialog.groupId, stillSignedIn);
     };
     try {
-      const { isGroupUnknown } = await asLocalChange(() => dispatch(save()));
+      const { isGroupUnknown } = await runGroupChange(() => dispatch(save()));
       if (isGroupUnknown) await dispatch(loadRoomGroups());
     } catch (failure) {
       logFailure(dialog.mode, failure);
       if (!stillSignedIn()) return;
       dispatch(actions.roomGroupDialogFailed(failureWords(failure)));
-      dispatch(lookUpGroups(failure));
+      dispatch(reloadGroupsAfterFailure(failure));
     }
   };

@@ -5,10 +5,10 @@ import { showToast } from '../../foundation/utils/showToast';
 import { describeFailure, failureWords } from '../../server/chatAdapters/failures';
 import { eachOf, isPayload, payloadOrEmpty } from '../../server/chatAdapters/valueRules';
 import { chatService } from '../../server/chatService/chatService';
-import { isRefused } from '../../server/lostResponses/fateOf';
+import { isRefused } from '../../server/lostResponses/changeOutcome';
 import { updateChat } from '../lifecycle/chatUpdates';
 import { setChatOverlay, setChatOverlayWhile } from '../store/chatOverlay';
-import { asLocalChange, watchLocalChanges } from './localChanges';
+import { runGroupChange, watchGroupChanges } from './groupChanges';
 import { type RoomGroup, roomGroupsActions, selectRoomGroups } from './roomGroupsSlice';
 
 export const logFailure = (operation: string, failure: unknown): void =>
@@ -44,7 +44,7 @@ let newestLoad = 0;
 export const loadRoomGroups = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   newestLoad += 1;
   const number = newestLoad;
-  const isUnchanged = watchLocalChanges();
+  const isUnchanged = watchGroupChanges();
   const stillSignedIn = whileSignedIn(getState);
   try {
     const response = await chatService.listRoomGroups(getState().auth.sessionId);
@@ -61,7 +61,7 @@ export const loadRoomGroups = (): AppThunk<Promise<void>> => async (dispatch, ge
  * Called when a request to change the groups has failed. Loads the groups again if the change may have been saved
  * nevertheless, for example after a lost response.
  */
-export const lookUpGroups =
+export const reloadGroupsAfterFailure =
   (failure: unknown): AppThunk =>
   (dispatch) => {
     if (!isRefused(failure)) void dispatch(loadRoomGroups());
@@ -77,13 +77,13 @@ export const setRoomGroupCollapsed =
       dispatch(roomGroupsActions.roomGroupChanged({ id: groupId, collapsed: isCollapsed }));
     show(collapsed);
     try {
-      await asLocalChange(() => chatService.updateRoomGroup(getState().auth.sessionId, groupId, { collapsed }));
+      await runGroupChange(() => chatService.updateRoomGroup(getState().auth.sessionId, groupId, { collapsed }));
     } catch (failure) {
       logFailure('collapse', failure);
       const isStillShown = findGroup(selectRoomGroups(getState()), groupId)?.collapsed === collapsed;
       if (!stillSignedIn()) return;
       if (isStillShown) show(!collapsed);
-      dispatch(lookUpGroups(failure));
+      dispatch(reloadGroupsAfterFailure(failure));
     }
   };
 
@@ -98,12 +98,12 @@ export const moveRoomGroup =
     const move = (position: number) => dispatch(roomGroupsActions.roomGroupMoved({ id: groupId, position }));
     move(to);
     try {
-      await asLocalChange(() => chatService.updateRoomGroup(getState().auth.sessionId, groupId, { position: to }));
+      await runGroupChange(() => chatService.updateRoomGroup(getState().auth.sessionId, groupId, { position: to }));
     } catch (failure) {
       logFailure('move', failure);
       if (!stillSignedIn()) return;
       if (placeOf() === to) move(from);
-      dispatch(lookUpGroups(failure));
+      dispatch(reloadGroupsAfterFailure(failure));
       showToast(failureWords(failure), 'error');
     }
   };
@@ -131,13 +131,13 @@ export const assignRoomGroupAsync =
     dispatch(placeInGroup(chatId, groupId));
     try {
       const tellServer = () => chatService.setRoomGroup(getState().auth.sessionId, teamId, groupId);
-      await asLocalChange(() => setChatOverlayWhile(chatId, { roomGroupId: groupId }, tellServer));
+      await runGroupChange(() => setChatOverlayWhile(chatId, { roomGroupId: groupId }, tellServer));
     } catch (failure) {
       logFailure('assign', failure);
       if (!stillSignedIn()) return;
       const isStillShown = (getState().chats.byId.get(chatId)?.roomGroupId ?? null) === groupId;
       if (isStillShown) dispatch(placeInGroup(chatId, before));
-      dispatch(lookUpGroups(failure));
+      dispatch(reloadGroupsAfterFailure(failure));
       showToast(failureWords(failure), 'error');
     }
   };

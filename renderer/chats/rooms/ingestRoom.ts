@@ -1,34 +1,34 @@
 import { log } from '../../foundation/log/log';
-import { type Asked, askedNow } from '../../foundation/session/ChangeLog';
+import { nextRequestNumber, type RequestNumber } from '../../foundation/session/ChangeLog';
 import { readLatest, startSessionTimer, whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { retryDelaySeconds } from '../../foundation/utils/timing';
 import { setBadgeFromUnread } from '../../notifications/unreadBadge';
-import { isRoomClosed, MOST_TRIES, readWhatWasMissed } from '../../realtime/rooms/refreshRoom';
+import { isRoomClosed, loadMissedChanges, MOST_TRIES } from '../../realtime/rooms/refreshRoom';
 import { roomFieldsOf } from '../../server/chatAdapters/roomTests';
 import { chatService } from '../../server/chatService/chatService';
 import { requireResponse } from '../../server/requireResponse';
 import { addChats, addOpenChat, updateChat } from '../lifecycle/chatUpdates';
 import { setPinned } from '../lifecycle/pinChats';
-import { hasLeftSince, readChatOverlay, setChatOverlay, setToldChat } from '../store/chatOverlay';
-import { isHalfKnown } from '../store/createChatRecord';
+import { hasLeftSince, readChatOverlay, recordServerChat, setChatOverlay } from '../store/chatOverlay';
+import { isRoomNotLoaded } from '../store/createChatRecord';
 import { findChatByRoomId } from '../store/findChatByRoomId';
 import { addTeamsAndPeopleFromRooms, toRoomRow } from './roomRows';
-import { upToDate } from './upToDate';
+import { withLocalChanges } from './withLocalChanges';
 
 type Id = string | number;
 
 /** Adds a room to the chat list. Returns the ID of its chat. Null when the response contains no room. */
 export const ingestRoom =
-  (response: unknown, asked?: Asked): AppThunk<string | null> =>
+  (response: unknown, asked?: RequestNumber): AppThunk<string | null> =>
   (dispatch, getState) => {
     const row = toRoomRow(response);
     if (!row) return null;
-    const chat = asked ? upToDate(row.chat, getState().chats.byId.get(row.chat.id), asked) : row.chat;
-    if (asked) setToldChat(chat, asked);
+    const chat = asked ? withLocalChanges(row.chat, getState().chats.byId.get(row.chat.id), asked) : row.chat;
+    if (asked) recordServerChat(chat, asked);
     dispatch(addTeamsAndPeopleFromRooms([row]));
     dispatch(addChats({ [chat.id]: chat }));
-    if (asked) dispatch(readWhatWasMissed(chat.teamId, asked));
+    if (asked) dispatch(loadMissedChanges(chat.teamId, asked));
     if (chat.isPinned) dispatch(setPinned(chat.id, true, chat.pinnedAt));
     else dispatch(addOpenChat(chat.id));
     dispatch(setBadgeFromUnread());
@@ -41,11 +41,11 @@ export const ingestRoomById =
   async (dispatch, getState) => {
     const key = String(roomId);
     const known = findChatByRoomId(getState(), key);
-    if (known && !isHalfKnown(known)) return;
+    if (known && !isRoomNotLoaded(known)) return;
     const stillSignedIn = whileSignedIn(getState);
     try {
       await readLatest(`room ${key}`, getState, async () => {
-        const asked = askedNow();
+        const asked = nextRequestNumber();
         const room = requireResponse(await chatService.getRoom(getState().auth.sessionId, key));
         const id = toRoomRow(room)?.chat.id;
         const isWanted = id && stillSignedIn() && !hasLeftSince(id, asked);
@@ -67,7 +67,7 @@ export const ingestRoomById =
  * contain the room.
  */
 export const applyRoomUpdate =
-  (response: unknown, asked?: Asked): AppThunk<string | null> =>
+  (response: unknown, asked?: RequestNumber): AppThunk<string | null> =>
   (dispatch, getState) => {
     const row = toRoomRow(response);
     const stored = row && getState().chats.byId.get(row.chat.id);
@@ -83,7 +83,7 @@ export const applyRoomUpdate =
   };
 
 /** Updates the chat of a room, or adds the room to the chat list if it is missing. Returns the ID of the chat. */
-export const takeRoom =
-  (response: unknown, asked?: Asked): AppThunk<string | null> =>
+export const upsertRoom =
+  (response: unknown, asked?: RequestNumber): AppThunk<string | null> =>
   (dispatch) =>
     dispatch(applyRoomUpdate(response, asked)) ?? dispatch(ingestRoom(response, asked));

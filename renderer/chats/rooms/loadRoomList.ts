@@ -7,7 +7,7 @@ import {
 import { hydrateDesktopBootstrap } from '../../bootstrap/hydrateDesktopBootstrap';
 import { channelsActions } from '../../channels/channelsSlice';
 import { log } from '../../foundation/log/log';
-import { askedNow } from '../../foundation/session/ChangeLog';
+import { nextRequestNumber } from '../../foundation/session/ChangeLog';
 import { atSessionEnd, startSessionTimer, stopSessionTimer, whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { retryDelaySeconds } from '../../foundation/utils/timing';
@@ -18,7 +18,7 @@ import { handleCommonErr } from '../../server/handleCommonErr';
 import { retryAfterMsOf } from '../../server/transport/rateLimit';
 import { setChatsAreDirty, setIsChatsListInProgress } from '../lifecycle/chatUpdates';
 import { loadRoomGroups } from '../roomGroups/roomGroupThunks';
-import { finishRoomList, type RoomListRun, takeRoomPage } from './roomListRun';
+import { finishRoomList, type RoomListRun, storeRoomPage } from './roomListRun';
 import { type RoomRow, toRoomRows } from './roomRows';
 
 /** Rooms on the first page, enough to fill the window. For a chat list with more chats, `LONG_PAGE` is used. */
@@ -50,7 +50,7 @@ interface RoomPage {
   perPage: number;
 }
 
-const readPage =
+const loadRoomPage =
   (page: number, perPage: number): AppThunk<Promise<RoomPage>> =>
   async (_dispatch, getState) => {
     const response = await chatService.listRooms(getState().auth.sessionId, { page, perPage, includeNoteToSelf: true });
@@ -67,10 +67,10 @@ const loadRemainingRoomPages =
     dispatch(channelsActions.roomListLoading(true));
     try {
       for (let page = firstPage; run.isLatest(); page += 1) {
-        const asked = askedNow();
-        const { rows, totalPages, perPage } = await dispatch(readPage(page, LONG_PAGE));
+        const asked = nextRequestNumber();
+        const { rows, totalPages, perPage } = await dispatch(loadRoomPage(page, LONG_PAGE));
         if (!run.isLatest()) return;
-        dispatch(takeRoomPage(run, rows, asked));
+        dispatch(storeRoomPage(run, rows, asked));
         dispatch(channelsActions.roomListPaged({ page, totalPages }));
         const isLast = rows.length === 0 || !totalPages || page >= totalPages;
         if (isLast || page * perPage >= MOST_ROOMS) {
@@ -104,7 +104,7 @@ const nothingMore = async () => {};
  * Loads the first page of the user's rooms, and returns a function that loads the other pages. With `isBrief`, the
  * other pages are skipped if they were loaded less than `WHOLE_EVERY_MS` ago.
  */
-const readRoomList =
+const loadRoomList =
   (isBrief = false): AppThunk<Promise<() => Promise<void>>> =>
   async (dispatch, getState) => {
     stopSessionTimer(RETRY);
@@ -115,7 +115,7 @@ const readRoomList =
     const number = newestRun;
     const isLatest = () => number === newestRun && stillSignedIn();
     const { byId, openChatIds, pinnedChatIds } = getState().chats;
-    let isRead = false;
+    let isLoaded = false;
     dispatch(setIsChatsListInProgress(true));
     dispatch(channelsActions.roomListFirstPageStarted());
     try {
@@ -125,9 +125,9 @@ const readRoomList =
         return nothingMore;
       }
       void dispatch(loadRoomGroups());
-      const asked = askedNow();
+      const asked = nextRequestNumber();
       const perPage = openChatIds.length + pinnedChatIds.length > SHORT_PAGE ? LONG_PAGE : SHORT_PAGE;
-      const { rows, totalPages } = await dispatch(readPage(1, perPage));
+      const { rows, totalPages } = await dispatch(loadRoomPage(1, perPage));
       if (!(await chat.confirmed)) {
         log.info('[chat panel] no Chat for this person — room list read dropped');
         return nothingMore;
@@ -136,13 +136,13 @@ const readRoomList =
 
       newestShown = number;
       const run: RoomListRun = { asked, before: byId, placed: new Set(), isLatest };
-      dispatch(takeRoomPage(run, rows, asked));
+      dispatch(storeRoomPage(run, rows, asked));
       dispatch(setChatsAreDirty(false));
       // A server that sends `default_notify_level` is new enough to report changes of the user's own status, so the
       // client doesn't have to poll for them.
       const pushesStatus = rows.some(({ room }) => 'default_notify_level' in room);
       if (pushesStatus) dispatch({ type: 'status/ownStatusEventsAvailable' });
-      isRead = true;
+      isLoaded = true;
       dispatch(channelsActions.roomListPaged({ page: 1, totalPages }));
       if (!totalPages || totalPages === 1) return () => dispatch(finishRoomList(run, totalPages !== null));
       if (isBrief && isWithin(WHOLE_EVERY_MS, wholeAt)) {
@@ -159,16 +159,16 @@ const readRoomList =
       throw failure;
     } finally {
       if (stillSignedIn()) {
-        dispatch(channelsActions.roomListFirstPageSettled({ read: isRead }));
+        dispatch(channelsActions.roomListFirstPageSettled({ read: isLoaded }));
         if (isLatest()) dispatch(setIsChatsListInProgress(false));
       }
     }
   };
 
 /** Loads the whole room list. Rejects when a request fails. */
-export const readWholeRoomList = (): AppThunk<Promise<void>> => async (dispatch) => {
-  const readOthers = await dispatch(readRoomList());
-  await readOthers();
+export const loadWholeRoomList = (): AppThunk<Promise<void>> => async (dispatch) => {
+  const loadOthers = await dispatch(loadRoomList());
+  await loadOthers();
 };
 
 /** Loads the room list, and retries until it is complete. Resolves when the first page has arrived or failed. */
@@ -187,8 +187,8 @@ export const loadChatNavigationPanelDataAsync =
       startSessionTimer(RETRY, seconds * 1000, () => dispatch(loadChatNavigationPanelDataAsync(count)));
     };
     try {
-      const readOthers = await dispatch(readRoomList(isBrief));
-      readOthers().catch(tryLater);
+      const loadOthers = await dispatch(loadRoomList(isBrief));
+      loadOthers().catch(tryLater);
     } catch (failure) {
       tryLater(failure);
     }
@@ -198,7 +198,7 @@ export const loadChatNavigationPanelDataAsync =
  * Called when the user returns to the app. Chats may have been muted or pinned on another device, and no event reports
  * this.
  */
-export const refreshAfterRest = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
+export const refreshOnReturn = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const { chats, channels } = getState();
   if (chats.isChatsListInProgress || channels.roomList.loading) return;
   await dispatch(loadChatNavigationPanelDataAsync(0, true));

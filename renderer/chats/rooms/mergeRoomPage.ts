@@ -1,11 +1,11 @@
-import type { Asked } from '../../foundation/session/ChangeLog';
+import type { RequestNumber } from '../../foundation/session/ChangeLog';
 import type { Table } from '../../foundation/store/Table';
 import { chatCloseTimes } from '../../foundation/utils/chatCloseTimes';
 import type { Chat } from '../../server/chatAdapters/records';
 import { uniqueList } from '../store/chatIdLists';
 import { hasAckableMessages } from '../store/unreadRules';
 import type { RoomRow } from './roomRows';
-import { upToDate } from './upToDate';
+import { withLocalChanges } from './withLocalChanges';
 
 interface RoomPage {
   chats: Record<string, Chat>;
@@ -18,11 +18,11 @@ interface RoomPage {
 /**
  * Sorts one page of the room list into pinned, open and closed chats. Keeps changes that were made after the request.
  */
-export function splitRoomPage(rows: readonly RoomRow[], known: Table<Chat>, asked: Asked): RoomPage {
+export function splitRoomPage(rows: readonly RoomRow[], known: Table<Chat>, asked: RequestNumber): RoomPage {
   const page: RoomPage = { chats: {}, pinned: [], open: [], closed: [] };
   const closeTimes = chatCloseTimes.getAll();
   for (const row of rows) {
-    const chat = upToDate(row.chat, known.get(row.chat.id), asked);
+    const chat = withLocalChanges(row.chat, known.get(row.chat.id), asked);
     const { id } = chat;
     page.chats[id] = chat;
     const closedAt = closeTimes[id];

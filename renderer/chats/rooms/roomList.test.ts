@@ -4,21 +4,21 @@ import { authSliceActions } from '../../auth/authSlice';
 import { bootstrapUnsupported } from '../../bootstrap/desktopBootstrapSlice';
 import * as dialogs from '../../foundation/dialogs/useIsTopDialog';
 import { KV } from '../../foundation/KV';
-import { byOwnHand } from '../../foundation/session/byOwnHand';
-import { askedNow } from '../../foundation/session/ChangeLog';
+import { nextRequestNumber } from '../../foundation/session/ChangeLog';
+import { runOwnRemoval } from '../../foundation/session/runOwnRemoval';
 import { selectAccountKey } from '../../foundation/session/sessionLife';
 import { store } from '../../foundation/store/store';
 import { chatCloseTimes } from '../../foundation/utils/chatCloseTimes';
 import * as toasts from '../../foundation/utils/showToast';
 import { announce } from '../../realtime/featureHooks';
-import * as personThere from '../../realtime/presence/personThere';
+import * as personThere from '../../realtime/presence/userActivity';
 import { TarnisRealtimeActions } from '../../realtime/TarnisRealtimeActions';
 import { chatPayload, messagePayload } from '../../server/chatAdapters/testRecords';
 import { chatService } from '../../server/chatService/chatService';
 import '../lifecycle/ChatsActions';
-import { returnDraft } from '../../composer/drafts/handBackDraft';
 import { leftRooms } from '../../composer/drafts/leftRooms';
-import { keptEdits } from '../../composer/edit/keptEdits';
+import { restoreLeftRoomDraft } from '../../composer/drafts/saveLeftRoomDraft';
+import { unfinishedEdits } from '../../composer/edit/unfinishedEdits';
 import { setMessageBody } from '../../composer/send/draftActions';
 import { readRoomNow } from '../../conversation/reading/readMarking';
 import { openChatAt, selectChatId } from '../../navigation/selectChatId';
@@ -29,7 +29,7 @@ import { lockPinnedChats, movePinnedChat } from '../panel/movePinnedChat';
 import { setChatOverlay } from '../store/chatOverlay';
 import { showRead } from '../store/unreadState';
 import { draftEntries } from '../views/drafts/draftEntries';
-import { loadChatNavigationPanelDataAsync, refreshAfterRest } from './loadRoomList';
+import { loadChatNavigationPanelDataAsync, refreshOnReturn } from './loadRoomList';
 
 const { dispatch, getState } = store;
 const START = Date.parse('2024-06-01T12:00:00Z');
@@ -122,7 +122,7 @@ it('when the user returns, loads only the first page of rooms if the whole list 
   ] as const) {
     await vi.advanceTimersByTimeAsync(minutes * 60_000);
     asked = [];
-    await Promise.all([dispatch(refreshAfterRest()), dispatch(refreshAfterRest())]);
+    await Promise.all([dispatch(refreshOnReturn()), dispatch(refreshOnReturn())]);
     await vi.advanceTimersByTimeAsync(0);
     expect(asked).toEqual(pages);
   }
@@ -219,7 +219,10 @@ it("doesn't undo a rename, a deletion or the reading of a chat when an outdated 
   dispatch(showRead('G1'));
   meanwhile = () => {
     dispatch(
-      announce('roomRead', { room: chatPayload({ id: 2, name: 'New', display_name: 'New' }), asked: askedNow() }),
+      announce('roomReloaded', {
+        room: chatPayload({ id: 2, name: 'New', display_name: 'New' }),
+        asked: nextRequestNumber(),
+      }),
     );
     dispatch(TarnisRealtimeActions.roomDeleted({ roomId: 3 }));
   };
@@ -239,7 +242,7 @@ it('keeps the drafts of a room when the user is removed from it, and tells the u
   writeThreadDraft(account, '2:9', 'A reply');
   // This unsent edit belongs to a message that is not loaded, as is usual right after the start of the app.
   const correction = { roomId: 2, before: 'Teh plan', html: 'The plan' };
-  keptEdits.keep(account, 'mine', correction);
+  unfinishedEdits.keep(account, 'mine', correction);
   for (const roomId of [1, 2, 2]) dispatch(TarnisRealtimeActions.roomDeleted({ roomId }));
   const words = showToast.mock.calls.map(([text]) => text);
   expect(words).toEqual(["Launch: You're no longer in this conversation."]);
@@ -254,7 +257,7 @@ it('keeps the drafts of a room when the user is removed from it, and tells the u
     { chatId: 'G2', text: 'Half a \nthought', rootServerId: null },
     { chatId: 'G2', text: 'A reply' },
   ]);
-  dispatch(returnDraft('G2', 2));
+  dispatch(restoreLeftRoomDraft('G2', 2));
   expect(getState().chats.byId.get('G2')?.messageBody).toBe('Half a <br>thought');
   expect(drafts()).toMatchObject([{ chatId: 'G2' }, { chatId: 'G2', text: 'A reply' }]);
 });
@@ -264,11 +267,11 @@ it('shows a toast when the user is removed from the open chat, and lists the cha
   const showToast = vi.spyOn(toasts, 'showToast').mockReturnValue('');
   const goes = (roomId: number) => dispatch(TarnisRealtimeActions.roomDeleted({ roomId }));
   dispatch(selectChatId('G1'));
-  await byOwnHand('room 1', async () => goes(1));
+  await runOwnRemoval('room 1', async () => goes(1));
   expect(showToast).not.toHaveBeenCalled();
   dispatch(selectChatId('G2'));
   // The toast must appear even if a dialog covers the page.
-  vi.spyOn(personThere, 'isPersonAtWindow').mockReturnValue(true);
+  vi.spyOn(personThere, 'isUserAtWindow').mockReturnValue(true);
   vi.spyOn(dialogs, 'isPageCovered').mockReturnValue(true);
   for (const roomId of [3, 2]) goes(roomId);
   expect(showToast.mock.calls).toMatchObject([
@@ -390,7 +393,12 @@ it('adds a missing room to the chat list after an event about it, with all chang
   expect(getState().chats.byId.get('G9')).toMatchObject({ unreadCount: 2, lastMsgPreview: 'Second' });
   expect(getState().teamData.teamById.get(9)?.name).toBe('Room 9');
 
-  dispatch(announce('roomRead', { room: chatPayload({ id: 9, name: 'Renamed', is_pinned: true }), asked: askedNow() }));
+  dispatch(
+    announce('roomReloaded', {
+      room: chatPayload({ id: 9, name: 'Renamed', is_pinned: true }),
+      asked: nextRequestNumber(),
+    }),
+  );
   expect(getState().chats.byId.get('G9')).toMatchObject({ name: 'Renamed', unreadCount: 2, isPinned: true });
   expect(lists()).toEqual({ pinnedChatIds: ['G9'], openChatIds: idsOf(upTo(3)) });
 });

@@ -2,14 +2,14 @@ import { newestLoadedServerId } from '../../conversation/reading/hasNewest';
 import { flushAllReads } from '../../conversation/reading/readMarking';
 import { followUnreadCount } from '../../conversation/reading/unreadMarks';
 import { log } from '../../foundation/log/log';
-import { type Asked, askedNow } from '../../foundation/session/ChangeLog';
+import { nextRequestNumber, type RequestNumber } from '../../foundation/session/ChangeLog';
 import type { AppThunk } from '../../foundation/store/store';
 import type { Table } from '../../foundation/store/Table';
 import { isReadingRoom } from '../../notifications/notificationState';
 import { setUnreadChatsCountAndBadge } from '../../notifications/unreadBadge';
 import { isOvertaken } from '../../realtime/messages/messageOrder';
 import { syncPresenceSubscriptions } from '../../realtime/presence/presenceSubscriptions';
-import { isRoomClosed, readWhatWasMissed, refreshRoom, rereadRoomListFields } from '../../realtime/rooms/refreshRoom';
+import { isRoomClosed, loadMissedChanges, refreshRoom, rereadRoomListFields } from '../../realtime/rooms/refreshRoom';
 import { roomDeleted } from '../../realtime/rooms/roomEvents';
 import { describeFailure } from '../../server/chatAdapters/failures';
 import type { Chat } from '../../server/chatAdapters/records';
@@ -18,17 +18,17 @@ import type { Token } from '../../server/chatService/serviceAnswers';
 import { requireResponse } from '../../server/requireResponse';
 import { addChats, addPinnedList, setOpenedList } from '../lifecycle/chatUpdates';
 import { roomOfChat } from '../lifecycle/roomOfChat';
-import { hasLeftSince, isRereadSince, readChatOverlay } from '../store/chatOverlay';
+import { hasLeftSince, isRoomReloadedSince, readChatOverlay } from '../store/chatOverlay';
 import { saveChatsToLocal } from '../store/saveChatsToLocal';
 import { inPinnedOrder, readPinnedOrder } from '../store/storedChatChoices';
 import { unreadFields } from '../store/unreadState';
 import { placeChats, splitRoomPage } from './mergeRoomPage';
 import { addTeamsAndPeopleFromRooms, type RoomRow } from './roomRows';
-import { newestOf } from './upToDate';
+import { lastMessageServerId } from './withLocalChanges';
 
 /** One load of the room list. */
 export interface RoomListRun {
-  asked: Asked;
+  asked: RequestNumber;
   /** The chats as they were before this load. */
   before: Table<Chat>;
   /** IDs of the chats on all pages that have been loaded so far. */
@@ -43,11 +43,11 @@ const showBadge = (): AppThunk => (dispatch, getState) => {
 };
 
 /** Adds one page of the room list to the chats in the store. */
-export const takeRoomPage =
-  (run: RoomListRun, page: readonly RoomRow[], asked: Asked): AppThunk =>
+export const storeRoomPage =
+  (run: RoomListRun, page: readonly RoomRow[], asked: RequestNumber): AppThunk =>
   (dispatch, getState) => {
     const rows = page.filter(({ chat }) => !hasLeftSince(chat.id, asked));
-    dispatch(addTeamsAndPeopleFromRooms(rows.filter(({ chat }) => !isRereadSince(chat.id, asked))));
+    dispatch(addTeamsAndPeopleFromRooms(rows.filter(({ chat }) => !isRoomReloadedSince(chat.id, asked))));
     const state = getState();
     const { chats, pinned, open: opened, closed } = splitRoomPage(rows, state.chats.byId, asked);
     const open = chats[state.navigation.selectedChatId];
@@ -70,11 +70,11 @@ export const takeRoomPage =
     for (const id of Object.keys(chats)) run.placed.add(id);
     // If the room list contains a newer message than the store, the event about this message may have been lost. So the
     // room is loaded again.
-    const isAhead = ({ chat }: RoomRow) => newestOf(chat) > newestOf(chats[chat.id]);
+    const isAhead = ({ chat }: RoomRow) => lastMessageServerId(chat) > lastMessageServerId(chats[chat.id]);
     for (const { chat } of rows.filter(isAhead)) {
       dispatch(rereadRoomListFields(chat.teamId, { unread: true, lastMessage: true }));
     }
-    for (const { chat } of rows) dispatch(readWhatWasMissed(chat.teamId, asked));
+    for (const { chat } of rows) dispatch(loadMissedChanges(chat.teamId, asked));
     dispatch(showBadge());
   };
 
@@ -98,11 +98,11 @@ const leaveGoneRooms =
   async (dispatch, getState) => {
     for (const { id, teamId } of run.before.rows()) {
       if (run.placed.has(id) || !teamId || !getState().chats.byId.has(id)) continue;
-      const asked = askedNow();
+      const asked = nextRequestNumber();
       const isGone = await isRoomGone(getState().auth.sessionId, teamId);
       if (!run.isLatest()) return;
       // The chat stays if the user joined the room again during the request.
-      if (isGone && !isRereadSince(id, asked)) dispatch(roomDeleted({ roomId: teamId }));
+      if (isGone && !isRoomReloadedSince(id, asked)) dispatch(roomDeleted({ roomId: teamId }));
       // The request has failed, so it is unknown whether the user is still in the room. `refreshRoom` makes up to
       // `MOST_TRIES` more attempts.
       if (isGone === null) void dispatch(refreshRoom(teamId));

@@ -12,14 +12,14 @@ import { UserStatusIndicator } from '../../people/UserStatusIndicator';
 import type { Chat } from '../../server/chatAdapters/records';
 import { isChannelChat } from '../../server/chatAdapters/roomTests';
 import { closeChat } from '../lifecycle/closeChat';
-import { selectDrawnChatId, selectIsPresenceLive } from '../panel/chatPanelSelectors';
+import { selectHighlightedChatId, selectIsPresenceLive } from '../panel/chatPanelSelectors';
 import { chooseChat } from '../panel/chooseChat';
 import { shownPersonOf } from '../store/directChatPerson';
 import { serviceAccountKindOf } from '../store/serviceAccountKindOf';
 import styles from './ChatSectionRow.module.css';
 import { chatPreviewText } from './chatPreviewText';
-import { joinAimedRoom, leaveAimedRoom } from './joinAimedRoom';
 import { focusNextChat } from './listedChats';
+import { cancelHoveredRoom, subscribeHoveredRoom } from './subscribeHoveredRoom';
 
 interface ContentProps {
   chat: Chat;
@@ -64,7 +64,7 @@ interface ChatSectionRowProps {
 export const ChatSectionRow = memo(function Row({ chatId, isPinned, isSearching }: ChatSectionRowProps) {
   const dispatch = useDispatch<AppDispatch>();
   const chat = useSelector((state: RootState) => state.chats.byId.get(chatId));
-  const isSelected = useSelector((state: RootState) => selectDrawnChatId(state) === chatId);
+  const isSelected = useSelector((state: RootState) => selectHighlightedChatId(state) === chatId);
   if (!chat) return null;
   const isRead = chat.isFullAckReceived && !chat.unreadCount && !chat.isUnread;
   const Content = chat.isGroupChat ? RoomContent : PersonContent;
@@ -80,10 +80,10 @@ export const ChatSectionRow = memo(function Row({ chatId, isPinned, isSearching 
         tabIndex={-1}
         aria-current={isSelected ? 'true' : undefined}
         // `onPointerEnter` can't be used here, because it also fires when a row is scrolled under a resting pointer.
-        onPointerMove={() => joinAimedRoom(chat)}
-        onPointerLeave={leaveAimedRoom}
-        onFocus={() => joinAimedRoom(chat)}
-        onBlur={leaveAimedRoom}
+        onPointerMove={() => subscribeHoveredRoom(chat)}
+        onPointerLeave={cancelHoveredRoom}
+        onFocus={() => subscribeHoveredRoom(chat)}
+        onBlur={cancelHoveredRoom}
         onClick={({ target }) => {
           if (!(target as Element).closest(`.${UNMUTE_MARK}`)) dispatch(chooseChat(chatId));
           else if (chat.teamId) void dispatch(unmuteConversationAsync(chat.teamId));

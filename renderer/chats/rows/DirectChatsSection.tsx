@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import { useSelector } from 'react-redux';
 import type { RootState } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
-import { selectDrawnChatId } from '../panel/chatPanelSelectors';
+import { selectHighlightedChatId } from '../panel/chatPanelSelectors';
 import type { SectionChats } from '../panel/chatSections';
 import { ChatRows } from './ChatRows';
 import { SectionHeader } from './SectionHeader';
@@ -32,7 +32,7 @@ export function DirectChatsSection(props: DirectChatsSectionProps) {
   const { title, chats, isSearching, isCollapsed, onToggle, isRoomGroup = false, isAlwaysShown = false } = props;
   const { isWithoutHit = false, headerAction, leadRow, emptyHint, footer } = props;
   const { shown, unread, unfolded } = chats;
-  const selectedId = useSelector(selectDrawnChatId);
+  const selectedId = useSelector(selectHighlightedChatId);
   const isOnlyUnread = useSelector((state: RootState) => state.chats.isShowOnlyUnreadChats);
 
   const isWhole = !isSearching && !isOnlyUnread;

@@ -5,7 +5,7 @@ import controls from '../../foundation/controls/controls.module.css';
 import { Icon } from '../../foundation/controls/Icon';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
-import { selectDrawnChatId } from '../panel/chatPanelSelectors';
+import { selectHighlightedChatId } from '../panel/chatPanelSelectors';
 import type { SectionChats } from '../panel/chatSections';
 import { initPinnedSorter } from '../panel/initPinnedSorter';
 import { lockPinnedChats, movePinnedChat } from '../panel/movePinnedChat';
@@ -42,7 +42,7 @@ export function PinnedChatsSection(props: PinnedChatsSectionProps) {
   const { chats, isSearching, isWithoutHit, isCollapsed, onToggle } = props;
   const { shown, unread } = chats;
   const dispatch = useDispatch<AppDispatch>();
-  const selectedId = useSelector(selectDrawnChatId);
+  const selectedId = useSelector(selectHighlightedChatId);
   const isOnlyUnread = useSelector((state: RootState) => state.chats.isShowOnlyUnreadChats);
   const box = useRef<HTMLUListElement>(null);
   const isFolded = isCollapsed && !isSearching;

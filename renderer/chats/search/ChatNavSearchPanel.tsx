@@ -8,7 +8,7 @@ import { FoundCount } from '../../foundation/searching/FoundCount';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
 import { isConversationCovered } from '../../navigation/isConversationCovered';
-import { calledSoFirst } from '../../people/picker/calledSoFirst';
+import { sortByNameMatch } from '../../people/picker/sortByNameMatch';
 import type { ChatSearchResultPayload } from '../../server/apiSchemas/messages';
 import type { Chat } from '../../server/chatAdapters/records';
 import { addChats } from '../lifecycle/chatUpdates';
@@ -63,13 +63,13 @@ export function ChatNavSearchPanel(props: ChatNavSearchPanelProps) {
 
   const listed = useMemo(() => new Set(listedChatIds), [listedChatIds]);
   const entries = useMemo(
-    () => (conversations === 'done' ? calledSoFirst(conversationEntries(getState()), query) : []),
+    () => (conversations === 'done' ? sortByNameMatch(conversationEntries(getState()), query) : []),
     [getState, conversations, query],
   );
   const strangers = useMemo(() => {
     const { byId } = getState().chats;
     const partners = [...entries, ...[...listed].flatMap((id) => byId.get(id) ?? [])].map(({ userId }) => userId);
-    return calledSoFirst(peopleRows(getState(), peopleHits, new Set(partners)), query);
+    return sortByNameMatch(peopleRows(getState(), peopleHits, new Set(partners)), query);
   }, [getState, entries, listed, peopleHits, query]);
   const shownHits = useMemo(() => messageHits.slice(0, shownCount), [messageHits, shownCount]);
   const rows = useMessageRows(shownHits, scopeRoomId !== null);

@@ -1,12 +1,12 @@
 import { openAskAiDockFocused } from '../../askAi/dock/openAskAiDockFocused';
 import { createConversationFromChatSearch } from '../../askAi/service/conversations';
+import { awaitView } from '../../foundation/inputGuard/intendedTextField';
 import { log } from '../../foundation/log/log';
-import { awaitView } from '../../foundation/meantInput/textMeant';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
 import { showToast } from '../../foundation/utils/showToast';
-import { whileAwaited } from '../../navigation/whileAwaited';
+import { createViewOpener } from '../../navigation/createViewOpener';
 import { describeFailure } from '../../server/chatAdapters/failures';
 
 const openConversation =
@@ -29,7 +29,7 @@ export const continueInAskAi =
       return false;
     }
     const stillSignedIn = whileSignedIn(getState);
-    const bringUp = whileAwaited(getState);
+    const bringUp = createViewOpener(getState);
     const starting = createConversationFromChatSearch(auth.sessionId, carryToken).catch((failure: unknown) => {
       log.warn('[askAiDock/continue]', 'carry-over failed', describeFailure(failure));
       return { kind: 'error' } as const;

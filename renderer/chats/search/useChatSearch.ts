@@ -1,8 +1,8 @@
 import { useCallback, useEffect, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { useDispatch, useSelector } from 'react-redux';
+import { moveRows } from '../../foundation/inputGuard/movedRows';
 import { log } from '../../foundation/log/log';
-import { moveRows } from '../../foundation/meantInput/movedRows';
 import { useTypingPause } from '../../foundation/searching/useTypingPause';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import type { ChatSearchResultPayload } from '../../server/apiSchemas/messages';

@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { renderChannelMentions } from '../../foundation/messageText/channelMentions';
-import { askedNow } from '../../foundation/session/ChangeLog';
+import { nextRequestNumber } from '../../foundation/session/ChangeLog';
 import { store } from '../../foundation/store/store';
 import { aChat } from '../../server/chatAdapters/testRecords';
 import {
@@ -174,14 +174,14 @@ it.each([
 });
 
 it('keeps a change that was made on this device when the response to an earlier request arrives', () => {
-  const first = askedNow();
+  const first = nextRequestNumber();
   setChatOverlay('G1', { unreadCount: 0 });
-  const second = askedNow();
+  const second = nextRequestNumber();
   setChatOverlay('G1', { isUnread: false });
   expect(readChatOverlay('G1', first)).toEqual({ unreadCount: 0, isUnread: false });
   // The second request was sent after the first change, so its response already contains that change.
   expect(readChatOverlay('G1', second)).toEqual({ isUnread: false });
-  expect(readChatOverlay('G1', askedNow())).toBeNull();
+  expect(readChatOverlay('G1', nextRequestNumber())).toBeNull();
 });
 
 describe('when the user confirms an important message', () => {

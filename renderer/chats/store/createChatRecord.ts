@@ -57,4 +57,4 @@ export function createChatRecord(id: string | number, fields: Partial<Chat> = {}
 /**
  * True when the chat's room hasn't been loaded from the server yet, for example because the chat was opened by its ID.
  */
-export const isHalfKnown = ({ roomType }: Pick<Chat, 'roomType'>): boolean => roomType === undefined;
+export const isRoomNotLoaded = ({ roomType }: Pick<Chat, 'roomType'>): boolean => roomType === undefined;

@@ -11,7 +11,7 @@ const MOST_KEPT = 300;
  * Returns the copy of a chat that is saved for the next start, without its messages and draft, which are saved
  * elsewhere. The chat counts as read until the server reports unread messages.
  */
-const asKept = (chat: Chat): Chat => ({
+const toSavedChat = (chat: Chat): Chat => ({
   ...chat,
   isDirty: true,
   unreadCount: 0,
@@ -35,7 +35,7 @@ export const saveChatsToLocal = (): AppThunk => (_dispatch, getState) => {
     if (!auth.isLoggedIn) return;
     const { byId, pinnedChatIds, openChatIds } = chats;
     const listed = [...pinnedChatIds, ...openChatIds].flatMap((id) => byId.get(id) ?? []);
-    const kept = listed.slice(0, MOST_KEPT).map(asKept);
+    const kept = listed.slice(0, MOST_KEPT).map(toSavedChat);
     const directory = peopleData.peopleIds.slice(0, PEOPLE_PAGE);
     const people = [...kept.map(({ userId }) => userId), ...directory, Number(auth.currentUserId)];
     const byKey = <Row extends { id: string | number }>(rows: Row[]) =>

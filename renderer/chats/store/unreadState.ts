@@ -1,7 +1,7 @@
 import type { AppThunk } from '../../foundation/store/store';
 import { setBadgeFromUnread } from '../../notifications/unreadBadge';
 import type { Chat } from '../../server/chatAdapters/records';
-import { listChat, updateChat } from '../lifecycle/chatUpdates';
+import { showInChatList, updateChat } from '../lifecycle/chatUpdates';
 import { setChatOverlay } from './chatOverlay';
 
 /**
@@ -24,7 +24,7 @@ export const showUnread =
     const fields = unreadFields(unreadCount);
     setChatOverlay(chatId, fields);
     dispatch(updateChat({ ...fields, ...others, id: chatId }));
-    if (fields.isUnread) dispatch(listChat(chatId));
+    if (fields.isUnread) dispatch(showInChatList(chatId));
     dispatch(setBadgeFromUnread());
   };
 

@@ -31,7 +31,7 @@ function collectNoteTargets(notes: Iterable<Note>): SendTarget[] {
 
 const none: readonly SendTarget[] = [];
 
-async function readKeptNotes(userId: string): Promise<readonly Note[]> {
+async function loadCachedNotes(userId: string): Promise<readonly Note[]> {
   const { notesCache } = await import('../../aiNotepad/notesCache/notesCache');
   return (await notesCache.read(userId)).meetings;
 }
@@ -46,7 +46,7 @@ export function useNoteTargets(): { hasNotes: boolean; notes: readonly SendTarge
     const userId = hasNotes && currentNotesUserId(getState());
     if (!userId) return;
     let isShown = true;
-    readKeptNotes(userId).then(
+    loadCachedNotes(userId).then(
       (notes) => isShown && setKept(notes),
       (failure: unknown) => log.warn('[QuickSwitcher/notes]', failure),
     );

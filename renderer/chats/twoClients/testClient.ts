@@ -1,8 +1,8 @@
 import { authSliceActions } from '../../auth/authSlice';
 import { bootstrapUnsupported } from '../../bootstrap/desktopBootstrapSlice';
 import { leftRooms } from '../../composer/drafts/leftRooms';
-import { draftHtmlOf } from '../../composer/kept/keptDrafts';
 import { sendWritten } from '../../composer/send/sendWritten';
+import { draftHtmlOf } from '../../composer/unsent/savedDrafts';
 import { deleteMessageAsyncTarnis } from '../../conversation/changes/deleteMessagesAsync';
 import { editMessageAsyncTarnis } from '../../conversation/changes/editMessageAsyncTarnis';
 import { muteConversationAsync, unmuteConversationAsync } from '../../conversation/panel/header/muteConversation';
@@ -18,7 +18,7 @@ import { renameChannelAsync } from '../../people/startChat/editGroup';
 import { setRoomNotifyLevelAsync } from '../../people/status/setRoomNotifyLevelAsync';
 import { leaveTeamAsync } from '../../people/teams/leaveTeams';
 import { onRealtime } from '../../realtime/featureHooks';
-import { personIsThere } from '../../realtime/presence/personThere';
+import { handleUserActivity } from '../../realtime/presence/userActivity';
 import { TarnisRealtimeActions } from '../../realtime/TarnisRealtimeActions';
 import type { Chat } from '../../server/chatAdapters/records';
 import { toChat } from '../../server/chatAdapters/toChat';
@@ -142,8 +142,8 @@ const ownMessage = () => {
 };
 
 /**
- * Actions of a user in one room. `playTwoClients` logs the keys. Words in them, such as "opens", show which actions can
- * open a room.
+ * Actions of a user in one room. `simulateTwoClients` logs the keys. Words in them, such as "opens", show which actions
+ * can open a room.
  */
 const onRoom: Record<string, (chat: Chat, roomId: number) => unknown> = {
   opens: ({ id }) => dispatch(selectChatId(id)),
@@ -163,7 +163,8 @@ const onRoom: Record<string, (chat: Chat, roomId: number) => unknown> = {
 };
 
 /**
- * Actions of a user in the open chat, in a view or in the whole app. `playTwoClients` calls some of them by their key.
+ * Actions of a user in the open chat, in a view or in the whole app. `simulateTwoClients` calls some of them by their
+ * key.
  */
 const anywhere: Record<string, () => unknown> = {
   'marks unread'() {
@@ -215,7 +216,7 @@ const anywhere: Record<string, () => unknown> = {
   },
   'looks back'() {
     KV.isOnFocus = true;
-    dispatch(personIsThere());
+    dispatch(handleUserActivity());
     dispatch(markRoomReadAsync(openChat()?.teamId));
   },
   'takes the server for down': () => dispatch(commonActions.setServerDown()),
@@ -361,7 +362,7 @@ export const client = {
   onRoom,
   anywhere,
   /** Imitates a movement of the mouse, so that the user counts as present. */
-  touch: () => dispatch(personIsThere()),
+  touch: () => dispatch(handleUserActivity()),
   faults,
   shownMessages,
   lostWords,

@@ -1,10 +1,10 @@
 import { acknowledge, deleteMessage, editMessage, sendMessage } from '../../../tenant/chat/changeMessages';
 import { changeRoom, deleteRoom, openRoom, removeMember } from '../../../tenant/chat/changeRooms';
-import { tellMembers, tellPerson, tellRoom } from '../../../tenant/chat/events';
+import { notifyMembers, notifyPerson, notifyRoom } from '../../../tenant/chat/events';
 import { replyFields } from '../../../tenant/chat/makeMessage';
 import { addMember } from '../../../tenant/chat/makeRoom';
 import type { Message, Person, Room } from '../../../tenant/company/records';
-import type { Chance } from '../../../tenant/livedIn/chance';
+import type { Chance } from '../../../tenant/demoData/chance';
 import type { MemoryTenant } from '../../../tenant/testing/memoryTenant';
 import type { TestNetwork } from './testNetwork';
 import type { ReadMarks } from './testReadMarks';
@@ -65,7 +65,7 @@ export function eventsOf({ chance, tenant, rooms, people, marks, network }: Scen
     'somebody archives or reopens'() {
       const room = pick(rooms.slice(0, 2));
       room.archivedAt = room.archivedAt ? null : company.now();
-      tellRoom(company, room, 'room:updated', {});
+      notifyRoom(company, room, 'room:updated', {});
     },
     'somebody takes a member out'() {
       const room = pick(rooms.filter(({ kind }) => kind !== 'direct'));
@@ -77,8 +77,8 @@ export function eventsOf({ chance, tenant, rooms, people, marks, network }: Scen
       const person = pick(people);
       if (room.members.has(person.id)) return;
       addMember(company, room, person);
-      tellRoom(company, room, 'room:updated', {});
-      tellPerson(company, person, 'room:restored', { room_id: room.id });
+      notifyRoom(company, room, 'room:updated', {});
+      notifyPerson(company, person, 'room:restored', { room_id: room.id });
     },
     'somebody asks to confirm': () =>
       write(pick(rooms), pick(people), `Confirm ${below(1000)}`, pick(['important', 'read_receipt'])),
@@ -97,7 +97,7 @@ export function eventsOf({ chance, tenant, rooms, people, marks, network }: Scen
       const room = pick(rooms);
       if (!room.deleted) return deleteRoom(company, room, pick(people));
       room.deleted = null;
-      tellMembers(company, room, 'room:restored', {});
+      notifyMembers(company, room, 'room:restored', {});
     },
     'the push connection falls silent': () => tenant.deafenPushConnections(),
     'requests fail': () => {

@@ -3,7 +3,7 @@ import { vi } from 'vitest';
 import type { RoomSeed } from '../../../tenant/CompanySeed';
 import { isMasked } from '../../../tenant/chat/messagePayload';
 import type { Person, Room } from '../../../tenant/company/records';
-import { Chance } from '../../../tenant/livedIn/chance';
+import { Chance } from '../../../tenant/demoData/chance';
 import { MEMORY_HOST, MemoryTenant } from '../../../tenant/testing/memoryTenant';
 import { eventsOf } from './testEvents';
 import { TestNetwork } from './testNetwork';
@@ -44,7 +44,8 @@ function sendFaults(rooms: readonly Room[]): string[] {
 const loaded: Pick<Player, 'client' | 'place'>[] = [];
 
 /**
- * Loads the app's modules once for each client. This takes long, so all calls of `playTwoClients` use the same modules.
+ * Loads the app's modules once for each client. This takes long, so all calls of `simulateTwoClients` use the same
+ * modules.
  */
 async function loadClients(): Promise<void> {
   while (loaded.length < 2) {
@@ -273,7 +274,7 @@ class TwoClients {
  * Plays random actions of two users, or of one user with two devices. The same `number` repeats the same actions.
  * Returns the faults that were found.
  */
-export async function playTwoClients(number: number, log: (line: string) => void = () => {}): Promise<string[]> {
+export async function simulateTwoClients(number: number, log: (line: string) => void = () => {}): Promise<string[]> {
   separateStorages();
   await loadClients();
   vi.useFakeTimers({ now: Date.parse('2024-06-01T12:00:00Z') });

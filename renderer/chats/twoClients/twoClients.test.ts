@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { beforeAll, expect, it } from 'vitest';
-import { playTwoClients } from './testTwoClients';
+import { simulateTwoClients } from './testTwoClients';
 
 /**
  * Each seed stands for a random but repeatable sequence of actions. `SESSION_SEED=7 npx vitest run
@@ -11,7 +11,7 @@ const first = Number(SESSION_SEED ?? 1);
 const count = Number(SESSIONS ?? (SESSION_SEED ? 1 : 25));
 
 // A trial run, whose faults are ignored: the first connection of the process behaves differently from all later ones.
-beforeAll(() => playTwoClients(0).then(() => {}));
+beforeAll(() => simulateTwoClients(0).then(() => {}));
 
 it('after random actions, two clients show the same rows, counts and permissions as the server', {
   timeout: 7_200_000,
@@ -19,7 +19,7 @@ it('after random actions, two clients show the same rows, counts and permissions
   const bad: string[] = [];
   for (let seed = first; seed < first + count; seed += 1) {
     const lines: string[] = [];
-    const wrong = await playTwoClients(seed, (line) => lines.push(line));
+    const wrong = await simulateTwoClients(seed, (line) => lines.push(line));
     if (wrong.length > 0) bad.push([`seed ${seed}:`, ...wrong, ...(count === 1 ? lines : [])].join('\n  '));
   }
   // Fails with the complete list of differences, which the message of `toEqual` would shorten.

@@ -236,7 +236,7 @@ it('shows a new mention at once, and keeps the mentions that were loaded before'
 });
 
 it.each([
-  ['was read', announce('roomCleared', { roomId: 5 })],
+  ['was read', announce('roomMarkedRead', { roomId: 5 })],
   ['was left', announce('roomLeft', { roomId: 5, chatId: 'G5' })],
   ['was counted again', announce('roomRecounted', { roomId: 5 })],
 ])('shows no unread mentions if the room %s while their number was being loaded', async (_name, event) => {

@@ -4,13 +4,12 @@ import { findChatByRoomId } from '../store/findChatByRoomId';
 import { chatViewsActions, selectOpenChatView } from './chatViewsSlice';
 import { deletedRoomsActions } from './deleted/deletedRoomsSlice';
 import { refreshDeletedRoomsIfOpen } from './deleted/deletedRoomThunks';
-
-import { mayCount } from './mayCount';
 import { refreshReminders } from './saved/reminderThunks';
 import { savedActions } from './saved/savedSlice';
 import { refreshSaved } from './saved/savedThunks';
 import { changeLists } from './shared/listChanges';
 import { messageEditedInViews, messageGoneFromViews } from './shared/messageInViews';
+import { shouldRefreshCount } from './shouldRefreshCount';
 import { refreshUnreadGroups } from './unreads/refreshUnreadGroups';
 import { unreadsViewActions } from './unreads/unreadsViewSlice';
 import {
@@ -23,9 +22,9 @@ import {
 
 onRealtime('threadsChanged', onThreadsChanged);
 onRealtime('mentionsChanged', refreshMentions);
-onRealtime('roomCleared', (): AppThunk => {
+onRealtime('roomMarkedRead', (): AppThunk => {
   return (dispatch, getState) => {
-    if (mayCount(getState(), 'mentions')) void dispatch(refreshMentions());
+    if (shouldRefreshCount(getState(), 'mentions')) void dispatch(refreshMentions());
   };
 });
 onRealtime('threadsStale', (): AppThunk<Promise<void>> => {
@@ -58,9 +57,9 @@ onRealtime('messageRemoved', ({ serverId }) => changeLists(messageGoneFromViews(
 onRealtime('roomRecounted', ({ roomId }): AppThunk => {
   return (dispatch, getState) => {
     const view = selectOpenChatView(getState());
-    if (mayCount(getState(), 'mentions')) void dispatch(refreshMentions());
+    if (shouldRefreshCount(getState(), 'mentions')) void dispatch(refreshMentions());
     if (view === 'threads') void dispatch(refreshShownList('threads'));
-    else if (mayCount(getState(), 'threads')) void dispatch(refreshThreadsBadge());
+    else if (shouldRefreshCount(getState(), 'threads')) void dispatch(refreshThreadsBadge());
     const chatId = findChatByRoomId(getState(), roomId)?.id;
     if (chatId) dispatch(unreadsViewActions.groupStale(chatId));
     if (view === 'unreads') void dispatch(refreshUnreadGroups());
@@ -79,8 +78,8 @@ onRealtime('othersStale', refreshSaved);
 onRealtime('roomLeft', ({ roomId }): AppThunk => {
   return (dispatch, getState) => {
     dispatch(changeLists(chatViewsActions.roomLeftViews(roomId)));
-    if (mayCount(getState(), 'threads')) void dispatch(refreshThreadsBadge());
-    if (mayCount(getState(), 'mentions')) void dispatch(refreshMentions());
+    if (shouldRefreshCount(getState(), 'threads')) void dispatch(refreshThreadsBadge());
+    if (shouldRefreshCount(getState(), 'mentions')) void dispatch(refreshMentions());
   };
 });
 onRealtime('roomLeft', refreshDeletedRoomsIfOpen);

@@ -6,10 +6,10 @@ import { toThreadCard } from '../../server/chatAdapters/threads';
 import { eachOf, numberOrNull } from '../../server/chatAdapters/valueRules';
 import { chatService } from '../../server/chatService/chatService';
 import { requireResponse } from '../../server/requireResponse';
-import { beginCounting } from './beginCounting';
 import { chatViewsActions as actions, MENTIONS_PAGE_SIZE, THREADS_PAGE_SIZE } from './chatViewsSlice';
-import { beginListReading } from './shared/listChanges';
+import { trackListRequest } from './shared/listChanges';
 import { type PageRequest, trackRequests } from './shared/pagedList';
+import { trackCountRequest } from './trackCountRequest';
 
 const startThreadRequest = trackRequests(({ chatViews }) => chatViews.threads.nextBefore);
 const startMentionRequest = trackRequests(({ chatViews: { mentions } }) => `${mentions.roomId}:${mentions.oldestId}`);
@@ -22,8 +22,8 @@ export const loadThreadsView =
     if (more && (loadingMore || nextBefore === null)) return true;
     const isCurrent = startThreadRequest(getState, more);
     dispatch(actions.threadsLoadStarted({ more }));
-    const reading = beginListReading();
-    const takeCount = beginCounting();
+    const reading = trackListRequest();
+    const takeCount = trackCountRequest();
     try {
       const page = { before: more ? nextBefore : undefined, limit: THREADS_PAGE_SIZE };
       const response = requireResponse(await chatService.listThreads(getState().auth.sessionId, page));
@@ -53,8 +53,8 @@ export const loadMentionsView =
     if (more && (loadingMore || !hasMore || oldestId === null)) return true;
     const isCurrent = startMentionRequest(getState, more);
     dispatch(actions.mentionsLoadStarted({ more }));
-    const reading = beginListReading();
-    const takeCount = beginCounting();
+    const reading = trackListRequest();
+    const takeCount = trackCountRequest();
     try {
       const page = { beforeId: more ? oldestId : undefined, limit: MENTIONS_PAGE_SIZE, roomId };
       const response = requireResponse(await chatService.listMentions(getState().auth.sessionId, page));

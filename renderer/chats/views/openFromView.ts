@@ -1,8 +1,8 @@
-import { awaitView } from '../../foundation/meantInput/textMeant';
+import { awaitView } from '../../foundation/inputGuard/intendedTextField';
 import type { AppThunk } from '../../foundation/store/store';
 import { showToast } from '../../foundation/utils/showToast';
+import { createViewOpener } from '../../navigation/createViewOpener';
 import { selectChatId } from '../../navigation/selectChatId';
-import { whileAwaited } from '../../navigation/whileAwaited';
 import type { MentionRow } from '../../server/chatAdapters/records';
 import { openThreadPanel } from '../../threads/openThreadPanel';
 import { openMessageInRoom } from '../lifecycle/openMessageInRoom';
@@ -29,7 +29,7 @@ interface ThreadPlace {
 export const openThreadFromCard =
   ({ roomId, rootServerId, highlightServerId }: ThreadPlace): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
-    const bringUp = whileAwaited(getState);
+    const bringUp = createViewOpener(getState);
     const chatId = await awaitView(dispatch(roomChatId(roomId)));
     if (!chatId) {
       showToast('ask_ai_citation_room_unavailable', 'error');

@@ -14,12 +14,12 @@ import { chatService } from '../../server/chatService/chatService';
 import { requireResponse } from '../../server/requireResponse';
 import { reloadOpenThread } from '../../threads/threadEvents';
 import { selectThreadPanel } from '../../threads/threadsSelectors';
-import { beginCounting } from './beginCounting';
 import { selectOpenChatView } from './chatViewsSlice';
 import { loadMentionsView, loadThreadsView } from './loadChatViews';
-import { countReadings } from './mayCount';
+import { countRequestNames } from './shouldRefreshCount';
+import { trackCountRequest } from './trackCountRequest';
 
-/** Number of requests that have failed since the last successful one. Keyed by the `tag` that `readBadge` gets. */
+/** Number of requests that have failed since the last successful one. Keyed by the `tag` that `loadBadge` gets. */
 const failures = new Map<string, number>();
 atSessionEnd(() => failures.clear());
 
@@ -27,7 +27,7 @@ atSessionEnd(() => failures.clear());
  * Calls `read`, which loads the number on a badge or the list of a view. Retries after a failure, because the next
  * event that would load the data again may come much later.
  */
-const readBadge =
+const loadBadge =
   (tag: string, read: () => Promise<void>): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
     stopSessionTimer(tag);
@@ -41,16 +41,16 @@ const readBadge =
       if (!stillSignedIn()) return false;
       const count = (failures.get(tag) ?? 0) + 1;
       failures.set(tag, count);
-      startSessionTimer(tag, retryDelaySeconds(count) * 1000, () => void dispatch(readBadge(tag, read)));
+      startSessionTimer(tag, retryDelaySeconds(count) * 1000, () => void dispatch(loadBadge(tag, read)));
       return false;
     }
   };
 
 export const refreshThreadsBadge = (): AppThunk<Promise<boolean>> => (dispatch, getState) =>
   dispatch(
-    readBadge(countReadings.threads, async () => {
+    loadBadge(countRequestNames.threads, async () => {
       const stillSignedIn = whileSignedIn(getState);
-      const takeCount = beginCounting();
+      const takeCount = trackCountRequest();
       const response = requireResponse(await chatService.listThreads(getState().auth.sessionId, { limit: 1 }));
       if (!stillSignedIn()) return;
       dispatch(takeCount('allThreads', response.total_count));
@@ -61,9 +61,9 @@ export const refreshThreadsBadge = (): AppThunk<Promise<boolean>> => (dispatch, 
 
 export const refreshMentionsBadge = (): AppThunk<Promise<boolean>> => (dispatch, getState) =>
   dispatch(
-    readBadge(countReadings.mentions, async () => {
+    loadBadge(countRequestNames.mentions, async () => {
       const stillSignedIn = whileSignedIn(getState);
-      const takeCount = beginCounting();
+      const takeCount = trackCountRequest();
       const response = requireResponse(await chatService.listMentions(getState().auth.sessionId, { limit: 1 }));
       if (stillSignedIn()) dispatch(takeCount('unreadMentions', response.unread_count));
     }),
@@ -76,7 +76,7 @@ export const refreshShownList =
   (view: keyof typeof loads): AppThunk<Promise<boolean>> =>
   (dispatch, getState) =>
     dispatch(
-      readBadge(`[chatViews/${view}]`, async () => {
+      loadBadge(`[chatViews/${view}]`, async () => {
         if (selectOpenChatView(getState()) !== view) return;
         if (!(await dispatch(loads[view]({ quiet: true })))) throw new Error('the list could not be read');
       }),

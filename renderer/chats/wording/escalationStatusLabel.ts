@@ -3,7 +3,7 @@ import { fillTemplate } from '../../foundation/text/fillTemplate';
 import { translator } from '../../foundation/text/translator';
 import type { Escalation, EscalationState } from '../../server/chatAdapters/records';
 
-const untoldKeys: Partial<Record<EscalationState, string>> = {
+const notNotifiedKeys: Partial<Record<EscalationState, string>> = {
   pending: 'chat_escalation_pending',
   expired: 'chat_escalation_expired',
   everyone_confirmed: 'chat_escalation_everyone_confirmed',
@@ -23,7 +23,7 @@ export function escalationStatusLabel(
   if (state === 'pending' && escalateAt) {
     return fillTemplate('chat_escalation_pending_at', { name, time: formatUntilTime(escalateAt, now) });
   }
-  const untoldKey = untoldKeys[state];
+  const untoldKey = notNotifiedKeys[state];
   if (untoldKey) return fillTemplate(untoldKey, { name });
   const when = whenText(escalatedAt ? describeWhen(escalatedAt, now, now) : { kind: 'same', time: '', day: '' });
   const key = pendingCount === 1 ? 'chat_escalation_told_one' : 'chat_escalation_told_n';

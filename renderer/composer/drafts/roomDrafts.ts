@@ -66,17 +66,17 @@ export const lateBody = (body: string): OutdatedBody => ({
   until: Date.now() + MOST_LATE_MS,
 });
 export const formerBody = (body: string): OutdatedBody => ({ digest: draftDigest(body), until: 0 });
-const mayComeLate = ({ until }: OutdatedBody) => isWithin(MOST_LATE_MS, until - MOST_LATE_MS);
+const canArriveLate = ({ until }: OutdatedBody) => isWithin(MOST_LATE_MS, until - MOST_LATE_MS);
 
-export function noteSaved(room: RoomDraft, body: string): void {
-  Object.assign(room, { saved: body, changes: room.changes + 1, outdated: room.outdated.filter(mayComeLate) });
+export function recordSavedDraft(room: RoomDraft, body: string): void {
+  Object.assign(room, { saved: body, changes: room.changes + 1, outdated: room.outdated.filter(canArriveLate) });
 }
 
 /**
  * Called when it is unknown which draft the server has, for example after a failed save: the server may have stored
  * `sent` in spite of the error.
  */
-export function noteUnknown(room: RoomDraft, known: string | null, sent?: OutdatedBody): void {
+export function recordUnknownDraft(room: RoomDraft, known: string | null, sent?: OutdatedBody): void {
   const former = known === null ? [] : [{ digest: known, until: 0 }];
   const outdated = [...room.outdated, ...former, ...(sent ? [sent] : [])].slice(-MOST_OUTDATED);
   Object.assign(room, { saved: undefined, changes: room.changes + 1, outdated });
@@ -87,7 +87,7 @@ export const isOutdated = ({ saved, sending, outdated }: RoomDraft, body: string
   body === saved || body === sending || outdated.some(({ digest }) => digest === draftDigest(body));
 
 /** True while a delayed request may still replace the server's draft with an old one. */
-export const isLateBodyExpected = ({ outdated }: RoomDraft): boolean => outdated.some(mayComeLate);
+export const isLateBodyExpected = ({ outdated }: RoomDraft): boolean => outdated.some(canArriveLate);
 
 /** IDs of the rooms for which the server may have an old draft. */
 export const outdatedRooms = (): number[] =>

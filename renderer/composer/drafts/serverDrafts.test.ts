@@ -7,9 +7,9 @@ import { store } from '../../foundation/store/store';
 import { navigationSliceActions } from '../../navigation/navigationSlice';
 import { aChat } from '../../server/chatAdapters/testRecords';
 import * as service from '../../server/chatService/composerExtras';
-import { draftHtmlOf, keepTyped, stopKeepingDrafts } from '../kept/keptDrafts';
 import { setMessageBody } from '../send/draftActions';
-import { putBackDraft } from '../send/putBackDraft';
+import { returnToDraft } from '../send/returnToDraft';
+import { draftHtmlOf, saveTypedSoon, stopSavingDrafts } from '../unsent/savedDrafts';
 import { draftDigest, storeDigest, storedDigest } from './draftDigests';
 import { dropSentDraft } from './dropSentDraft';
 import {
@@ -33,7 +33,7 @@ const clear = vi.fn(async () => {
   there = '';
 });
 const type = (html: string) => {
-  dispatch(keepTyped('G5', html));
+  dispatch(saveTypedSoon('G5', html));
   dispatch(scheduleDraftSave({ chatId: 'G5', roomId: 5, html }));
 };
 /** Reads the server's draft and shows it, as the composer does when its chat is opened. */
@@ -49,7 +49,7 @@ beforeEach(() => {
   vi.useFakeTimers();
   localStorage.clear();
   resetDraftSync();
-  stopKeepingDrafts();
+  stopSavingDrafts();
   dispatch({ type: 'navigation/resetStates' });
   dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: 7, isLoggedIn: true, domain: 'acme' }));
   dispatch(addChats({ G5: { ...aChat(), messageBody: '' } }));
@@ -224,7 +224,7 @@ describe('drafts are saved on the server', () => {
     type('Draft');
     await pause();
     resetDraftSync();
-    dispatch(putBackDraft({ chatId: 'G5', html: 'Not sent' }));
+    dispatch(returnToDraft({ chatId: 'G5', html: 'Not sent' }));
     type('');
     await pause();
     expect(there).toBe('');
@@ -289,7 +289,7 @@ describe('the draft on the server is shown when its chat is opened', () => {
       'was typed before a restart',
       async () => {
         resetDraftSync();
-        dispatch(keepTyped('G5', 'Newer'));
+        dispatch(saveTypedSoon('G5', 'Newer'));
       },
     ],
   ])('keeps a newer draft that %s, and replaces the older one on the server', async (_name, write) => {

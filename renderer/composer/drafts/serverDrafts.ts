@@ -9,11 +9,11 @@ import type { AppThunk, RootState } from '../../foundation/store/store';
 import { describeFailure, toServerRefusal } from '../../server/chatAdapters/failures';
 import { isPayload, trimmedText } from '../../server/chatAdapters/valueRules';
 import { deleteRoomDraft, getRoomDraft, saveRoomDraft } from '../../server/chatService/composerExtras';
-import { type Fate, fateOf, isRefused } from '../../server/lostResponses/fateOf';
+import { type ChangeOutcome, changeOutcome, isRefused } from '../../server/lostResponses/changeOutcome';
 import { retryWaitMs } from '../../server/lostResponses/sendUntilKnown';
 import { draftHandedOff } from '../composerSlice';
-import { draftHtmlOf, keepDraft } from '../kept/keptDrafts';
 import { setMessageBody } from '../send/draftActions';
+import { draftHtmlOf, saveChatDraft } from '../unsent/savedDrafts';
 import { draftDigest, storeDigest, storedDigest } from './draftDigests';
 import { joinDrafts } from './joinDrafts';
 import {
@@ -23,10 +23,10 @@ import {
   isLateBodyExpected,
   isOutdated,
   lateBody,
-  noteSaved,
-  noteUnknown,
   type OutdatedBody,
   outdatedRooms,
+  recordSavedDraft,
+  recordUnknownDraft,
   roomDraft,
 } from './roomDrafts';
 import { showDraftPreview } from './showDraftPreview';
@@ -37,14 +37,14 @@ type RoomId = number | null | undefined;
 const isRoom = (roomId: RoomId): roomId is number => typeof roomId === 'number';
 
 /** True when this company's server doesn't support drafts. They are then stored only on this device. */
-let keepsNone = false;
+let lacksDraftSupport = false;
 
 /**
  * Forgets what is known about the drafts on the server. Call this only after the drafts were stored on this device,
  * because storing them needs this data.
  */
 export function resetDraftSync(): void {
-  keepsNone = false;
+  lacksDraftSupport = false;
   forgetRoomDrafts();
 }
 
@@ -64,13 +64,14 @@ function isWithoutDrafts(failure: unknown): boolean {
   const { status, response } = isPayload(failure) ? failure : {};
   const given = status ?? (isPayload(response) ? response.status : null);
   if (given !== 404 || toServerRefusal(failure).code !== null) return false;
-  if (!keepsNone) log.info('[composer/drafts] this server keeps no drafts — kept on this device for the session');
-  keepsNone = true;
+  if (!lacksDraftSupport)
+    log.info('[composer/drafts] this server keeps no drafts — kept on this device for the session');
+  lacksDraftSupport = true;
   return true;
 }
 
 function noteSavedBody(account: string | null, roomId: number, body: string): void {
-  noteSaved(roomDraft(roomId), body);
+  recordSavedDraft(roomDraft(roomId), body);
   if (account) storeDigest(account, roomId, body);
 }
 
@@ -83,11 +84,11 @@ function knownDigest(state: RootState, roomId: number): string | null {
 }
 
 /** Forgets which draft the server has, so that the composer's draft is saved again. */
-export const forgetSavedDraft =
+export const markDraftUnsaved =
   (roomId: RoomId, sent?: OutdatedBody): AppThunk =>
   (_dispatch, getState) => {
     if (!isRoom(roomId)) return;
-    noteUnknown(roomDraft(roomId), knownDigest(getState(), roomId), sent);
+    recordUnknownDraft(roomDraft(roomId), knownDigest(getState(), roomId), sent);
     const account = selectAccountKey(getState());
     if (account) storeDigest(account, roomId, '');
   };
@@ -102,7 +103,7 @@ const askBody =
     const room = roomDraft(roomId);
     const { changes } = room;
     try {
-      const response = keepsNone ? null : await getRoomDraft(getState().auth.sessionId, roomId);
+      const response = lacksDraftSupport ? null : await getRoomDraft(getState().auth.sessionId, roomId);
       // If a save has finished during the request, the response may still contain the older draft. So the draft is read
       // again.
       if (roomDraft(roomId) === room && room.changes !== changes) return await dispatch(askBody(roomId));
@@ -142,7 +143,7 @@ function join(state: RootState, roomId: number, here: string, there: string): st
 export const readServerDraftAsync =
   (roomId: RoomId): AppThunk<Promise<string | null>> =>
   async (dispatch, getState) => {
-    if (!isRoom(roomId) || keepsNone) return null;
+    if (!isRoom(roomId) || lacksDraftSupport) return null;
     const chatId = findChatByRoomId(getState(), roomId)?.id;
     const isOpen = () => getState().navigation.selectedChatId === chatId;
     // If the user has already opened another chat, the draft isn't needed.
@@ -175,7 +176,7 @@ export const readServerDraftAsync =
  * True when saving would not overwrite text from another device. Undefined when this is unknown, for example because
  * the server doesn't respond.
  */
-const mayReplace =
+const canReplaceDraft =
   (roomId: number): AppThunk<Promise<boolean | undefined>> =>
   async (dispatch, getState) => {
     const room = roomDraft(roomId);
@@ -203,8 +204,8 @@ const save =
   async (dispatch, getState) => {
     const room = roomDraft(roomId);
     room.sending = body;
-    dispatch(keepDraft(chatId));
-    let fate: Fate | undefined;
+    dispatch(saveChatDraft(chatId));
+    let fate: ChangeOutcome | undefined;
     try {
       const token = getState().auth.sessionId;
       if (body) await saveRoomDraft(token, roomId, { body, mentionUserIds });
@@ -216,13 +217,13 @@ const save =
     } catch (failure) {
       if (!isWithoutDrafts(failure)) log.warn('[composer/draft-save]', describeFailure(failure));
       if (roomDraft(roomId) !== room) return true;
-      fate = fateOf(failure);
+      fate = changeOutcome(failure);
       // A save that got no response may still reach the server later, and overwrite newer text. So it is unknown which
       // draft the server has.
-      dispatch(forgetSavedDraft(roomId, fate === 'unknown' ? lateBody(body) : formerBody(body)));
+      dispatch(markDraftUnsaved(roomId, fate === 'unknown' ? lateBody(body) : formerBody(body)));
     }
     room.sending = undefined;
-    dispatch(keepDraft(chatId));
+    dispatch(saveChatDraft(chatId));
     return fate === undefined || fate === 'refused';
   };
 
@@ -244,7 +245,7 @@ const tryLater =
   (roomId: number, change: DraftChange): AppThunk =>
   (dispatch) => {
     const room = roomDraft(roomId);
-    if (room.pending || keepsNone) return;
+    if (room.pending || lacksDraftSupport) return;
     const tries = (room.tries ?? 0) + 1;
     Object.assign(room, { pending: change, tries });
     dispatch(flushAfter(roomId, retryWaitMs(null, tries)));
@@ -257,7 +258,7 @@ const flush =
     const room = roomDraft(roomId);
     if (room.isFlushing || room.readers > 0 || !room.pending) return;
     room.isFlushing = true;
-    const isFree = await dispatch(mayReplace(roomId));
+    const isFree = await dispatch(canReplaceDraft(roomId));
     if (roomDraft(roomId) !== room) return;
     const { pending } = room;
     room.pending = undefined;
@@ -290,7 +291,7 @@ export const scheduleDraftSave =
     // If the composer was opened before the server had created the chat's room, `given` is missing. The store may have
     // the room's ID by now.
     const roomId = given ?? getState().chats.byId.get(chatId)?.teamId;
-    if (!chatId || !isRoom(roomId) || keepsNone) return;
+    if (!chatId || !isRoom(roomId) || lacksDraftSupport) return;
     const room = roomDraft(roomId);
     const change = changeOf(getState(), chatId, html);
     clearTimeout(room.timer);

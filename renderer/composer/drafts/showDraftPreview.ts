@@ -10,7 +10,7 @@ import { roomDraft } from './roomDrafts';
  * Returns the fields to update in a chat whose draft has changed. `writtenPreview` is null if the server has the same
  * text. The chat list then shows the server's preview, `draftPreview`.
  */
-export function writtenIn(roomId: number | null | undefined, html: string): Partial<Chat> {
+export function draftFields(roomId: number | null | undefined, html: string): Partial<Chat> {
   const { body, text } = editorHtmlToMarkup(html);
   const isSaved = roomId ? roomDraft(roomId).saved === body : false;
   return { messageBody: html, writtenPreview: isSaved ? null : shortPreview(text) };

@@ -7,9 +7,9 @@ import { closeEditMessageModal, type EditedMessage } from '../../modals/editMess
 import { editThreadMessageAsync } from '../../threads/threadMessageThunks';
 import { showMentionsSuggestions } from '../mentions/mentionsSuggestionsActions';
 import { useMentionWiring } from '../mentions/useMentionWiring';
+import { canStillEdit } from './canStillEdit';
 import { EditMessageModal } from './EditMessageModal';
-import { mayStillEdit } from './mayStillEdit';
-import { useKeptEdit } from './useKeptEdit';
+import { useUnfinishedEdit } from './useUnfinishedEdit';
 
 /**
  * Saves an edited message. Resolves to false if this fails. A reply that the chat hasn't loaded needs
@@ -31,7 +31,7 @@ function Dialog({ message }: { message: EditedMessage }) {
   const dispatch = useDispatch<AppDispatch>();
   const mentions = useMentionWiring(message.teamId);
   const { selfMentionKey } = mentions;
-  const { readHtml, keepHtml, keepUntilSaved } = useKeptEdit(message);
+  const { readHtml, keepHtml, keepUntilSaved } = useUnfinishedEdit(message);
   const [unsavedHtml] = useState(readHtml);
   const initialHtml = useMemo(() => messageToEditorHtml(message, selfMentionKey), [message, selfMentionKey]);
   const close = () => {
@@ -39,7 +39,7 @@ function Dialog({ message }: { message: EditedMessage }) {
     dispatch(closeEditMessageModal());
   };
   const update = (text: string) => {
-    if (!dispatch(mayStillEdit())) return;
+    if (!dispatch(canStillEdit())) return;
     void keepUntilSaved(() => dispatch(saveEdit(message, text)));
     close();
   };

@@ -1,7 +1,7 @@
 import { type FloatingPosition, getDefaultZIndex, Popover } from '@mantine/core';
 import { type KeyboardEvent, type ReactNode, type RefCallback, useLayoutEffect, useRef } from 'react';
 import { useDialogOpening } from '../../foundation/dialogs/useIsTopDialog';
-import { giveKeysBack } from '../../foundation/meantInput/textMeant';
+import { returnFocusToText } from '../../foundation/inputGuard/intendedTextField';
 import { windowEdge } from '../../foundation/theme/toolkitTheme';
 import styles from './AnchoredPopover.module.css';
 import { trapTabFocus } from './trapTabFocus';
@@ -54,7 +54,7 @@ export function AnchoredPopover(props: AnchoredPopoverProps) {
     if (event.key === 'Escape' && !event.nativeEvent.isComposing) {
       event.preventDefault();
       onClose();
-      giveKeysBack(anchor);
+      returnFocusToText(anchor);
     } else trapTabFocus(event, region.current, anchor?.id ?? '', onClose);
   };
   return (

@@ -9,9 +9,9 @@ import { pageForTest } from '../../foundation/testing/pageForTest';
 import { navigationSliceActions } from '../../navigation/navigationSlice';
 import { aChat } from '../../server/chatAdapters/testRecords';
 import { RichTextInput } from '../input/RichTextInput';
-import { putBackDraft } from '../send/putBackDraft';
+import { returnToDraft } from '../send/returnToDraft';
 import { AnchoredPopover } from './AnchoredPopover';
-import { FirstLetters } from './FirstLetters';
+import { EarlyTypingBuffer } from './EarlyTypingBuffer';
 import { trapTabFocus } from './trapTabFocus';
 import { useRestoreFocus } from './useRestoreFocus';
 
@@ -73,10 +73,10 @@ it('appends to the draft what the user types before the composer has loaded', as
     });
   store.dispatch(addChats({ G5: aChat({ id: 'G5', teamId: 5, isGroupChat: true, canSendIM: true }) }));
   store.dispatch(navigationSliceActions.selectChat('G5'));
-  await pageForTest()(<FirstLetters />);
+  await pageForTest()(<EarlyTypingBuffer />);
   await type('a < c');
   // A stored draft is restored while the user is already typing.
-  await act(async () => void store.dispatch(putBackDraft({ chatId: 'G5', html: 'Hello' })));
+  await act(async () => void store.dispatch(returnToDraft({ chatId: 'G5', html: 'Hello' })));
   await type('a < b');
   expect(draft()).toBe('Hello<br>a &lt; b');
 });

@@ -3,7 +3,7 @@ import { ChevronLeft, ChevronRight, ImagePlay, Search, X } from 'lucide-react';
 import { useEffect, useRef } from 'react';
 import controls from '../../foundation/controls/controls.module.css';
 import { Icon } from '../../foundation/controls/Icon';
-import { ListFace } from '../../foundation/controls/ListFace';
+import { ListPlaceholder } from '../../foundation/controls/ListPlaceholder';
 import { Spinner } from '../../foundation/controls/Spinner';
 import { translator } from '../../foundation/text/translator';
 import { AnchoredPopover } from '../focus/AnchoredPopover';
@@ -39,9 +39,9 @@ function NoGifs({ hasFailed, onRetry }: { hasFailed: boolean; onRetry: () => voi
   return (
     <div className={styles.none}>
       {hasFailed ? (
-        <ListFace state="failed" text={translator.__('gif_unavailable')} onRetry={onRetry} />
+        <ListPlaceholder state="failed" text={translator.__('gif_unavailable')} onRetry={onRetry} />
       ) : (
-        <ListFace state="empty" icon={ImagePlay} text={translator.__('no_results_found')} />
+        <ListPlaceholder state="empty" icon={ImagePlay} text={translator.__('no_results_found')} />
       )}
     </div>
   );

@@ -1,6 +1,6 @@
 import { isInMenu } from '../../foundation/controls/isInMenu';
 import { isInDialog } from '../../foundation/dialogs/useIsTopDialog';
-import { mayTakeFocus } from '../../foundation/meantInput/writing';
+import { isFocusAllowed } from '../../foundation/inputGuard/writing';
 import { sessionNumber } from '../../foundation/session/sessionLife';
 import type { AwaitedMention } from '../mentions/awaitedMention';
 import { attempt } from './attempt';
@@ -126,7 +126,7 @@ export class EditableField implements RichTextInputHandle {
    */
   insertWords = (words: string): void => {
     attempt('insertWords', () => {
-      const isAway = isWritingElsewhere(this.element) || !mayTakeFocus(this.element);
+      const isAway = isWritingElsewhere(this.element) || !isFocusAllowed(this.element);
       if (!isAway) this.takeCaret();
       if (!isAway && caretInPill()?.at === 'inside') placeCaretAtEnd(this.element);
       const text = this.element.textContent ?? '';

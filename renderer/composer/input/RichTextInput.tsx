@@ -1,5 +1,5 @@
 import { type Ref, useEffect, useImperativeHandle, useLayoutEffect, useRef } from 'react';
-import { awaitsKeys } from '../../foundation/meantInput/writing';
+import { isUserTypingIn } from '../../foundation/inputGuard/writing';
 import { translator } from '../../foundation/text/translator';
 import { loadEmojiData } from '../emoji/emojiData';
 import { emojiShortcodeSuggestions } from '../emoji/emojiShortcodeSuggestions';
@@ -131,7 +131,7 @@ export function RichTextInput({ ref, ...props }: RichTextInputProps & { ref?: Re
     field.current = listened;
     // The user may already be typing in another field, which must keep keyboard focus.
     const isFree = takesFocus && !isWritingElsewhere(element.current);
-    if (isFree || awaitsKeys(element.current)) element.current.focus();
+    if (isFree || isUserTypingIn(element.current)) element.current.focus();
     return stop;
   }, [elementId]);
 

@@ -1,5 +1,5 @@
 import { type ReactNode, type RefObject, useRef, useState } from 'react';
-import { viewHasChanged } from '../../foundation/meantInput/viewChanges';
+import { recordViewChange } from '../../foundation/inputGuard/viewChanges';
 import { caretScreenPoint, type ScreenPoint, SuggestionList, type SuggestionRow } from '../emoji/SuggestionList';
 
 /** Provides suggestions for the word at the caret, for example emoji. */
@@ -49,7 +49,7 @@ export function useInlineSuggestions<Item>(
     const item = open.current?.items[index];
     show(null);
     // A double Enter must only choose the suggestion, and not send the message too.
-    viewHasChanged();
+    recordViewChange();
     if (element.current && item !== undefined) source.choose(element.current, item);
   };
   const moveTo = (cursor: number) => open.current && show({ ...open.current, cursor });

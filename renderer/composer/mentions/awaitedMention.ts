@@ -1,4 +1,4 @@
-import { viewHasChanged } from '../../foundation/meantInput/viewChanges';
+import { recordViewChange } from '../../foundation/inputGuard/viewChanges';
 import { escapeHtmlText } from '../../foundation/messageText/editorHtml';
 import { sessionNumber } from '../../foundation/session/sessionLife';
 import { attempt } from '../input/attempt';
@@ -83,7 +83,7 @@ export function pasteAwaitedMention(field: EditableField, row: HTMLElement | nul
     }
     field.endMention();
     // If the user presses Enter again just when the mention appears, the message must not be sent.
-    if (!next) viewHasChanged();
+    if (!next) recordViewChange();
   });
 }
 

@@ -7,12 +7,12 @@ import { atSessionEnd, whileSignedIn } from '../../foundation/session/sessionLif
 import type { AppThunk } from '../../foundation/store/store';
 import { addNamedPeople } from '../../people/addNamedPeople';
 import { addUpdatePeopleData } from '../../people/addUpdatePeopleData';
-import { calledSoFirst } from '../../people/picker/calledSoFirst';
+import { sortByNameMatch } from '../../people/picker/sortByNameMatch';
 import { onRealtime } from '../../realtime/featureHooks';
 import { toServerRefusal } from '../../server/chatAdapters/failures';
 import { photoUrl } from '../../server/chatAdapters/photoUrl';
 import { chatService } from '../../server/chatService/chatService';
-import { isNotGiven } from '../../server/isNotGiven';
+import { isMissingOrForbidden } from '../../server/isMissingOrForbidden';
 import { requireResponse } from '../../server/requireResponse';
 import { mentionsSuggestionsActionTypes as types } from './mentionsSuggestionsReducer';
 import { nameFits } from './nameFits';
@@ -113,7 +113,7 @@ const withAskAi =
 function likeliestFirst(people: readonly Mentionable[], query: string): readonly Mentionable[] {
   const text = query.trim().toLowerCase();
   if (!text) return people;
-  const ranked = calledSoFirst(people, text);
+  const ranked = sortByNameMatch(people, text);
   const isCalled = ({ name }: Mentionable) => (nameRank(name, text) ?? 2) < 2;
   const isAudience = ({ kind }: Mentionable) => kind !== undefined;
   const placeOf = (each: Mentionable) => (isCalled(each) ? 0 : 2) + (isAudience(each) ? 1 : 0);
@@ -177,7 +177,7 @@ const lookUpChannels =
     } catch (failure) {
       if (lookup !== lookups) return;
       const { code } = toServerRefusal(failure);
-      if (isNotGiven(failure) || code === 'group_chats_disabled') hasChannels = false;
+      if (isMissingOrForbidden(failure) || code === 'group_chats_disabled') hasChannels = false;
       else log.warn('[MentionsSuggestions/channels]', code ?? 'request failed');
       dispatch(showMentionsSuggestions(false));
     }

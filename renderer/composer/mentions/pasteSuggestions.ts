@@ -1,4 +1,4 @@
-import { viewHasChanged } from '../../foundation/meantInput/viewChanges';
+import { recordViewChange } from '../../foundation/inputGuard/viewChanges';
 import { attempt } from '../input/attempt';
 import { pasteCaretAt } from '../input/caret';
 import type { EditableField } from '../input/EditableField';
@@ -29,7 +29,7 @@ export function pasteSuggestions(field: EditableField, row = rowAtCursor()): voi
     }
     field.endMention();
     // A double Enter must only choose the suggestion, and not send the message too.
-    viewHasChanged();
+    recordViewChange();
   });
 }
 

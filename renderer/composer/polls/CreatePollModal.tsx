@@ -12,11 +12,11 @@ import { fillTemplate } from '../../foundation/text/fillTemplate';
 import { translator } from '../../foundation/text/translator';
 import { selectComposerPoll } from '../composerSelectors';
 import { POLL_MAX_OPTIONS, POLL_MIN_OPTIONS, POLL_OPTION_MAX_LENGTH, POLL_QUESTION_MAX_LENGTH } from '../composerSlice';
-import { useBegun } from '../kept/useBegun';
-import { begunPolls } from './begunPolls';
+import { useUnfinishedEntry } from '../unsent/useUnfinishedEntry';
 import { blankPollOptions } from './blankPollOptions';
 import styles from './CreatePollModal.module.css';
 import { closePollDialog, createPollAsync } from './pollActions';
+import { unfinishedPolls } from './unfinishedPolls';
 
 interface OptionsProps {
   options: string[];
@@ -102,7 +102,7 @@ const EMPTY = { question: '', options: blankPollOptions(), allowMultiple: false 
 export function CreatePollModal() {
   const dispatch = useDispatch<AppDispatch>();
   const dialog = useSelector(selectComposerPoll);
-  const [begun, write] = useBegun(begunPolls, String(dialog?.roomId));
+  const [begun, write] = useUnfinishedEntry(unfinishedPolls, String(dialog?.roomId));
   const form = begun ?? EMPTY;
   const { question, options, allowMultiple } = form;
   const submitting = dialog?.submitting === true;

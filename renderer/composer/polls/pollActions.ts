@@ -22,10 +22,10 @@ import {
   pollSubmitFailed,
   pollSubmitStarted,
 } from '../composerSlice';
-import { keptAccount } from '../kept/keptDb';
 import { findPosted, newestKnown } from '../send/findPosted';
 import { findMessageByServerId, ingestCreatedMessage, patchMessageByServerId } from '../send/messageByServerId';
-import { begunPolls } from './begunPolls';
+import { currentAccountKey } from '../unsent/composerDb';
+import { unfinishedPolls } from './unfinishedPolls';
 
 interface PollAddress {
   roomId: number;
@@ -50,7 +50,7 @@ export const leavePollDialog =
 const endPoll =
   (roomId: number): AppThunk =>
   (dispatch) => {
-    begunPolls.keep(keptAccount() ?? '', String(roomId), null);
+    unfinishedPolls.keep(currentAccountKey() ?? '', String(roomId), null);
     dispatch(leavePollDialog(roomId));
   };
 

@@ -1,6 +1,6 @@
 import { Button } from '@mantine/core';
 import { type FormEvent, useEffect, useRef } from 'react';
-import { hasLeftCaret } from '../../foundation/meantInput/leftCaret';
+import { hasKeptTextFocus } from '../../foundation/inputGuard/keptTextFocus';
 import { editorHtmlToMarkup, markupToEditorHtml } from '../../foundation/messageText/editorHtml';
 import { translator } from '../../foundation/text/translator';
 import { type MentionWiring, RichTextInput, type RichTextInputHandle } from '../input/RichTextInput';
@@ -27,7 +27,7 @@ export function ScheduledMessageEditor({ edit, ...wiring }: EditorWiring & { edi
     input.current?.setContent(markupToEditorHtml(edit.text));
     // A click on "Edit" leaves keyboard focus in the composer if the user was typing there. So the editor must take the
     // focus itself.
-    if (hasLeftCaret()) input.current?.placeCaretAtEnd();
+    if (hasKeptTextFocus()) input.current?.placeCaretAtEnd();
   }, []);
   const labelId = `scheduled-edit-label-${id}`;
   const timeId = `scheduled-edit-at-${id}`;

@@ -1,6 +1,6 @@
 import { Clock } from 'lucide-react';
 import { useRef } from 'react';
-import { ListFace } from '../../foundation/controls/ListFace';
+import { ListPlaceholder } from '../../foundation/controls/ListPlaceholder';
 import { translator } from '../../foundation/text/translator';
 import { SidePanel } from '../../threads/SidePanel';
 import { useRestoreFocus } from '../focus/useRestoreFocus';
@@ -21,12 +21,14 @@ function Face({ room, onRetry }: Pick<ScheduledMessagesListProps, 'room' | 'onRe
   const { status, error, items } = room;
   if (items.length > 0) return null;
   if (status === 'failed') {
-    return <ListFace state="failed" text={error ?? translator.__('chat_scheduled_load_failed')} onRetry={onRetry} />;
+    return (
+      <ListPlaceholder state="failed" text={error ?? translator.__('chat_scheduled_load_failed')} onRetry={onRetry} />
+    );
   }
-  if (status !== 'ready') return <ListFace state="loading" />;
+  if (status !== 'ready') return <ListPlaceholder state="loading" />;
   return (
     <div data-testid="scheduled-panel-empty">
-      <ListFace
+      <ListPlaceholder
         state="empty"
         icon={Clock}
         text={translator.__('chat_nothing_scheduled')}

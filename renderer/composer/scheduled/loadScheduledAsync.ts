@@ -8,8 +8,8 @@ import { toScheduledMessage } from '../../server/chatAdapters/messageExtras';
 import type { ScheduledMessage } from '../../server/chatAdapters/records';
 import { eachOf, type Payload } from '../../server/chatAdapters/valueRules';
 import { listScheduledMessages } from '../../server/chatService/composerExtras';
-import { followAwaited } from './awaitedScheduled';
-import { handBackCorrections } from './keptCorrections';
+import { notifyFailedScheduled } from './notifyFailedScheduled';
+import { returnCorrectionsToComposer } from './savedCorrections';
 import { roomScheduledLoaded, roomScheduledLoadFailed, roomScheduledLoadStarted } from './scheduledSlice';
 
 const FRESH_MS = 60_000;
@@ -34,14 +34,14 @@ const dueTimers = new Map<string, ReturnType<typeof setTimeout>>();
  * Account for which the server has sent an event about changed scheduled messages. Such a server reports each change,
  * so these messages are no longer reloaded by timer.
  */
-let toldAccount: string | null = null;
+let accountWithEvents: string | null = null;
 
 export function resetScheduledState(): void {
   stopDueTimers();
   loads.clear();
   changes.clear();
   loadedAt.clear();
-  toldAccount = null;
+  accountWithEvents = null;
 }
 atSessionEnd(resetScheduledState);
 
@@ -50,7 +50,7 @@ function stopDueTimers(): void {
   dueTimers.clear();
 }
 
-export function noteScheduledChange(roomId: RoomId): void {
+export function recordScheduledChange(roomId: RoomId): void {
   const room = String(roomId);
   changes.set(room, (changes.get(room) ?? 0) + 1);
 }
@@ -62,7 +62,7 @@ const watchNextDue =
     const room = String(roomId);
     clearTimeout(dueTimers.get(room));
     dueTimers.delete(room);
-    if (toldAccount !== null && toldAccount === selectAccountKey(getState())) return;
+    if (accountWithEvents !== null && accountWithEvents === selectAccountKey(getState())) return;
     const waiting = items.filter(({ status }) => status === 'scheduled' || status === 'sending');
     const wait = Math.min(...waiting.flatMap(({ sendAt }) => sendAt ?? [])) - Date.now();
     if (wait > WATCHED_AHEAD_MS) return;
@@ -89,8 +89,8 @@ const load =
       }
       const items = eachOf(response.scheduled_messages, toScheduledMessage);
       dispatch(roomScheduledLoaded({ roomId, items, hasMore: response.has_more }));
-      dispatch(handBackCorrections(roomId));
-      dispatch(followAwaited(Number(roomId), items));
+      dispatch(returnCorrectionsToComposer(roomId));
+      dispatch(notifyFailedScheduled(Number(roomId), items));
       loadedAt.set(room, Date.now());
       dispatch(watchNextDue(roomId, items));
     } catch (failure) {
@@ -134,7 +134,7 @@ export const loadScheduledIfStaleAsync =
     const room = String(roomId);
     const readAt = loadedAt.get(room);
     const isReady = getState().scheduled.byRoom[room]?.status === 'ready' && readAt !== undefined;
-    const isTold = toldAccount !== null && toldAccount === selectAccountKey(getState());
+    const isTold = accountWithEvents !== null && accountWithEvents === selectAccountKey(getState());
     const isFresh = isReady && (isTold || isWithin(FRESH_MS, readAt));
     if (isLoadingScheduled(roomId) || !isFresh) await dispatch(loadScheduledAsync(roomId));
   };
@@ -149,8 +149,8 @@ export const onScheduledMessagesChanged =
     const roomId = Number(payload.room_id ?? payload.roomId);
     if (!(roomId > 0)) return;
     const account = selectAccountKey(getState());
-    if (account !== null && account !== toldAccount) {
-      toldAccount = account;
+    if (account !== null && account !== accountWithEvents) {
+      accountWithEvents = account;
       stopDueTimers();
     }
     if (getState().scheduled.byRoom[roomId]) void dispatch(reloadScheduled(roomId));

@@ -3,10 +3,10 @@ import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
 import { schedulingFinished } from '../composerSlice';
-import { forgetSend, keepSend } from '../kept/keptSends';
 import { clearDraft } from '../send/draftActions';
-import { giveBack } from '../send/giveBack';
-import { clientUuidFor } from '../send/takenBack';
+import { clientUuidFor } from '../send/returnedMessage';
+import { returnForResend } from '../send/returnToComposer';
+import { deleteSavedSend, saveSend } from '../unsent/savedSends';
 import { scheduleMessageAsync } from './scheduledActions';
 
 interface DraftToSchedule {
@@ -46,12 +46,12 @@ export const scheduleDraft =
     if (!isUnderWay()) return scheduling;
     const args = { chatId, teamId: roomId, message, parentMessageId, reply };
     const clientUuid = clientUuidFor(args);
-    keepSend(args, { clientUuid, createdAt: Date.now() }, 'held');
+    saveSend(args, { clientUuid, createdAt: Date.now() }, 'held');
     onTaken();
     dispatch(clearDraft(chatId));
     const isScheduled = await scheduling;
     if (!stillSignedIn()) return isScheduled;
-    if (!isScheduled) dispatch(giveBack(args, clientUuid));
-    forgetSend(clientUuid, args);
+    if (!isScheduled) dispatch(returnForResend(args, clientUuid));
+    deleteSavedSend(clientUuid, args);
     return isScheduled;
   };

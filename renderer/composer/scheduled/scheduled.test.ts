@@ -274,7 +274,7 @@ describe('changing a scheduled message', () => {
       scheduled_messages: [payload(1, { status: 'failed' }), payload(2, { status: 'failed' })],
     });
     for (let start = 0; start < 2; start += 1) {
-      dispatch(announce('chatConfigRead', {} as never));
+      dispatch(announce('chatConfigLoaded', {} as never));
       await vi.advanceTimersByTimeAsync(2000);
     }
     expect(showToast.mock.calls).toMatchObject([["Launch: A scheduled message couldn't be sent.", 'warning', {}]]);

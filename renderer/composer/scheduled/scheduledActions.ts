@@ -5,7 +5,7 @@ import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { fillTemplate } from '../../foundation/text/fillTemplate';
 import { translator } from '../../foundation/text/translator';
-import { copyAndTell } from '../../foundation/utils/copyAndTell';
+import { copyWithToast } from '../../foundation/utils/copyWithToast';
 import { showToast } from '../../foundation/utils/showToast';
 import { describeFailure, failureWords, toServerRefusal } from '../../server/chatAdapters/failures';
 import { isScheduledMessagePending, toScheduledMessage } from '../../server/chatAdapters/messageExtras';
@@ -23,8 +23,8 @@ import { requireResponse } from '../../server/requireResponse';
 import { schedulingFinished, schedulingStarted } from '../composerSlice';
 import { askComposerConfirm } from '../confirm/composerConfirm';
 import { confirmBroadcastIfNeeded } from '../confirm/confirmBroadcastIfNeeded';
-import { keepCorrection, readCorrections } from './keptCorrections';
-import { isLoadingScheduled, loadScheduledAsync, noteScheduledChange, reloadScheduled } from './loadScheduledAsync';
+import { isLoadingScheduled, loadScheduledAsync, recordScheduledChange, reloadScheduled } from './loadScheduledAsync';
+import { readCorrections, saveCorrection } from './savedCorrections';
 import {
   busyFinished,
   busyStarted,
@@ -64,7 +64,7 @@ export const closeScheduledPanel = () => panelClosed();
 const takeIn =
   (roomId: RoomId, item: ScheduledMessage): AppThunk =>
   (dispatch) => {
-    noteScheduledChange(roomId);
+    recordScheduledChange(roomId);
     dispatch(scheduledUpserted({ roomId, item }));
     void dispatch(reloadScheduled(roomId));
   };
@@ -149,13 +149,13 @@ export const changeScheduledEdit =
     if (!editing || change.text === undefined) return;
     const { id, roomId, before } = editing;
     const isChanged = change.text.trim() !== before.text.trim();
-    dispatch(keepCorrection(roomId, id, isChanged ? change.text : null));
+    dispatch(saveCorrection(roomId, id, isChanged ? change.text : null));
   };
 
 /** Closes the editor of a scheduled message and deletes the unsaved text. */
 export const closeScheduledEdit = (): AppThunk => (dispatch, getState) => {
   const { editing } = getState().scheduled;
-  if (editing) dispatch(keepCorrection(editing.roomId, editing.id, null));
+  if (editing) dispatch(saveCorrection(editing.roomId, editing.id, null));
   dispatch(editClosed());
 };
 
@@ -214,7 +214,7 @@ export const saveScheduledEditAsync =
       const item = toScheduledMessage(response?.scheduled_message);
       if (!item) return refuse(translator.__('something_went_wrong'));
       dispatch(takeIn(roomId, item));
-      if (dispatch(readCorrections(roomId))[id] === text) dispatch(keepCorrection(roomId, id, null));
+      if (dispatch(readCorrections(roomId))[id] === text) dispatch(saveCorrection(roomId, id, null));
       if (isStillEdited()) dispatch(editClosed());
       return true;
     } catch (failure) {
@@ -260,7 +260,7 @@ export const sendScheduledNowAsync =
       changeOne(message, '[scheduled/send-now]', async (roomId) => {
         const response = await sendScheduledMessageNow(getState().auth.sessionId, id);
         if (!stillSignedIn()) return false;
-        noteScheduledChange(roomId);
+        recordScheduledChange(roomId);
         const item = toScheduledMessage(response?.scheduled_message);
         if (item && isScheduledMessagePending(item)) dispatch(scheduledUpserted({ roomId, item }));
         else if (item) dispatch(scheduledRemoved({ roomId, id }));
@@ -284,9 +284,9 @@ export const cancelScheduledAsync =
       changeOne(message, '[scheduled/cancel]', async (roomId) => {
         await cancelScheduledMessage(getState().auth.sessionId, id);
         if (!stillSignedIn()) return false;
-        noteScheduledChange(roomId);
+        recordScheduledChange(roomId);
         dispatch(scheduledRemoved({ roomId, id }));
-        dispatch(keepCorrection(roomId, id, null));
+        dispatch(saveCorrection(roomId, id, null));
         dispatch(busyFinished({ id }));
         if (isLoadingScheduled(roomId)) void dispatch(reloadScheduled(roomId));
         return true;
@@ -297,5 +297,5 @@ export const cancelScheduledAsync =
 export const copyScheduledText =
   ({ text }: ScheduledMessage): AppThunk<Promise<void>> =>
   async () => {
-    await copyAndTell(text, 'chat_copied_text');
+    await copyWithToast(text, 'chat_copied_text');
   };

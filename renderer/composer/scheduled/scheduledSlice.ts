@@ -1,5 +1,5 @@
 import { type Action, createSlice, type PayloadAction } from '@reduxjs/toolkit';
-import { navigationSliceActions as navigation, takesPlaceOf } from '../../navigation/navigationSlice';
+import { closesSidePanel, navigationSliceActions as navigation } from '../../navigation/navigationSlice';
 import { isScheduledMessagePending } from '../../server/chatAdapters/messageExtras';
 import type { ScheduledMessage } from '../../server/chatAdapters/records';
 
@@ -146,7 +146,7 @@ const slice = createSlice({
     builder.addCase(navigation.selectChat, (state, { payload: chatId }) => {
       if (state.panel && state.panel.chatId !== chatId) closePanel(state);
     });
-    builder.addMatcher(takesPlaceOf('scheduled/panelOpened'), (state, action) => {
+    builder.addMatcher(closesSidePanel('scheduled/panelOpened'), (state, action) => {
       const { editing } = state;
       closePanel(state);
       // In a narrow window, the app itself closes the panel to show the conversation. The edit is kept, so that the

@@ -4,10 +4,10 @@ import type { AppThunk } from '../../foundation/store/store';
 import type { AttachmentItem, Chat, Message } from '../../server/chatAdapters/records';
 import { MAX_UPLOAD_FILES } from '../../server/chatService/checkChatUploads';
 import { backupPersonChosen, backupWaitChosen } from '../composerSlice';
-import { writtenIn } from '../drafts/showDraftPreview';
-import { forgetTyped, keepDraft } from '../kept/keptDrafts';
+import { draftFields } from '../drafts/showDraftPreview';
+import { forgetTyped, saveChatDraft } from '../unsent/savedDrafts';
+import { takeAckSettings } from './returnedMessage';
 import { sendBarActionTypes as types } from './sendBarActionTypes';
-import { takeSwitches } from './takenBack';
 
 const TAG = '[SendBar/actions]';
 
@@ -24,11 +24,11 @@ const changeDraft =
     const fields = toFields(chat);
     if (fields.messageBody !== undefined) forgetTyped(chat.id);
     dispatch(updateChat({ ...fields, id: chat.id }));
-    dispatch(keepDraft(chat.id));
+    dispatch(saveChatDraft(chat.id));
   };
 
 export const setMessageBody = (html: string, chatId?: string) =>
-  changeDraft(chatId, ({ teamId }) => writtenIn(teamId, html));
+  changeDraft(chatId, ({ teamId }) => draftFields(teamId, html));
 export const clearMessageBody = (chatId?: string) => setMessageBody('', chatId);
 
 /** Stores the text of the open chat's composer. */
@@ -48,10 +48,10 @@ export const toggleIsReadReceipt =
  * Restores the Important or read receipt setting of a message that was put back into the composer. If the user has
  * already chosen a setting for the next message, that setting is kept.
  */
-export const restoreSwitches =
+export const restoreAckSettings =
   (chatId: string): AppThunk =>
   (dispatch, getState) => {
-    const { ackType, backup } = takeSwitches(chatId) ?? {};
+    const { ackType, backup } = takeAckSettings(chatId) ?? {};
     const { isImportantMsg, isReadReceipt } = getState().sendBar;
     if (isImportantMsg || isReadReceipt) return;
     if (ackType === 'R') dispatch(toggleIsReadReceipt(true));
@@ -72,7 +72,7 @@ export const cleanData =
     try {
       dispatch(toggleIsImpMsg(false));
       dispatch(toggleIsReadReceipt(false));
-      if (chatId) dispatch(restoreSwitches(chatId));
+      if (chatId) dispatch(restoreAckSettings(chatId));
     } catch (failure) {
       log.error(TAG, failure);
     }
@@ -91,7 +91,7 @@ export const removeMultimediaMsg = (itemId: string, chatId?: string) =>
 /** Unlike `clearMessageBody`, this also removes the files and the quoted message. */
 export const clearDraft = (chatId: string) =>
   changeDraft(chatId, ({ teamId }) => ({
-    ...writtenIn(teamId, ''),
+    ...draftFields(teamId, ''),
     multimediaMessageBody: [],
     replyMessageBody: null,
   }));

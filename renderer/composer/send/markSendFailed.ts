@@ -1,8 +1,8 @@
 import { updateMessage } from '../../conversation/store/messageUpdates';
 import type { AppThunk } from '../../foundation/store/store';
 import { toLocalAttachment } from '../uploads/toLocalAttachment';
-import { giveBack } from './giveBack';
-import { putBackLastMessage } from './lastMessageBefore';
+import { restoreLastMessage } from './restoreLastMessage';
+import { returnForResend } from './returnToComposer';
 import { sendBarActionTypes as types } from './sendBarActionTypes';
 
 /**
@@ -17,7 +17,7 @@ export const markSendFailed =
     const { chatId, optimisticId, args } = send;
     if (args.threadRootId) {
       // Threads don't show failed replies, so the reply goes back into the thread's reply box.
-      dispatch(giveBack(args, clientUuid, reason));
+      dispatch(returnForResend(args, clientUuid, reason));
       dispatch({ type: types.TARNIS_REMOVE_PENDING_SEND, clientUuid });
       return;
     }
@@ -26,5 +26,5 @@ export const markSendFailed =
     const attachments = (args.attachments ?? []).map(toLocalAttachment);
     const failed = { isSendFailed: true, messageStatus: 'failed' } as const;
     dispatch(updateMessage({ id: optimisticId, ...failed, attachments, attachment: attachments[0] ?? {} }));
-    if (chatId) dispatch(putBackLastMessage(chatId, optimisticId));
+    if (chatId) dispatch(restoreLastMessage(chatId, optimisticId));
   };

@@ -7,7 +7,7 @@ import { refreshRoom } from '../../realtime/rooms/refreshRoom';
 import { describeFailure } from '../../server/chatAdapters/failures';
 import { filledTextOrNull, type Payload, toMillis, toWholeNumber } from '../../server/chatAdapters/valueRules';
 import { chatService } from '../../server/chatService/chatService';
-import { isRefused } from '../../server/lostResponses/fateOf';
+import { isRefused } from '../../server/lostResponses/changeOutcome';
 import { markSendFailed } from './markSendFailed';
 import type { PendingSend } from './sendBarSlice';
 import { isUnderWay } from './sendsUnderWay';
@@ -54,7 +54,7 @@ const readSince =
  * Searches a room's history for unconfirmed messages from this device, and marks the found ones as sent. Rejects if the
  * server doesn't respond.
  */
-export const takeInSends =
+export const confirmPendingSends =
   ({ chatId, roomId }: SendTarget): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const sends = sendsOf(getState(), chatId);
@@ -87,7 +87,7 @@ const giveUpSends =
     for (const { clientUuid, status, copy } of sendsOf(getState(), target.chatId)) {
       if (status !== 'sending' || isUnderWay(clientUuid)) continue;
       const isNewer = isWithin(ALL_WAITS_MS, copy.createdAt ?? 0);
-      dispatch(isNewer ? lookForSends(target) : markSendFailed(clientUuid, 'not_on_server'));
+      dispatch(isNewer ? reconcileSendsLater(target) : markSendFailed(clientUuid, 'not_on_server'));
     }
   };
 
@@ -95,7 +95,7 @@ const giveUpSends =
  * Searches a room's history several times for messages that the server has accepted but not stored yet, or whose
  * response was lost.
  */
-export const lookForSends =
+export const reconcileSendsLater =
   (target: SendTarget, step = 0): AppThunk =>
   (dispatch) =>
     startSessionTimer(`sends of ${target.roomId}`, WAITS_MS[step] as number, () => {
@@ -111,14 +111,14 @@ const reconcileQueuedSends =
     const stillSignedIn = whileSignedIn(getState);
     let hasLooked = false;
     try {
-      await dispatch(takeInSends(target));
+      await dispatch(confirmPendingSends(target));
       hasLooked = true;
     } catch (failure) {
       log.info(`${TAG} history look failed; will retry`, describeFailure(failure));
     }
     if (!stillSignedIn() || (hasLooked && isDone())) return;
     if (step + 1 < WAITS_MS.length) {
-      dispatch(lookForSends(target, step + 1));
+      dispatch(reconcileSendsLater(target, step + 1));
       return;
     }
     if (!hasLooked) {

@@ -20,12 +20,12 @@ import { noteResponse } from '../../server/connectivity/noteResponse';
 import { leftRooms } from '../drafts/leftRooms';
 import * as uploads from '../uploads/uploadChatMediaAsync';
 import { cleanData, setMessageBody } from './draftActions';
+import { returnFailedMessage } from './returnFailedMessage';
 import type { SendArguments } from './SendArguments';
 import { sendMessageAsync } from './sendMessageAsync';
 import { sendWritten } from './sendWritten';
-import { takeBackFailedMessage } from './takeBackFailedMessage';
 import '../../app/lateBoundBundles';
-import '../kept/settleSends';
+import '../unsent/checkRestoredSends';
 
 const { dispatch, getState } = store;
 const shown = () =>
@@ -338,8 +338,8 @@ it('puts a failed message back into the composer once, and sends it again with t
   await untilGivenUp(send({ ackType: 'R' }));
   const [first] = pending();
   const key = first?.optimisticId ?? '';
-  expect(await dispatch(takeBackFailedMessage('G5', key))).toBe(true);
-  expect(await dispatch(takeBackFailedMessage('G5', key))).toBe(false);
+  expect(await dispatch(returnFailedMessage('G5', key))).toBe(true);
+  expect(await dispatch(returnFailedMessage('G5', key))).toBe(false);
   expect(getState().chats.byId.get('G5')?.messageBody).toBe('Hi');
   // Opening the chat turns the message's read receipt setting on again, but only the first time.
   const isReadReceipt = ['G6', 'G5', 'G5'].map((chatId) => {

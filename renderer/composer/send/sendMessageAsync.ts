@@ -15,31 +15,31 @@ import { toServerRefusal } from '../../server/chatAdapters/failures';
 import type { Attachment, Chat, Message } from '../../server/chatAdapters/records';
 import { chatService } from '../../server/chatService/chatService';
 import { handleCommonErr } from '../../server/handleCommonErr';
-import { fateOf } from '../../server/lostResponses/fateOf';
+import { changeOutcome } from '../../server/lostResponses/changeOutcome';
 import { repeatUntilKnown } from '../../server/lostResponses/sendUntilKnown';
 import { type SleepWatch, watchSleep } from '../../server/lostResponses/watchSleep';
-import { isGoneChat } from '../drafts/leftRooms';
-import { keepSend } from '../kept/keptSends';
+import { hasLeftChat } from '../drafts/leftRooms';
+import { saveSend } from '../unsent/savedSends';
 import { chatMediaUploadCleared } from '../uploads/chatMediaUploadSlice';
 import { showUploadFailureToast } from '../uploads/showUploadFailureToast';
 import { toChatAttachment } from '../uploads/toChatAttachment';
 import { cancelChatMediaUploadAsync, uploadChatMediaAsync } from '../uploads/uploadChatMediaAsync';
 import { buildOptimisticCopy, type SendIdentity } from './buildOptimisticCopy';
-import { putBack } from './giveBack';
-import { haveChat } from './haveChat';
-import { inItsRoom, untilInItsRoom } from './inItsRoom';
-import { rememberLastMessage } from './lastMessageBefore';
+import { ensureChat } from './ensureChat';
 import { markSendFailed } from './markSendFailed';
-import { lookForSends } from './reconcileQueuedSends';
+import { reconcileSendsLater } from './reconcileQueuedSends';
 import { refuseAttachments } from './refuseAttachments';
+import { replaceSentCopy } from './replaceSentCopy';
+import { rememberLastMessage } from './restoreLastMessage';
+import { clientUuidFor } from './returnedMessage';
+import { returnToComposer } from './returnToComposer';
 import type { QuotedMessage, SendArguments } from './SendArguments';
 import { sendBarActionTypes as types } from './sendBarActionTypes';
 import { placeKeyOf } from './sendPlace';
 import { whileUnderWay } from './sendsUnderWay';
-import { takeInMessage } from './takeInMessage';
-import { clientUuidFor } from './takenBack';
 import { type Turn, takeTurn } from './takeTurn';
 import { withAwaitedMention } from './withAwaitedMention';
+import { waitForRoom, withRoomId } from './withRoomId';
 
 export type { QuotedMessage, SendArguments };
 
@@ -63,11 +63,11 @@ const uploadFiles =
   async (dispatch, getState) => {
     const stillSignedIn = whileSignedIn(getState);
     // Stores the message on this device, because a restart during the upload would otherwise lose it.
-    keepSend(given, identity, 'sending');
+    saveSend(given, identity, 'sending');
     const asFailed = (failure: unknown): Uploaded => ({ args: given, mediaIds: [], attachments: [], failure });
     let args: SendArguments | null;
     try {
-      args = await dispatch(untilInItsRoom(given, identity.clientUuid, sleep));
+      args = await dispatch(waitForRoom(given, identity.clientUuid, sleep));
     } catch (failure) {
       return asFailed(failure);
     }
@@ -91,7 +91,7 @@ const uploadFiles =
     }
     const isUploaded = (_file: File, place: number) => items[place]?.status === 'uploaded';
     const unsent = files.filter((file, place) => !isUploaded(file, place));
-    if (unsent.length > 0) dispatch(putBack({ chatId, teamId, threadRootId, attachments: unsent }));
+    if (unsent.length > 0) dispatch(returnToComposer({ chatId, teamId, threadRootId, attachments: unsent }));
     const attachments = items.filter(({ status }) => status === 'uploaded').map(toChatAttachment);
     return { args: { ...args, attachments: files.filter(isUploaded) }, mediaIds, attachments };
   };
@@ -104,7 +104,7 @@ const showCopy =
     const track = { type: types.TARNIS_TRACK_PENDING_SEND, clientUuid, chatId, optimisticId, args, copy };
     if (!args.threadRootId) dispatch(addMessage(copy));
     if (chatId && !args.threadRootId) {
-      dispatch(haveChat(chatId, copy.teamId));
+      dispatch(ensureChat(chatId, copy.teamId));
       rememberLastMessage(getState().chats.byId.get(chatId) as Chat);
       dispatch(lateBound.getChatsActions().addMessageIdToChat(chatId, optimisticId));
       const lastMsgPreview = previewOf(getState(), copy.teamId, copy);
@@ -134,7 +134,7 @@ const post =
     return response;
   };
 
-const tellFailure =
+const showSendFailure =
   (failure: unknown): AppThunk =>
   (dispatch) => {
     const { code, message } = toServerRefusal(failure);
@@ -158,21 +158,21 @@ const failed =
     }
     dispatch(markSendFailed(clientUuid, text || 'send_failed', toServerRefusal(failure).message));
     const { chatId, teamId, threadRootId } = args;
-    if (fateOf(failure) !== 'unknown') void dispatch(cancelChatMediaUploadAsync(clientUuid));
+    if (changeOutcome(failure) !== 'unknown') void dispatch(cancelChatMediaUploadAsync(clientUuid));
     else {
       // The server may have stored the message although the request failed, so the uploaded files must not be deleted.
       dispatch(chatMediaUploadCleared({ chatId: clientUuid }));
-      if (chatId && teamId) dispatch(lookForSends({ chatId, roomId: teamId }));
+      if (chatId && teamId) dispatch(reconcileSendsLater({ chatId, roomId: teamId }));
     }
     // For a thread reply, `markSendFailed` has already shown the error.
-    if (!threadRootId) dispatch(tellFailure(failure));
+    if (!threadRootId) dispatch(showSendFailure(failure));
   };
 
 /**
  * False when a file is refused, and the user is then told why. Also false when the user's account is restricted, which
  * is only logged.
  */
-const mayBeSent =
+const canBeSent =
   ({ attachments = [] }: SendArguments): AppThunk<boolean> =>
   (_dispatch, getState) => {
     if (!selectIsRestricted(getState())) {
@@ -186,7 +186,7 @@ const send =
   (given: SendArguments, clientUuid: string, turn: Turn, sleep: SleepWatch): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
     const { chatId, teamId, attachments = [] } = given;
-    if (!dispatch(mayBeSent(given))) return false;
+    if (!dispatch(canBeSent(given))) return false;
     const identity = { clientUuid, createdAt: Date.now() };
     if (!given.threadRootId) dispatch(releaseRoomRead(teamId ?? ''));
 
@@ -198,7 +198,7 @@ const send =
     const uploaded = attachments.length > 0 ? await upload() : textAlone;
     // After a sign-out, the message must not return to the composer. It is stored for the next sign-in.
     if (!uploaded) return !stillSignedIn();
-    if (isGoneChat(getState(), chatId)) {
+    if (hasLeftChat(getState(), chatId)) {
       void dispatch(cancelChatMediaUploadAsync(clientUuid));
       return false;
     }
@@ -216,7 +216,7 @@ const send =
       const postThere = async () => {
         // If the message was put back into the composer while it waited for earlier messages, it must not be sent.
         if (!isWanted()) throw new Error('not wanted');
-        args = await dispatch(inItsRoom(args, clientUuid));
+        args = await dispatch(withRoomId(args, clientUuid));
         args = await dispatch(withAwaitedMention(args, clientUuid));
         return turn.spend(() => dispatch(post(args, clientUuid, mediaIds)));
       };
@@ -230,8 +230,8 @@ const send =
     if (!stillSignedIn()) return true;
     dispatch(chatMediaUploadCleared({ chatId: clientUuid }));
     const message = storedMessageOf(response);
-    if (message) dispatch(takeInMessage(args, message, clientUuid));
-    else if (chatId && args.teamId) dispatch(lookForSends({ chatId, roomId: args.teamId }));
+    if (message) dispatch(replaceSentCopy(args, message, clientUuid));
+    else if (chatId && args.teamId) dispatch(reconcileSendsLater({ chatId, roomId: args.teamId }));
     return true;
   };
 

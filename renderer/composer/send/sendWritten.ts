@@ -5,12 +5,12 @@ import type { AttachmentItem } from '../../server/chatAdapters/records';
 import { confirmAckIfNeeded, mustConfirmAck } from '../confirm/confirmAckIfNeeded';
 import { confirmBroadcastIfNeeded } from '../confirm/confirmBroadcastIfNeeded';
 import { offerFormatBeforeSend } from '../formatOffer/offerFormatBeforeSend';
-import { forgetSend, keepSend } from '../kept/keptSends';
-import { giveBack } from './giveBack';
+import { deleteSavedSend, saveSend } from '../unsent/savedSends';
+import { clientUuidFor } from './returnedMessage';
+import { returnForResend } from './returnToComposer';
 import type { SendArguments } from './SendArguments';
 import { sendMessageAsync } from './sendMessageAsync';
 import { placeKeyOf } from './sendPlace';
-import { clientUuidFor } from './takenBack';
 
 interface WrittenMessage extends Omit<SendArguments, 'attachments'> {
   message: string;
@@ -22,7 +22,7 @@ const asked = new Set<string>();
 atSessionEnd(() => asked.clear());
 
 /** True while the user is being asked to confirm a message. The next message must wait in the composer. */
-export const isAskingAbout = (placeKey: string): boolean => asked.has(placeKey);
+export const isAwaitingConfirmation = (placeKey: string): boolean => asked.has(placeKey);
 
 /** The user's answers to the questions before a message is sent. */
 interface Decision extends Pick<SendArguments, 'message' | 'ackType'> {
@@ -68,7 +68,7 @@ export const sendWritten =
     if (answer) {
       const placeKey = placeKeyOf(args);
       asked.add(placeKey);
-      keepSend(args, { clientUuid, createdAt: Date.now() }, 'held');
+      saveSend(args, { clientUuid, createdAt: Date.now() }, 'held');
       const { isAgreed: isWanted, ...changed } = await answer;
       // After a sign-out, the message stays stored for the next sign-in.
       if (!stillSignedIn()) return;
@@ -78,6 +78,6 @@ export const sendWritten =
     }
     const isShown = isAgreed && (await dispatch(sendMessageAsync(args, clientUuid)));
     if (isShown || isGif || !stillSignedIn()) return;
-    dispatch(giveBack(args, clientUuid));
-    forgetSend(clientUuid, args);
+    dispatch(returnForResend(args, clientUuid));
+    deleteSavedSend(clientUuid, args);
   };

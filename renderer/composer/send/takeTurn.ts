@@ -1,5 +1,5 @@
 import { inOrder } from '../../foundation/session/inOrder';
-import { askWhetherCutOff, isCutOff } from '../../server/connectivity/noteResponse';
+import { checkServerReachable, isServerUnreachable } from '../../server/connectivity/noteResponse';
 
 /** Maximum time for which the next messages wait for a slow upload or response. */
 const MOST_WAIT_SECONDS = 10;
@@ -48,10 +48,10 @@ export function takeTurn(placeKey: string): Turn {
     let seconds = 0;
     return setInterval(() => {
       // If the connection is lost, the next messages wait for this one without a time limit, to keep the order.
-      if (isCutOff()) return stopTimer();
+      if (isServerUnreachable()) return stopTimer();
       if (!isBusy && !hasBegun) return;
       seconds += 1;
-      if (seconds === ASK_AFTER_SECONDS) void askWhetherCutOff();
+      if (seconds === ASK_AFTER_SECONDS) void checkServerReachable();
       if (seconds < MOST_WAIT_SECONDS) return;
       stopTimer();
       end();

@@ -4,11 +4,11 @@ import controls from '../../foundation/controls/controls.module.css';
 import { Icon } from '../../foundation/controls/Icon';
 import { translator } from '../../foundation/text/translator';
 import styles from './ComposerStrips.module.css';
-import { useInputAfter } from './useInputAfter';
+import { useRefocusInput } from './useRefocusInput';
 
 /** Shows why recording has failed. The error is cleared when the user opens another chat. */
 export function VoiceNoteError({ message, onDismiss }: { message: string; onDismiss: () => void }) {
-  const strip = useInputAfter();
+  const strip = useRefocusInput();
   const dismiss = useEffectEvent(onDismiss);
   useEffect(() => () => dismiss(), []);
   return (

@@ -4,12 +4,12 @@ import { type MouseEvent, type RefObject, useEffect, useRef } from 'react';
 import { durationLabel } from '../../chats/wording/durationLabel';
 import controls from '../../foundation/controls/controls.module.css';
 import { Icon } from '../../foundation/controls/Icon';
-import { hasLeftCaret } from '../../foundation/meantInput/leftCaret';
+import { hasKeptTextFocus } from '../../foundation/inputGuard/keptTextFocus';
 import { translator } from '../../foundation/text/translator';
 import { AudioPlayer } from '../../media/AudioPlayer';
 import type { VoiceNoteState } from '../composerSlice';
 import styles from './ComposerStrips.module.css';
-import { useInputAfter } from './useInputAfter';
+import { useRefocusInput } from './useRefocusInput';
 
 interface VoiceNoteStripProps {
   voice: Pick<VoiceNoteState, 'phase' | 'durationMs' | 'error'>;
@@ -30,7 +30,7 @@ type PartProps = Omit<VoiceNoteStripProps, 'place'> & { time: React.ReactNode };
 function useKeysOf(button: RefObject<HTMLButtonElement | null>, isReady: boolean): void {
   useEffect(() => {
     // `document.body` has the focus when the button that was focused before has disappeared.
-    if (isReady && (hasLeftCaret() || document.activeElement === document.body)) button.current?.focus();
+    if (isReady && (hasKeptTextFocus() || document.activeElement === document.body)) button.current?.focus();
   }, [isReady, button]);
 }
 
@@ -104,7 +104,7 @@ function RecordedControls({ voice, time, previewUrl, onCancel, onSend }: PartPro
 /** Controls of a voice note from the start of the recording until it is sent. */
 export function VoiceNoteStrip({ place, ...props }: VoiceNoteStripProps) {
   const { phase, durationMs, error } = props.voice;
-  const strip = useInputAfter();
+  const strip = useRefocusInput();
   if (phase === 'idle') return null;
   const time = (
     <span className={styles.time} data-testid="voice-note-time">

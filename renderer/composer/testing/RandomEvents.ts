@@ -2,8 +2,8 @@ import { vi } from 'vitest';
 import { sendMessage } from '../../../tenant/chat/changeMessages';
 import { removeMember } from '../../../tenant/chat/changeRooms';
 import { draftsOf } from '../../../tenant/chat/drafts';
-import { tellPerson } from '../../../tenant/chat/events';
-import { queueSends } from '../../../tenant/chat/sendQueue';
+import { notifyPerson } from '../../../tenant/chat/events';
+import { delaySends } from '../../../tenant/chat/sendQueue';
 import type { Membership, Room } from '../../../tenant/company/records';
 import type { MemoryTenant } from '../../../tenant/testing/memoryTenant';
 import { pass, type Scenario } from './Scenario';
@@ -89,8 +89,8 @@ export class RandomEvents {
     'marks the server down': () => this.app.dispatch(this.app.commonActions.setServerDown()),
     'marks the server up': () => this.app.dispatch(this.app.commonActions.setServerUP()),
     'has messages put off': () =>
-      queueSends(this.tenant.company, { times: 1 + this.below(2), delayMs: this.below(200_000) }),
-    'has a message put off for ever': () => queueSends(this.tenant.company, { times: 1 }),
+      delaySends(this.tenant.company, { times: 1 + this.below(2), delayMs: this.below(200_000) }),
+    'has a message put off for ever': () => delaySends(this.tenant.company, { times: 1 }),
     'closes the lid right after sending': () => this.sleepAfterSending(),
     'reloads the page': () => this.page.restart(),
     'signs out and in again': () => this.page.signOutAndIn(),
@@ -124,7 +124,7 @@ export class RandomEvents {
     const { group, user } = this.page;
     if (group.members.has(user.id)) return;
     group.members.set(user.id, this.membership);
-    tellPerson(this.tenant.company, user, 'room:restored', { room_id: group.id });
+    notifyPerson(this.tenant.company, user, 'room:restored', { room_id: group.id });
   }
 
   /** Simulates a change of a room's draft on another device, which saves it on the server. */

@@ -1,5 +1,5 @@
 import { vi } from 'vitest';
-import { Chance } from '../../../tenant/livedIn/chance';
+import { Chance } from '../../../tenant/demoData/chance';
 import type { App } from './loadApp';
 
 /** A message that the user has sent. */

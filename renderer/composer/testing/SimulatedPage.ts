@@ -44,9 +44,9 @@ export class SimulatedPage {
   end({ isKilled = false } = {}): void {
     const { app } = this;
     this.scenario.noteEndOfPage();
-    if (!isKilled) app.dispatch(app.writeTyped());
+    if (!isKilled) app.dispatch(app.saveTypedDrafts());
     // Stops the old page from saving drafts and receiving realtime events.
-    app.stopKeepingDrafts();
+    app.stopSavingDrafts();
     app.resetDraftSync();
     app.tarnisPusher.disconnect();
     // Removes the user ID, because `endSession` would otherwise delete stored drafts, as at a sign-out.
@@ -79,7 +79,7 @@ export class SimulatedPage {
     const credentials = { sessionId, isLoggedIn: true, sessionExpired: false, currentUserId: userId };
     dispatch(authSliceActions.setCredentials({ ...credentials, domain: MEMORY_HOST }));
     dispatch(app.bootstrapUnsupported());
-    void dispatch(app.keepUnsent());
+    void dispatch(app.startSavingUnsent());
     void dispatch(app.loadChatNavigationPanelDataAsync());
     void dispatch(app.TarnisRealtimeActions.bootstrap());
     await pass(this.scenario.chance.below(4000));
@@ -124,7 +124,7 @@ export class SimulatedPage {
   write(chatId: string, html: string): void {
     const { app } = this;
     const roomId = this.chat(chatId)?.teamId;
-    app.dispatch(app.keepTyped(chatId, html));
+    app.dispatch(app.saveTypedSoon(chatId, html));
     app.dispatch(app.scheduleDraftSave({ chatId, roomId, html }));
   }
 
@@ -134,7 +134,7 @@ export class SimulatedPage {
    */
   isBusy(placeKey: string): boolean {
     const { app } = this;
-    return app.selectChatMediaProgress(app.getState(), placeKey).isUploading || app.isAskingAbout(placeKey);
+    return app.selectChatMediaProgress(app.getState(), placeKey).isUploading || app.isAwaitingConfirmation(placeKey);
   }
 
   /** Key of a thread's draft. */

@@ -42,13 +42,13 @@ export class SimulatedUser {
   private takeReturned(chatId: string): void {
     const { app, page, scenario } = this;
     const roomId = page.chat(chatId)?.teamId;
-    const left = roomId && app.leftRooms.read(`${MEMORY_HOST}|${page.user.id}`, app.placeOfRoom(roomId));
+    const left = roomId && app.leftRooms.read(`${MEMORY_HOST}|${page.user.id}`, app.leftRoomKey(roomId));
     if (!left) return;
     scenario.log(`      ${chatId} has "${left.body}" again`);
     for (const each of scenario.sent) {
       if (each.chatId === chatId && left.body.includes(each.text)) each.isTakenBack = true;
     }
-    app.dispatch(app.returnDraft(chatId, roomId));
+    app.dispatch(app.restoreLeftRoomDraft(chatId, roomId));
   }
 
   /** Types one more line in the open chat. */
@@ -119,7 +119,7 @@ export class SimulatedUser {
     const { msgObj } = scenario.chance.pick(entries);
     for (const each of scenario.sent) if (each.text === msgObj.message) each.isTakenBack = true;
     scenario.log(`      "${msgObj.message}" of ${chatId}`);
-    return app.dispatch(app.takeBackFailedMessage(chatId, msgObj.id));
+    return app.dispatch(app.returnFailedMessage(chatId, msgObj.id));
   }
 
   /** Schedules what is in the composer of the open chat. */

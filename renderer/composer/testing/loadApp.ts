@@ -35,15 +35,15 @@ export async function loadApp() {
   const { loadChatNavigationPanelDataAsync } = await import('../../chats/rooms/loadRoomList');
   const { selectChatId } = await import('../../navigation/selectChatId');
   const { refreshChatHistory } = await import('../../conversation/history/loadHistory');
-  const { keepUnsent } = await import('../kept/keepUnsent');
-  const { draftHtmlOf, keepTyped, stopKeepingDrafts, writeTyped } = await import('../kept/keptDrafts');
-  const { isAskingAbout, sendWritten } = await import('../send/sendWritten');
+  const { startSavingUnsent } = await import('../unsent/startSavingUnsent');
+  const { draftHtmlOf, saveTypedSoon, stopSavingDrafts, saveTypedDrafts } = await import('../unsent/savedDrafts');
+  const { isAwaitingConfirmation, sendWritten } = await import('../send/sendWritten');
   const { addMultimediaMsg, clearDraft, setMessageBody } = await import('../send/draftActions');
-  const { returnDraft } = await import('../drafts/handBackDraft');
-  const { leftRooms, placeOfRoom } = await import('../drafts/leftRooms');
+  const { restoreLeftRoomDraft } = await import('../drafts/saveLeftRoomDraft');
+  const { leftRooms, leftRoomKey } = await import('../drafts/leftRooms');
   const { readServerDraftAsync, resetDraftSync, scheduleDraftSave } = await import('../drafts/serverDrafts');
   const { editText } = await import('../../conversation/changes/editMessageAsyncTarnis');
-  const { takeBackFailedMessage } = await import('../send/takeBackFailedMessage');
+  const { returnFailedMessage } = await import('../send/returnFailedMessage');
   const { selectChatMediaProgress } = await import('../uploads/chatMediaUploadSlice');
   const { cancelUploadsOf } = await import('../uploads/uploadChatMediaAsync');
   const { answerComposerConfirm } = await import('../confirm/composerConfirm');
@@ -72,24 +72,24 @@ export async function loadApp() {
     loadChatNavigationPanelDataAsync,
     selectChatId,
     refreshChatHistory,
-    keepUnsent,
+    startSavingUnsent,
     draftHtmlOf,
-    keepTyped,
-    stopKeepingDrafts,
-    writeTyped,
-    isAskingAbout,
+    saveTypedSoon,
+    stopSavingDrafts,
+    saveTypedDrafts,
+    isAwaitingConfirmation,
     sendWritten,
     addMultimediaMsg,
     clearDraft,
     setMessageBody,
-    returnDraft,
+    restoreLeftRoomDraft,
     leftRooms,
-    placeOfRoom,
+    leftRoomKey,
     editText,
     readServerDraftAsync,
     resetDraftSync,
     scheduleDraftSave,
-    takeBackFailedMessage,
+    returnFailedMessage,
     selectChatMediaProgress,
     cancelUploadsOf,
     answerComposerConfirm,

@@ -64,7 +64,7 @@ function selectToolsChat({ chats, navigation, auth }: RootState): ToolsChat | nu
 const readDraft: AppThunk<string> = (_dispatch, getState) => getState().sendBar.localMessageBody;
 
 /** Shows a scheduling error as a toast, because the schedule menu was closed before the server responded. */
-const tellSchedulingError =
+const showSchedulingError =
   (chatId: string): AppThunk =>
   (_dispatch, getState) => {
     const { error } = selectComposerScheduling(getState(), chatId);
@@ -101,7 +101,7 @@ function useScheduleMenu(chat: ToolsChat | null, emptyInput: () => void, disable
     const { chatId: ownId, roomId } = chat;
     const draft = { chatId: ownId, roomId, html: dispatch(readDraft), sendAtMs, onTaken: emptyInput };
     const isScheduled = await dispatch(scheduleDraft(draft));
-    if (menuOf.current !== ownId) dispatch(tellSchedulingError(ownId));
+    if (menuOf.current !== ownId) dispatch(showSchedulingError(ownId));
     else if (isScheduled) setOpen(false);
   };
   const menu = isOpen && (

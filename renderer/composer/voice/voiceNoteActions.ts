@@ -9,10 +9,10 @@ import { sendVoiceNote } from '../../server/chatService/composerExtras';
 import { postOrFind } from '../../server/lostResponses/postOrFind';
 import { requireResponse } from '../../server/requireResponse';
 import { voicePhaseChanged, voiceTicked } from '../composerSlice';
-import { keptAccount } from '../kept/keptDb';
 import { findPosted, newestKnown } from '../send/findPosted';
 import { ingestCreatedMessage } from '../send/messageByServerId';
-import { forgetVoiceNote, type KeptVoiceNote, keepVoiceNote, readVoiceNote } from './keptVoiceNote';
+import { currentAccountKey } from '../unsent/composerDb';
+import { deleteSavedVoiceNote, loadSavedVoiceNote, type SavedVoiceNote, saveVoiceNote } from './savedVoiceNote';
 import { type RecordedNote, startRecording, type VoiceRecording } from './voiceRecorder';
 
 const TICK_MS = 250;
@@ -22,13 +22,13 @@ const KEEP_MS = 3000;
 /** There is only one voice note at a time. These variables hold the parts that can't be in the Redux store. */
 let recording: VoiceRecording | null = null;
 let ticker: ReturnType<typeof setInterval> | undefined;
-let keeper: ReturnType<typeof setInterval> | undefined;
+let saveTimer: ReturnType<typeof setInterval> | undefined;
 let note: RecordedNote | null = null;
 let previewUrl: string | null = null;
 /**
  * Data that is stored together with the audio: the user, the chat, and whether the note may have reached the server.
  */
-let facts: Omit<KeptVoiceNote, keyof RecordedNote> | null = null;
+let facts: Omit<SavedVoiceNote, keyof RecordedNote> | null = null;
 /**
  * Changes when a recording starts or a note is discarded. After an `await`, a function compares this number to find out
  * whether its note still exists.
@@ -41,15 +41,15 @@ function dropNote(): void {
   note = null;
 }
 
-function keepNote(): void {
+function saveCurrentNote(): void {
   const spoken = note ?? recording?.soFar();
-  if (spoken && facts) void keepVoiceNote({ ...spoken, ...facts });
+  if (spoken && facts) void saveVoiceNote({ ...spoken, ...facts });
 }
 
 function endRecording(): VoiceRecording | null {
   clearInterval(ticker);
-  clearInterval(keeper);
-  removeEventListener('pagehide', keepNote);
+  clearInterval(saveTimer);
+  removeEventListener('pagehide', saveCurrentNote);
   const running = recording;
   recording = null;
   return running;
@@ -64,13 +64,13 @@ export function resetVoiceNote(): void {
 }
 // At sign-out, an unsent note is stored on disk until the same user signs in again.
 atSessionEnd(() => {
-  keepNote();
+  saveCurrentNote();
   resetVoiceNote();
 });
 
 /** Called when the note was sent or discarded. Also deletes the copy on disk. */
 function forgetNote(): void {
-  if (facts) void forgetVoiceNote(facts.account);
+  if (facts) void deleteSavedVoiceNote(facts.account);
   resetVoiceNote();
 }
 
@@ -117,10 +117,10 @@ export const startVoiceNoteAsync =
       return false;
     }
     recording = started;
-    const account = keptAccount();
+    const account = currentAccountKey();
     facts = account ? { account, place } : null;
-    keeper = setInterval(keepNote, KEEP_MS);
-    addEventListener('pagehide', keepNote);
+    saveTimer = setInterval(saveCurrentNote, KEEP_MS);
+    addEventListener('pagehide', saveCurrentNote);
     dispatch(voicePhaseChanged({ phase: 'recording' }));
     ticker = setInterval(() => dispatch(voiceTicked(started.elapsedMs())), TICK_MS);
     return true;
@@ -144,7 +144,7 @@ export const stopVoiceNoteAsync =
     // If the note was discarded while the recorder was stopping, it must not be stored.
     if (generation !== startedIn) return false;
     note = recorded;
-    if (recorded) keepNote();
+    if (recorded) saveCurrentNote();
     else forgetNote();
     const end = recorded
       ? ({ phase: 'recorded', durationMs: recorded.durationMs } as const)
@@ -161,12 +161,12 @@ export const cancelVoiceNote = (): AppThunk => (dispatch, getState) => {
 
 /** Restores a voice note that the user had not sent before a restart or sign-out. */
 export const restoreVoiceNote = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
-  const account = keptAccount();
+  const account = currentAccountKey();
   const isFree = () => getState().composer.voice.phase === 'idle' && recording === null;
   if (!account || !isFree()) return;
   const startedIn = generation;
   const stillSignedIn = whileSignedIn(getState);
-  const kept = await readVoiceNote(account);
+  const kept = await loadSavedVoiceNote(account);
   if (!kept || generation !== startedIn || !isFree() || !stillSignedIn()) return;
   const { audio, durationMs, mimeType, ...rest } = kept;
   generation += 1;
@@ -210,7 +210,7 @@ export const sendVoiceNoteAsync =
         known() {
           const known = newestKnown(getState(), roomId);
           if (facts) facts = { ...facts, sentAfter: known };
-          keepNote();
+          saveCurrentNote();
           return known;
         },
         find: (known) =>

@@ -1,10 +1,10 @@
 import type { ReactNode } from 'react';
 import type { DriveShare } from '../text/parseDriveShare';
 import type { BodyContext } from './BodyContext';
-import { Late, LateComponent } from './markdown/LateComponent';
+import { Lazy, LazyComponent } from './markdown/LazyComponent';
 import { MarkdownBody } from './markdown/MarkdownBody';
 
-const card = new LateComponent(async () => (await import('../../media/DriveChatCard')).DriveChatCard);
+const card = new LazyComponent(async () => (await import('../../media/DriveChatCard')).DriveChatCard);
 
 export const preloadDriveCard = () => card.preload();
 
@@ -22,7 +22,7 @@ export function DriveMessageCard({ share: { file, url, note }, body, context }: 
   return (
     <>
       {note === null ? body : note && <MarkdownBody {...context} text={note} />}
-      <Late of={card} props={{ file, url, onOpen: context.openUrl }} until={null} />
+      <Lazy of={card} props={{ file, url, onOpen: context.openUrl }} until={null} />
     </>
   );
 }

@@ -9,7 +9,7 @@ import { pageForTest } from '../../foundation/testing/pageForTest';
 import { processorTime } from '../../foundation/testing/processorTime';
 import type { Attachment, Message } from '../../server/chatAdapters/records';
 import { toMessage } from '../../server/chatAdapters/toMessage';
-import { inParts } from './content';
+import { splitLongText } from './content';
 import { preloadDriveCard } from './DriveMessageCard';
 import { MessageBody } from './MessageBody';
 import { preloadMarkdown } from './markdown/markdownLibrary';
@@ -208,7 +208,7 @@ it.each(['aא', 'бא', 'a\ufe8e'])(
 
 it('splits a thousand texts into parts within 300 milliseconds', () => {
   const texts = Array.from({ length: 1000 }, () => 'word '.repeat(199));
-  expect(processorTime(() => texts.forEach((text) => void inParts(text)))).toBeLessThan(300);
+  expect(processorTime(() => texts.forEach((text) => void splitLongText(text)))).toBeLessThan(300);
 });
 
 it('shows a card for a plan shared from another app, and a system message as unformatted text', async () => {

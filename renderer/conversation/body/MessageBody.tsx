@@ -55,12 +55,15 @@ function drawSharedRecord(shared: SharedRecord, { linkPreview, openUrl }: Messag
  * Draws a changed text in a new element. If thousands of nodes were added to the old element, the browser would check
  * its writing direction after each of them, which takes minutes.
  */
-const drawnAnew = (text: string, drawn: ReactNode) => <Fragment key={text}>{drawn}</Fragment>;
+const drawInNewElement = (text: string, drawn: ReactNode) => <Fragment key={text}>{drawn}</Fragment>;
 
 function drawText(text: string, found: MessageMatches, context: BodyContext): ReactNode {
   const isSpecial = found.vcRegexMatched || found.ssRegexMatched || found.tenorRegexMatched;
   const isMarkdown = found.hasMarkdownSyntax && !isSpecial;
-  return drawnAnew(text, isMarkdown ? <MarkdownBody {...context} text={text} /> : drawPlainBody(text, found, context));
+  return drawInNewElement(
+    text,
+    isMarkdown ? <MarkdownBody {...context} text={text} /> : drawPlainBody(text, found, context),
+  );
 }
 
 /**
@@ -80,7 +83,7 @@ export const MessageBody = memo(function MessageBody(props: MessageBodyProps) {
     return (
       <>
         {hasCaption &&
-          drawnAnew(
+          drawInNewElement(
             text,
             props.hasMarkdownSyntax ? <MarkdownBody {...context} text={text} /> : drawCaption(text, props, context),
           )}

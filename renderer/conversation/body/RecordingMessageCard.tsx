@@ -1,10 +1,10 @@
 import type { ReactNode } from 'react';
 import type { RecordingMessage } from '../text/parseRecordingMessage';
 import type { BodyContext } from './BodyContext';
-import { Late, LateComponent } from './markdown/LateComponent';
+import { Lazy, LazyComponent } from './markdown/LazyComponent';
 import { MarkdownBody } from './markdown/MarkdownBody';
 
-const card = new LateComponent(async () => (await import('../../recorder/chatCard/RecorderChatCard')).RecorderChatCard);
+const card = new LazyComponent(async () => (await import('../../recorder/chatCard/RecorderChatCard')).RecorderChatCard);
 
 export const preloadRecordingCard = () => card.preload();
 
@@ -23,12 +23,12 @@ export function RecordingMessageCard({ recording, body, context }: RecordingMess
   const props = { ...shown, onOpen: context.openUrl };
   if (isComposed) {
     const words = note && <MarkdownBody {...context} text={note} />;
-    return <Late of={card} props={{ ...props, note: words, fallback: body }} until={body} />;
+    return <Lazy of={card} props={{ ...props, note: words, fallback: body }} until={body} />;
   }
   return (
     <>
       {body}
-      <Late of={card} props={props} until={null} />
+      <Lazy of={card} props={props} until={null} />
     </>
   );
 }

@@ -51,7 +51,7 @@ const LEFTWARDS =
 const TURN = new RegExp(`${LEFTWARDS}(?!${LEFTWARDS})[\\p{L}\\d]`, 'gu');
 const MOST_TURNS = 2000;
 
-export const inParts = (content: Content): Piece[] =>
+export const splitLongText = (content: Content): Piece[] =>
   toPieces(content).flatMap((piece, place): readonly Piece[] => {
     if (typeof piece !== 'string') return [piece];
     const parts: string[] = piece.match(PART) ?? [];

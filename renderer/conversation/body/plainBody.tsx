@@ -3,7 +3,7 @@ import { hasChannelMentions } from '../../foundation/messageText/channelMentions
 import type { MessageMatches } from '../../foundation/messageText/messageClassifier';
 import type { BodyContext } from './BodyContext';
 import { CallInvitation, type InvitationKind } from './CallInvitation';
-import { type Content, inParts, replaceText } from './content';
+import { type Content, replaceText, splitLongText } from './content';
 import { applyDetections } from './detected/applyDetections';
 import { escapeRegExpText, KLIPY_GIF_PATTERN, linkifyEmails, longestFirst } from './linkify';
 import { linkifyUrls } from './linkifyUrls';
@@ -19,7 +19,7 @@ export function drawText(text: string, found: MessageMatches, context: BodyConte
   content = linkifyUrls(content, found.urlRegexMatched, domain, openUrl);
   content = linkifyEmails(content, found.emailRegexMatched);
   if (detected && found.detectedMatched) content = applyDetections(content, detected);
-  return inParts(renderMentionTokens(content, mentionTagsObj, currentUser, mentionNamer));
+  return splitLongText(renderMentionTokens(content, mentionTagsObj, currentUser, mentionNamer));
 }
 
 const drawInvitations = (content: Content, kind: InvitationKind, links: string[] | null, context: BodyContext) =>

@@ -24,7 +24,7 @@ export const normalizeCelebrationText = (text: string): string =>
     .trim();
 
 /** Removes the skin tone and similar variants from emoji, so that they can be compared. */
-export const plainCelebrationEmoji = (text: string): string => text.replace(/[\u{1f3fb}-\u{1f3ff}\ufe0f]/gu, '');
+export const removeEmojiVariants = (text: string): string => text.replace(/[\u{1f3fb}-\u{1f3ff}\ufe0f]/gu, '');
 
 const byLength = (one: string, other: string) => other.length - one.length;
 
@@ -46,7 +46,7 @@ function buildMatcher() {
       if (phrase.includes(NTH)) ordinals.push({ ...ordinalOf(phrase), effect });
       else if (key && !phrases.has(key)) phrases.set(key, effect);
     }
-    for (const key of shown.map(plainCelebrationEmoji)) if (!emoji.has(key)) emoji.set(key, effect);
+    for (const key of shown.map(removeEmojiVariants)) if (!emoji.has(key)) emoji.set(key, effect);
   }
   const keys = [...phrases.keys()];
   const spaced = [

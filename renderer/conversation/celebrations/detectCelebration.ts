@@ -1,10 +1,10 @@
 import { desanitize } from '../../foundation/messageText/htmlEntities';
-import { celebrationMatcher, normalizeCelebrationText, plainCelebrationEmoji } from './celebrationMatcher';
+import { celebrationMatcher, normalizeCelebrationText, removeEmojiVariants } from './celebrationMatcher';
 
 /** Returns the effect of the first emoji. Null when the text contains anything other than emoji with an effect. */
 function effectOfEmoji(text: string): string | null {
   const { emoji, emojiKeys } = celebrationMatcher();
-  let rest = plainCelebrationEmoji(text).replace(/\s/g, '');
+  let rest = removeEmojiVariants(text).replace(/\s/g, '');
   let effect: string | null = null;
   while (rest) {
     const key = emojiKeys.find((candidate) => rest.startsWith(candidate));

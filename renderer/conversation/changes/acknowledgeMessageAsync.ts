@@ -7,7 +7,7 @@ import { chatService } from '../../server/chatService/chatService';
 import { findMessageByServerId } from '../store/findMessageByServerId';
 import { updateMessage } from '../store/messageUpdates';
 import { changeMessage } from './changeMessage';
-import { rereadMessage } from './rereadMessage';
+import { reloadMessage } from './reloadMessage';
 import { updatePreviewOf } from './updatePreviewOf';
 
 /**
@@ -44,7 +44,7 @@ export const acknowledgeMessageAsync =
         roomId: Number(roomId),
         serverId,
         tag: '[message panel acknowledgeMessageAsync]',
-        lay: (told) => (told.markAsAcked ? {} : { markAsAcked: true, msgAckAt: now }),
+        apply: (told) => (told.markAsAcked ? {} : { markAsAcked: true, msgAckAt: now }),
         send: async () => {
           response = await chatService.acknowledgeMessage(getState().auth.sessionId, roomId, serverId);
         },
@@ -56,7 +56,7 @@ export const acknowledgeMessageAsync =
     // Confirming a message can reveal its hidden text. If the response with this text was lost, the message is loaded
     // again.
     if (!response) {
-      await dispatch(rereadMessage(Number(roomId), serverId));
+      await dispatch(reloadMessage(Number(roomId), serverId));
       return;
     }
     const { workflow_participants_count: participants, ack_eligible_count: eligible } = response;

@@ -8,9 +8,9 @@ import { handleCommonErr } from '../../server/handleCommonErr';
 import { sendUntilKnown } from '../../server/lostResponses/sendUntilKnown';
 import { findThreadMessage } from '../../threads/threadsSlice';
 import { findMessageByServerId } from '../store/findMessageByServerId';
-import { beginChange, endChange, type Lay, tellingsOf } from '../store/pendingChanges';
-import { lookUpMessage, rereadMessage } from './rereadMessage';
-import { showMessageFields, showTold } from './showMessageFields';
+import { type ApplyChange, beginChange, endChange, updatesDuringChange } from '../store/pendingChanges';
+import { lookUpMessage, reloadMessage } from './reloadMessage';
+import { showServerVersion, updateShownMessage } from './updateShownMessage';
 
 /** Returns the name of the queue for the changes to a message, which are sent one after the other. */
 export const changesOf = (roomId: number, serverId: number) => `changes of ${roomId}:${serverId}`;
@@ -25,7 +25,7 @@ interface MessageChange {
   roomId: number;
   serverId: number;
   tag: string;
-  lay: Lay;
+  apply: ApplyChange;
   send: () => Promise<unknown>;
   /** True when the server's version of the message already contains the change. */
   isIn: (message: Partial<Message>) => boolean;
@@ -38,19 +38,19 @@ interface MessageChange {
  * rejects it. Resolves to true when the server has accepted the change.
  */
 export const changeMessage =
-  ({ roomId, serverId, tag, lay, send, isIn, messageOf }: MessageChange): AppThunk<Promise<boolean>> =>
+  ({ roomId, serverId, tag, apply, send, isIn, messageOf }: MessageChange): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
     // If the message is no longer loaded, the change is sent nevertheless.
     const known = findKnown(getState(), roomId, serverId) ?? {};
     const stillSignedIn = whileSignedIn(getState);
-    dispatch(showMessageFields(roomId, serverId, beginChange(roomId, serverId, known, lay)));
-    let tellingsBefore = 0;
+    dispatch(updateShownMessage(roomId, serverId, beginChange(roomId, serverId, known, apply)));
+    let updatesBefore = 0;
     const isTaken = async () => {
       const message = await dispatch(lookUpMessage(roomId, serverId));
       return !message || isIn(message);
     };
     const sendNow = () => {
-      tellingsBefore = tellingsOf(roomId, serverId);
+      updatesBefore = updatesDuringChange(roomId, serverId);
       return send();
     };
     try {
@@ -58,18 +58,18 @@ export const changeMessage =
         sendUntilKnown({ tag, send: sendNow, isTaken }),
       );
       if (!stillSignedIn()) return false;
-      const isOvertaken = tellingsOf(roomId, serverId) !== tellingsBefore;
-      const { shown, told } = endChange(roomId, serverId, lay, !isOvertaken);
+      const isOvertaken = updatesDuringChange(roomId, serverId) !== updatesBefore;
+      const { shown, serverFields } = endChange(roomId, serverId, apply, !isOvertaken);
       const message = isOvertaken ? null : messageOf?.(response);
-      if (message) dispatch(showTold(roomId, serverId, message));
-      else dispatch(showMessageFields(roomId, serverId, shown));
+      if (message) dispatch(showServerVersion(roomId, serverId, message));
+      else dispatch(updateShownMessage(roomId, serverId, shown));
       // If a version without the change has arrived during the request, for example in a push event, it may be
       // outdated. So the message is loaded again.
-      if (isOvertaken && !isIn(told)) await dispatch(rereadMessage(roomId, serverId));
+      if (isOvertaken && !isIn(serverFields)) await dispatch(reloadMessage(roomId, serverId));
       return true;
     } catch (failure) {
       if (!stillSignedIn()) return false;
-      dispatch(showMessageFields(roomId, serverId, endChange(roomId, serverId, lay, false).shown));
+      dispatch(updateShownMessage(roomId, serverId, endChange(roomId, serverId, apply, false).shown));
       showToast(toServerRefusal(failure).message ?? 'something_went_wrong', 'error');
       dispatch(handleCommonErr(failure, tag));
       return false;

@@ -15,10 +15,10 @@ import { handleCommonErr } from '../../server/handleCommonErr';
 import { sendUntilKnown } from '../../server/lostResponses/sendUntilKnown';
 import { findMessageByServerId } from '../store/findMessageByServerId';
 import { addMessages, deleteMessage, messageGone } from '../store/messageUpdates';
-import { noteOwnDeletion, takeOwnDeletion } from '../store/ownDeletions';
+import { recordOwnDeletion, takeOwnDeletion } from '../store/ownDeletions';
 import { changesOf } from './changeMessage';
-import { whileKept } from './keptChanges';
-import { lookUpMessage, rereadMessage } from './rereadMessage';
+import { lookUpMessage, reloadMessage } from './reloadMessage';
+import { saveUntilConfirmed } from './savedChanges';
 
 type Id = string | number;
 
@@ -32,7 +32,7 @@ const removeHere =
   };
 
 /** Shows a message again in its old position, because its deletion has failed. */
-const putBack =
+const restoreMessage =
   (message: Message): AppThunk =>
   (dispatch, getState) => {
     dispatch(addMessages({ [message.id]: message }));
@@ -44,7 +44,7 @@ const deleteOnce =
   (roomId: number, serverId: number, removed: Message | null): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
     const stillSignedIn = whileSignedIn(getState);
-    noteOwnDeletion(roomId, serverId, removed);
+    recordOwnDeletion(roomId, serverId, removed);
     const isTaken = async () => (await dispatch(lookUpMessage(roomId, serverId))) === null;
     const send = () => chatService.deleteMessage(getState().auth.sessionId, roomId, serverId);
     const sendNow = () => inOrder(changesOf(roomId, serverId), () => sendUntilKnown({ tag: TAG, send, isTaken }));
@@ -74,7 +74,7 @@ const deleteOnce =
  * message.
  */
 export const deleteOnServer = (roomId: number, serverId: number, removed: Message | null) =>
-  whileKept({ roomId, serverId, body: null, before: [] }, deleteOnce(roomId, serverId, removed));
+  saveUntilConfirmed({ roomId, serverId, body: null, before: [] }, deleteOnce(roomId, serverId, removed));
 
 /** Deletes a message, which disappears at once. If the server rejects the deletion, the message appears again. */
 export const deleteMessageAsyncTarnis =
@@ -92,9 +92,9 @@ export const deleteMessageAsyncTarnis =
     if (message) dispatch(removeHere(message));
     const isGone = await dispatch(deleteOnServer(Number(roomId), serverId, message ?? null));
     if (isGone || !message || !stillSignedIn()) return;
-    dispatch(putBack(message));
+    dispatch(restoreMessage(message));
     // The deletion has failed. The message may have changed in the meantime, so it is loaded again.
-    await dispatch(rereadMessage(Number(roomId), serverId));
+    await dispatch(reloadMessage(Number(roomId), serverId));
   };
 
 export const deleteMessagesAsync =

@@ -7,7 +7,7 @@ import type { AppThunk } from '../../foundation/store/store';
 import { toMessage } from '../../server/chatAdapters/toMessage';
 import { chatService } from '../../server/chatService/chatService';
 import { changeMessage, findKnown } from './changeMessage';
-import { whileKept } from './keptChanges';
+import { saveUntilConfirmed } from './savedChanges';
 
 interface EditOf {
   roomId: string | number;
@@ -36,7 +36,7 @@ export const editText =
       roomId,
       serverId,
       tag: '[message panel editMessageAsyncTarnis]',
-      lay: () => ({ ...text, isEdited: true, editedAt }),
+      apply: () => ({ ...text, isEdited: true, editedAt }),
       send: async () => {
         const whole = word ? await dispatch(withMention(body, word, room)) : body;
         text = toFields(whole);
@@ -46,7 +46,7 @@ export const editText =
       messageOf: (response) => toMessage(response, { teamId: roomId }),
     });
     const before = known ? [known.message] : [];
-    return dispatch(whileKept({ roomId, serverId, body, before }, change));
+    return dispatch(saveUntilConfirmed({ roomId, serverId, body, before }, change));
   };
 
 interface Edit extends Omit<EditOf, 'serverId'> {

@@ -1,12 +1,12 @@
 import { Alert, Button, Textarea } from '@mantine/core';
 import { Send } from 'lucide-react';
 import type { KeyboardEvent } from 'react';
-import { keysInLanguage } from '../../../common/keyNames';
+import { translateKeyNames } from '../../../common/keyNames';
 import { Icon } from '../../foundation/controls/Icon';
 import dialogStyles from '../../foundation/dialogs/Dialog.module.css';
 import { FormDialog } from '../../foundation/dialogs/FormDialog';
 import { isMacPlatform } from '../../foundation/isMacPlatform';
-import { useOnceChosen } from '../../foundation/searching/onceChosen';
+import { useSubmitWhenAdded } from '../../foundation/searching/submitWhenAdded';
 import { translator } from '../../foundation/text/translator';
 import { ForwardDriveAccess } from './ForwardDriveAccess';
 import { ForwardLinkOptions, type ForwardLinkOptionsProps } from './ForwardLinkOptions';
@@ -41,7 +41,7 @@ export function ForwardModal(props: ForwardModalProps) {
   const { forward, onQuery, onToggle, onNote, onSend, onClose, onRetryDriveReach, ...links } = props;
   const { source, selected, note, sending, error } = forward;
   const canSend = !sending && selected.length > 0;
-  const { send, isWaiting } = useOnceChosen(() => canSend && onSend());
+  const { send, isWaiting } = useSubmitWhenAdded(() => canSend && onSend());
   const sendByKey = (event: KeyboardEvent) => {
     if (event.key !== 'Enter' || !(event.ctrlKey || event.metaKey)) return;
     event.preventDefault();
@@ -86,7 +86,7 @@ export function ForwardModal(props: ForwardModalProps) {
             disabled={!canSend}
             loading={isWaiting}
             leftSection={<Icon icon={Send} size={16} />}
-            title={isMacPlatform ? '⌘ ↵' : keysInLanguage('Ctrl+Enter')}
+            title={isMacPlatform ? '⌘ ↵' : translateKeyNames('Ctrl+Enter')}
             onClick={send}
           >
             {translator.__(sending ? 'chat_sending' : 'send_word')}

@@ -5,7 +5,7 @@ import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
 import { showToast } from '../../foundation/utils/showToast';
-import { calledSoFirst } from '../../people/picker/calledSoFirst';
+import { sortByNameMatch } from '../../people/picker/sortByNameMatch';
 import { failureWords } from '../../server/chatAdapters/failures';
 import type { Chat } from '../../server/chatAdapters/records';
 import { toChat } from '../../server/chatAdapters/toChat';
@@ -49,7 +49,7 @@ export const searchForwardTargets =
     try {
       const options = { q: query, perPage: ROOMS_A_SEARCH, includeNoteToSelf: true };
       const response = requireResponse(await chatService.listRooms(getState().auth.sessionId, options));
-      const results = calledSoFirst(eachOf(response.rooms, toForwardTarget), query);
+      const results = sortByNameMatch(eachOf(response.rooms, toForwardTarget), query);
       if (stillSignedIn()) dispatch(actions.forwardResultsLoaded({ query, results }));
     } catch (failure) {
       log.warn('[messageActions/forward-search]', failure);

@@ -4,7 +4,7 @@ import type { AppThunk } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
 import { sleep } from '../../foundation/utils/timing';
 import { preparedUploads } from '../../recorder/captureUploadRuns';
-import { endPromise, keepPromise } from '../../recorder/promisedSends';
+import { deletePendingJob, savePendingJob } from '../../recorder/pendingJobs';
 import { sessionTokenOf, uploadedRecordingIdOf } from '../../recorder/recorderChecks';
 import { recorderErrorMessage } from '../../recorder/recorderLabels';
 import { selectRecorderUploadBySavedPath } from '../../recorder/recorderSelectors';
@@ -112,13 +112,13 @@ export const sendRecordingToChatsAsync =
     const key = JSON.stringify([savedPath, roomIds, options]);
     let sending = waiting.get(key);
     if (!sending) {
-      keepPromise(getState(), { id: promise, savedPath, roomIds, options: { ...options } });
+      savePendingJob(getState(), { id: promise, savedPath, roomIds, options: { ...options } });
       sending = dispatch(sendOnceUploaded(savedPath, roomIds, { ...options, promise }));
       waiting.set(key, sending);
     }
     const result = await sending.finally(() => {
       if (waiting.get(key) === sending) waiting.delete(key);
     });
-    if (stillSignedIn()) endPromise(promise);
+    if (stillSignedIn()) deletePendingJob(promise);
     return result;
   };

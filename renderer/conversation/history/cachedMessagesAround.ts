@@ -1,5 +1,5 @@
+import { loadCachedChat } from '../../foundation/database/cacheChanges';
 import { iDBConnection } from '../../foundation/database/iDBConnection';
-import { readKeptChat } from '../../foundation/database/keptChanges';
 import { log } from '../../foundation/log/log';
 import type { Message } from '../../server/chatAdapters/records';
 
@@ -9,7 +9,7 @@ const AROUND = 20;
 /** Returns the cached messages around the message with this key. Empty when that message isn't cached. */
 export async function cachedMessagesAround(chatId: string, key: string): Promise<Message[]> {
   try {
-    const kept = (await readKeptChat(await iDBConnection(), chatId))?.messages ?? [];
+    const kept = (await loadCachedChat(await iDBConnection(), chatId))?.messages ?? [];
     const time = Number(key.split('_')[1]);
     const at = kept.findIndex(({ createdAt }) => Number(createdAt) === time);
     return at < 0 ? [] : (kept.slice(Math.max(at - AROUND, 0), at + AROUND + 1) as unknown as Message[]);

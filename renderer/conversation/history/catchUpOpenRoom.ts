@@ -2,9 +2,9 @@ import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { isReadingRoom } from '../../notifications/notificationState';
 import { markRoomReadAsync } from '../reading/readMarking';
-import { noteLostEvents } from '../store/readingOrder';
+import { recordLostEvents } from '../store/messageLoadOrder';
 import { historyFailed } from './historyFailed';
-import { rereadHistory } from './rereadHistory';
+import { reloadHistory } from './reloadHistory';
 
 /**
  * Called after a connection loss. Loads the messages of the open chat again, without moving the scroll position. With
@@ -15,8 +15,8 @@ export const catchUpAfterLoss =
   async (dispatch, getState) => {
     const chatId = getState().navigation.selectedChatId;
     const roomOf = () => getState().chats.byId.get(chatId)?.teamId;
-    noteLostEvents(roomOf() ?? 0);
-    await dispatch(rereadHistory(chatId));
+    recordLostEvents(roomOf() ?? 0);
+    await dispatch(reloadHistory(chatId));
     if (markRead && isReadingRoom(getState(), chatId)) dispatch(markRoomReadAsync(roomOf()));
   };
 

@@ -3,7 +3,7 @@ import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { authSliceActions } from '../../auth/authSlice';
 import '../../chats/joinRealtime';
 import { addChats, setLoadedChatsDirty, updateChat } from '../../chats/lifecycle/chatUpdates';
-import { keptEdits } from '../../composer/edit/keptEdits';
+import { unfinishedEdits } from '../../composer/edit/unfinishedEdits';
 import { endSession, selectAccountKey } from '../../foundation/session/sessionLife';
 import { store } from '../../foundation/store/store';
 import { Table } from '../../foundation/store/Table';
@@ -154,7 +154,7 @@ describe('the history of a chat', () => {
     await openChat();
     const edited = chat().messageIds.find((key) => getState().messages.byId.get(key)?.serverId === 110) as string;
     dispatch(openEditMessageModal({ ...(getState().messages.byId.get(edited) as Message), chatId: 'G5' }));
-    keptEdits.keep(selectAccountKey(getState()) as string, edited, { before: 'Text 110', html: 'half a tho' });
+    unfinishedEdits.keep(selectAccountKey(getState()) as string, edited, { before: 'Text 110', html: 'half a tho' });
     room = room.filter((id) => id !== 110);
     await dispatch(catchUpAfterLoss(false));
     expect(shown()).not.toContain(110);

@@ -7,10 +7,10 @@ import { unloadMessages } from '../store/messageUpdates';
 import { bringMessageIntoView } from './bringMessageIntoView';
 import { cachedMessagesAround } from './cachedMessagesAround';
 import { loadHistory } from './loadHistory';
+import { hasNewerHere, shownRange } from './loadPageIntoChat';
 import { parseMessages } from './parseMessages';
-import { rereadHistory } from './rereadHistory';
-import { hasNewerHere, shownRange } from './takeHistoryPage';
-import { tellMessageNotFound } from './tellMessageNotFound';
+import { reloadHistory } from './reloadHistory';
+import { showMessageNotFound } from './showMessageNotFound';
 
 /** Milliseconds to wait before scrolling to a newly loaded message, until its row is drawn. */
 const DRAWN_AFTER_MS = 50;
@@ -44,7 +44,7 @@ const showFromCache =
     const { highest } = shownRange(getState(), shown);
     const isBottomScroll = hasNewerHere(chat, highestBefore, highest);
     dispatch(updateChat({ id: chatId, isTopScroll: true, isBottomScroll }));
-    dispatch(rereadHistory(chatId, { beforeId: highest + 1 })).catch(() => {});
+    dispatch(reloadHistory(chatId, { beforeId: highest + 1 })).catch(() => {});
   };
 
 /**
@@ -64,16 +64,16 @@ export const jumpToMessageInChat =
       }
       const { repliedMessageIdsNotFound: notFound = [] } = chat;
       if (notFound.includes(key)) {
-        tellMessageNotFound();
+        showMessageNotFound();
         return;
       }
       await dispatch(showFromCache(chatId, key));
       if (!isOpen(getState(), chatId)) return;
-      let isRead = true;
+      let isLoaded = true;
       if (!loadedKey(getState(), chatId, key)) {
         const aroundServerId = serverIdOfKey(key) ?? undefined;
         const place = aroundServerId ? 'around' : 'newest';
-        isRead = await dispatch(loadHistory({ chatId, place, aroundServerId, notificationId: key }));
+        isLoaded = await dispatch(loadHistory({ chatId, place, aroundServerId, notificationId: key }));
         if (!isOpen(getState(), chatId)) return;
       }
       const found = loadedKey(getState(), chatId, key);
@@ -83,8 +83,8 @@ export const jumpToMessageInChat =
       }
       // If the request has failed, the message may still exist. It counts as deleted only if the response doesn't
       // contain it.
-      if (isRead) dispatch(updateChat({ id: chatId, repliedMessageIdsNotFound: [...notFound, key] }));
-      tellMessageNotFound(isRead);
+      if (isLoaded) dispatch(updateChat({ id: chatId, repliedMessageIdsNotFound: [...notFound, key] }));
+      showMessageNotFound(isLoaded);
     } catch (failure) {
       log.error('[chats Actions]: jumpToMessageInChat ', (failure as Error)?.stack);
     }
@@ -103,11 +103,11 @@ export const jumpToServerMessageInChat =
         if (loaded) bringMessageIntoView(loaded);
         return;
       }
-      const isRead = await dispatch(loadHistory({ chatId, place: 'around', aroundServerId }));
+      const isLoaded = await dispatch(loadHistory({ chatId, place: 'around', aroundServerId }));
       if (!isOpen(getState(), chatId)) return;
       const found = find();
       if (found) bringNewIntoView(found);
-      else tellMessageNotFound(isRead);
+      else showMessageNotFound(isLoaded);
     } catch (failure) {
       log.error('[chats Actions]: jumpToServerMessageInChat ', (failure as Error)?.stack);
     }

@@ -7,9 +7,9 @@ import type { AppThunk, RootState } from '../../foundation/store/store';
 import { toChatId } from '../../foundation/utils/chatIds';
 import type { Chat, Message } from '../../server/chatAdapters/records';
 import { historyFailed } from './historyFailed';
-import type { PageRequest } from './readHistoryPage';
-import { rereadHistory, rereadLater } from './rereadHistory';
-import { type PageOutcome, shownRange, takeHistoryPage } from './takeHistoryPage';
+import type { PageRequest } from './loadHistoryPage';
+import { loadPageIntoChat, type PageOutcome, shownRange } from './loadPageIntoChat';
+import { reloadHistory, reloadHistoryLater } from './reloadHistory';
 
 /** "older" and "newer" pages of messages are added to the loaded ones. "newest" and "around" pages can replace them. */
 type Place = 'newest' | 'around' | 'older' | 'newer';
@@ -60,7 +60,7 @@ function staleAfter({ page, isOutdated }: PageOutcome, before: Chat, state: Root
   return before.isDirty && isLoadedAbove ? { beforeId: page.from } : null;
 }
 
-const readPage =
+const loadPage =
   (load: HistoryLoad): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const asked = getState();
@@ -71,23 +71,23 @@ const readPage =
     if (!request) return;
     const replaces = place === 'newest' || place === 'around';
     const laying = { replaces, wanted: request.aroundId, keyInView: keyInViewOf(load, chat) };
-    const outcome = await dispatch(takeHistoryPage(chatId, request, laying));
+    const outcome = await dispatch(loadPageIntoChat(chatId, request, laying));
     if (!outcome) return;
     if (outcome.isShown) {
       const stale = staleAfter(outcome, chat, getState());
-      if (stale) dispatch(rereadHistory(chatId, stale)).catch(() => {});
+      if (stale) dispatch(reloadHistory(chatId, stale)).catch(() => {});
       return;
     }
     if (place === 'around') {
       // The message to which the user wants to jump was deleted, so the chat keeps its loaded messages. If these are
       // outdated, loads the newest page.
-      if (getState().chats.byId.get(chatId)?.isDirty) await dispatch(readPage({ ...load, place: 'newest' }));
+      if (getState().chats.byId.get(chatId)?.isDirty) await dispatch(loadPage({ ...load, place: 'newest' }));
       return;
     }
     // The page was ignored, because it doesn't continue the loaded messages. If the loaded message next to it was
     // deleted during the request, requests a page that continues the others.
     const joint = messageAddress({ teamId: chat.teamId, serverId: request.beforeId ?? request.afterId });
-    if (getState().messages.deleted.has(joint)) await dispatch(readPage(load));
+    if (getState().messages.deleted.has(joint)) await dispatch(loadPage(load));
   };
 
 /**
@@ -104,13 +104,13 @@ export const loadHistory =
     dispatch(setProgress(true, chatId));
     setLoader(true);
     try {
-      await dispatch(readPage(load));
+      await dispatch(loadPage(load));
       return true;
     } catch (failure) {
       if (stillSignedIn()) {
         if (place === 'newest') dispatch(updateChat({ id: chatId, isDirty: true }));
         dispatch(historyFailed(chatId, failure, load.quiet || load.isResendingMsgs));
-        dispatch(rereadLater(chatId, failure));
+        dispatch(reloadHistoryLater(chatId, failure));
       }
       return false;
     } finally {

@@ -42,7 +42,7 @@ export interface Stretch {
   to: number;
 }
 
-interface Kept {
+interface KeepOptions {
   /** True to keep loaded messages that are older than the page. */
   older: boolean;
   /** True to keep loaded messages that are newer than the page. */
@@ -53,7 +53,7 @@ interface Kept {
  * Adds a newly loaded page to the messages of a chat, and returns all keys in their new order. Messages that are still
  * being sent stay at the end.
  */
-export function mergeHistoryPage(shown: Keys, page: Stretch, stored: Table<Message>, kept: Kept): string[] {
+export function mergeHistoryPage(shown: Keys, page: Stretch, stored: Table<Message>, kept: KeepOptions): string[] {
   const { messages, from, to } = page;
   const known = new Set(messages.flatMap(({ id, clientUuid, serverId }) => [id, clientUuid, serverId]));
   const older: string[] = [];

@@ -1,6 +1,6 @@
 import { log } from '../../foundation/log/log';
 import type { AppThunk } from '../../foundation/store/store';
-import { takeHistoryPage } from './takeHistoryPage';
+import { loadPageIntoChat } from './loadPageIntoChat';
 
 /**
  * Called when the first message of a thread was deleted. Its replies may now be normal messages of the room, so they
@@ -12,7 +12,7 @@ export const mergeReleasedRepliesAsync =
     const count = () => getState().chats.byId.get(chatId)?.messageIds.length ?? 0;
     const before = count();
     try {
-      await dispatch(takeHistoryPage(chatId, { aroundId: rootServerId }));
+      await dispatch(loadPageIntoChat(chatId, { aroundId: rootServerId }));
     } catch (failure) {
       log.warn('[messageActions/released-replies]', failure);
     }

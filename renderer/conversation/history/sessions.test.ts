@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import 'fake-indexeddb/auto';
 import { beforeAll, expect, it } from 'vitest';
-import { playSession } from './testSession';
+import { simulateSession } from './testSession';
 
 /**
  * Each seed is a random but repeatable sequence of actions. `SESSION_SEED=7 npx vitest run
@@ -14,7 +14,7 @@ const count = Number(SESSIONS ?? (SESSION_SEED ? 1 : 60));
 
 // The first push connection in a process behaves differently. So an extra session is played first, and its result is
 // ignored.
-beforeAll(() => playSession(0));
+beforeAll(() => simulateSession(0));
 
 it('shows the same rooms and messages as the server after random actions', {
   timeout: 7_200_000,
@@ -22,7 +22,7 @@ it('shows the same rooms and messages as the server after random actions', {
   const bad: string[] = [];
   for (let seed = first; seed < first + count; seed += 1) {
     const lines: string[] = [];
-    const wrong = await playSession(seed, (line) => lines.push(line));
+    const wrong = await simulateSession(seed, (line) => lines.push(line));
     if (wrong.length > 0) bad.push([`seed ${seed}:`, ...wrong, ...(count === 1 ? lines : [])].join('\n  '));
   }
   expect(bad.join('\n')).toBe('');

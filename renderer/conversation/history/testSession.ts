@@ -17,7 +17,7 @@ import { bootstrapUnsupported } from '../../bootstrap/desktopBootstrapSlice';
 import '../../chats/lifecycle/ChatsActions';
 import { updateChat } from '../../chats/lifecycle/chatUpdates';
 import { loadChatNavigationPanelDataAsync } from '../../chats/rooms/loadRoomList';
-import { joinAimedRoom } from '../../chats/rows/joinAimedRoom';
+import { subscribeHoveredRoom } from '../../chats/rows/subscribeHoveredRoom';
 import { findChatByRoomId } from '../../chats/store/findChatByRoomId';
 import { serverIdOfKey } from '../../chats/store/messageKeys';
 import { sendWritten } from '../../composer/send/sendWritten';
@@ -48,7 +48,7 @@ import { markUnreadAsync } from '../reading/markUnreadAsync';
 import { flushRoomRead, markRoomReadAsync } from '../reading/readMarking';
 import { jumpToServerMessageInChat } from './jumpToMessage';
 import { loadMoreHistoryDataAsync, refreshChatHistory } from './loadHistory';
-import { joinedKeys } from './takeHistoryPage';
+import { joinedKeys } from './loadPageIntoChat';
 
 const { dispatch, getState } = store;
 
@@ -144,7 +144,7 @@ const pairs = (reactions: readonly Reaction[]) => reactions.map(({ key, user_ids
  * Plays random user actions, network failures and messages from others against a mock server. The seed `number`
  * determines all of them. Returns the differences between app and server.
  */
-export async function playSession(number: number, log: (line: string) => void = () => {}): Promise<string[]> {
+export async function simulateSession(number: number, log: (line: string) => void = () => {}): Promise<string[]> {
   vi.useFakeTimers({ now: Date.parse('2024-06-01T12:00:00Z') });
   const random = randomFrom(number);
   const below = (limit: number) => Math.floor(random() * limit);
@@ -306,7 +306,7 @@ export async function playSession(number: number, log: (line: string) => void = 
     },
     points() {
       const chat = findChatByRoomId(getState(), pick(rooms).id);
-      if (chat) joinAimedRoom(chat);
+      if (chat) subscribeHoveredRoom(chat);
     },
     clicks: () => open(pick(rooms)),
     'clicks again': () => open(pick(rooms)),

@@ -5,7 +5,7 @@ import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { showToast } from '../../foundation/utils/showToast';
 import { describeFailure, failureWords } from '../../server/chatAdapters/failures';
-import { LINKS_TAG, openTakenIn } from './openChatLinks';
+import { addAndOpenRoom, LINKS_TAG } from './openChatLinks';
 
 /** Joins the channel of a clicked link, and opens it at the linked message. */
 export const joinLinkedChannelAsync = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
@@ -21,7 +21,7 @@ export const joinLinkedChannelAsync = (): AppThunk<Promise<void>> => async (disp
     if (!stillSignedIn()) return;
     if (isShown()) dispatch(channelsActions.linkJoinClosed());
     const target = { roomId: channel.id, messageId, ...(threadRootId && { threadRootId }) };
-    await dispatch(openTakenIn(response?.room ?? channel.raw, target));
+    await dispatch(addAndOpenRoom(response?.room ?? channel.raw, target));
   } catch (failure) {
     if (!stillSignedIn()) return;
     log.warn(LINKS_TAG, `join failed: ${describeFailure(failure)}`);

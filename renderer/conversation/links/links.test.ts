@@ -7,7 +7,7 @@ import { authSliceActions } from '../../auth/authSlice';
 import { channelsActions } from '../../channels/channelsSlice';
 import '../../chats/lifecycle/ChatsActions';
 import { addChats, updateChat } from '../../chats/lifecycle/chatUpdates';
-import { isViewAwaited } from '../../foundation/meantInput/textMeant';
+import { isViewAwaited } from '../../foundation/inputGuard/intendedTextField';
 import { endSession } from '../../foundation/session/sessionLife';
 import { store } from '../../foundation/store/store';
 import { settle } from '../../foundation/testing/settle';

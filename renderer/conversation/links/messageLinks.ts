@@ -1,7 +1,7 @@
 import { selectDomain } from '../../auth/authSelectors';
 import { urlScheme } from '../../foundation/identity/appIdentity';
 import type { AppThunk } from '../../foundation/store/store';
-import { copyAndTell } from '../../foundation/utils/copyAndTell';
+import { copyWithToast } from '../../foundation/utils/copyWithToast';
 
 interface MessageReference {
   roomId: number | null;
@@ -19,7 +19,7 @@ export function messagePermalink({ roomId, serverId, permalink }: MessageReferen
 }
 
 async function copyLink(link: string): Promise<void> {
-  await copyAndTell(link, 'chat_link_copied');
+  await copyWithToast(link, 'chat_link_copied');
 }
 
 export const copyMessageLinkAsync =

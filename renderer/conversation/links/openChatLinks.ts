@@ -1,13 +1,13 @@
 import { channelsActions } from '../../channels/channelsSlice';
+import { awaitView } from '../../foundation/inputGuard/intendedTextField';
 import { lateBound } from '../../foundation/lateBound';
 import { log } from '../../foundation/log/log';
-import { awaitView } from '../../foundation/meantInput/textMeant';
 import { AppNav } from '../../foundation/session/AppNav';
 import { atSessionEnd, whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { showToast } from '../../foundation/utils/showToast';
 import type { ChatLinkTarget } from '../../links/inAppLinks';
-import { whileAwaited } from '../../navigation/whileAwaited';
+import { createViewOpener } from '../../navigation/createViewOpener';
 import { toChannelRow } from '../../server/chatAdapters/channelRows';
 import { describeFailure, toServerRefusal } from '../../server/chatAdapters/failures';
 import { roomDisplayName } from '../../server/chatAdapters/roomTests';
@@ -28,16 +28,16 @@ const openListed =
   };
 
 /** Adds a room to the chat list and opens it. */
-export const openTakenIn =
+export const addAndOpenRoom =
   (room: unknown, target: ChatLinkTarget): AppThunk<Promise<boolean>> =>
   async (dispatch) => {
-    dispatch(lateBound.getChatsActions().takeRoom(room));
+    dispatch(lateBound.getChatsActions().upsertRoom(room));
     return dispatch(openListed(target));
   };
 
 /** Opens a channel of which the user is a member. For any other channel, asks whether to join. */
 const openChannel =
-  (target: ChatLinkTarget, bringUp: ReturnType<typeof whileAwaited>): AppThunk<Promise<boolean>> =>
+  (target: ChatLinkTarget, bringUp: ReturnType<typeof createViewOpener>): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
     const stillSignedIn = whileSignedIn(getState);
     try {
@@ -46,7 +46,7 @@ const openChannel =
       const channel = toChannelRow(response?.channel);
       if (!channel) return false;
       if (channel.joined) {
-        return (await bringUp(channel.name, () => dispatch(openTakenIn(channel.raw, target)))) ?? true;
+        return (await bringUp(channel.name, () => dispatch(addAndOpenRoom(channel.raw, target)))) ?? true;
       }
       const { messageId, threadRootId = null } = target;
       // The dialog opens with the focus on "Join", so a user who is typing could press it by accident. While they type,
@@ -67,7 +67,7 @@ const openUnlisted =
   (target: ChatLinkTarget): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
     const stillSignedIn = whileSignedIn(getState);
-    const bringUp = whileAwaited(getState);
+    const bringUp = createViewOpener(getState);
     try {
       const room = await awaitView(chatService.getRoom(getState().auth.sessionId, target.roomId));
       if (!stillSignedIn()) return true;
@@ -75,7 +75,7 @@ const openUnlisted =
       // join.
       if (room?.joined === false) return await dispatch(openChannel(target, bringUp));
       if (!room) return false;
-      return (await bringUp(roomDisplayName(room), () => dispatch(openTakenIn(room, target)))) ?? true;
+      return (await bringUp(roomDisplayName(room), () => dispatch(addAndOpenRoom(room, target)))) ?? true;
     } catch (failure) {
       if (!stillSignedIn()) return true;
       const { code } = toServerRefusal(failure);

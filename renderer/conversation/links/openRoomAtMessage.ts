@@ -1,16 +1,16 @@
 import { findChatByRoomId } from '../../chats/store/findChatByRoomId';
+import { awaitView } from '../../foundation/inputGuard/intendedTextField';
 import { log } from '../../foundation/log/log';
-import { awaitView } from '../../foundation/meantInput/textMeant';
 import { findMessageKeyByServerId } from '../../foundation/messageText/findMessageKeyByServerId';
 import type { AppThunk } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
+import { createViewOpener } from '../../navigation/createViewOpener';
 import { openChatAt } from '../../navigation/selectChatId';
-import { whileAwaited } from '../../navigation/whileAwaited';
 import type { Chat } from '../../server/chatAdapters/records';
 import { isChannelChat } from '../../server/chatAdapters/roomTests';
 import { closeThreadPanel, openThreadPanel } from '../../threads/openThreadPanel';
 import { selectThreadPanel } from '../../threads/threadsSelectors';
-import { tellMessageNotFound } from '../history/tellMessageNotFound';
+import { showMessageNotFound } from '../history/showMessageNotFound';
 
 type OpenResult = 'opened' | 'room_not_in_list' | 'message_not_found' | 'failed';
 
@@ -49,17 +49,17 @@ const land =
     }
     const find = () => findMessageKeyByServerId(getState(), chat.id, messageId);
     const opening = dispatch(openChatAt(chat.id, find() ?? '', messageId));
-    const bringUp = whileAwaited(getState);
-    const isRead = await opening;
+    const bringUp = createViewOpener(getState);
+    const isLoaded = await opening;
     if (!messageId || find()) return 'opened';
-    if (!isRead) {
-      tellMessageNotFound(false);
+    if (!isLoaded) {
+      showMessageNotFound(false);
       return 'message_not_found';
     }
     const openThere = () => dispatch(openInThread(chat, messageId));
     if ((await bringUp(translator.__('chat_thread'), openThere)) !== false) return 'opened_in_thread';
     log.warn(logTag, `message not found after around-window fetch; roomId=${roomId} messageId=${messageId}`);
-    tellMessageNotFound();
+    showMessageNotFound();
     return 'message_not_found';
   };
 
@@ -88,7 +88,7 @@ export const openRoomAtMessage =
       const landing = dispatch(land(place));
       // The thread opens only after the chat's messages were loaded. If the user is typing by then, `bringUp` offers
       // the thread instead of opening it.
-      const bringUp = whileAwaited(getState);
+      const bringUp = createViewOpener(getState);
       const { threadRootId } = place;
       // The user may already type a reply before the thread is open. `awaitView` keeps this text out of the chat's
       // composer.

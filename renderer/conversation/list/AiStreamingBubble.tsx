@@ -2,7 +2,7 @@ import { useSelector } from 'react-redux';
 import type { RootState } from '../../foundation/store/store';
 import { selectAiStream } from '../../realtime/state/tarnisRealtimeSelectors';
 import type { AiAffordances as Affordances } from '../../server/chatAdapters/records';
-import { AuthorFace } from '../row/AuthorFace';
+import { AuthorAvatar } from '../row/AuthorAvatar';
 import { AiAffordances } from '../row/parts/AiAffordances';
 import styles from './MessageList.module.css';
 
@@ -21,7 +21,7 @@ export function AiStreamingBubble({ roomId, isGroupChat }: AiStreamingBubbleProp
   return (
     <div className={styles.stream} data-ai-streaming="true">
       {isGroupChat && (
-        <AuthorFace
+        <AuthorAvatar
           author={{ userId: Number(stream.userId) || null, userName: stream.name, userImage: null }}
           size={FACE_SIZE}
         />

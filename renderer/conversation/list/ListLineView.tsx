@@ -9,7 +9,7 @@ import { memberUpdatesLabel } from './memberUpdatesLabel';
 import type { ListLine } from './messageListLines';
 import { NewMessagesLine } from './NewMessagesLine';
 import { rowProps } from './rowProps';
-import { NEW_MESSAGES_LINE } from './scrollPlaces';
+import { NEW_MESSAGES_LINE } from './scrollPositions';
 
 interface ListLineViewProps {
   line: ListLine;

@@ -6,7 +6,7 @@ import type { Chat } from '../../server/chatAdapters/records';
 import { aChat } from '../../server/chatAdapters/testRecords';
 import * as history from '../history/loadHistory';
 import { ListScroll } from './ListScroll';
-import { distanceToEnd, toScrolledChat } from './scrollPlaces';
+import { distanceToEnd, toScrolledChat } from './scrollPositions';
 import type { DrawnRows } from './useDrawnRows';
 
 /** Creates a fake scrolling element. Like a real one, it can't be scrolled beyond its end. */

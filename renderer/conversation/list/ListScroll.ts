@@ -3,18 +3,18 @@ import { updateChat } from '../../chats/lifecycle/chatUpdates';
 import type { store } from '../../foundation/store/store';
 import type { Chat } from '../../server/chatAdapters/records';
 import { loadMoreHistoryDataAsync } from '../history/loadHistory';
-import { leftPlaceOf, rememberPlace } from './leftPlaces';
 import { releaseLeftChat, releaseOldest } from './releaseLeftChat';
+import { savedScrollPosition, saveScrollPosition } from './savedScrollPositions';
 import {
   distanceToEnd,
-  isLandingDue,
   isNearEnd,
   NEW_MESSAGES_LINE,
   newLastKey,
-  type Place,
-  placeAfter,
+  positionAfter,
   type ScrolledChat,
-} from './scrollPlaces';
+  type ScrollPosition,
+  shouldScrollToUnread,
+} from './scrollPositions';
 import type { DrawnRows } from './useDrawnRows';
 
 type Store = Pick<typeof store, 'dispatch' | 'getState'>;
@@ -37,7 +37,7 @@ const KEPT_ABOVE = 200;
  * new messages.
  */
 export class ListScroll {
-  private held: Place | null;
+  private held: ScrollPosition | null;
   /**
    * The last known scroll position. The next three fields are the last known sizes of the content and of the scrolling
    * element.
@@ -70,7 +70,7 @@ export class ListScroll {
     // Starts without the highlight, so that the first call of `follow` treats it as new and scrolls to the highlighted
     // message.
     this.shown = { ...chat, highlightMessageId: null };
-    this.held = ((chat.lastScrollTop ?? 0) > 0 && leftPlaceOf(chatId)) || 'end';
+    this.held = ((chat.lastScrollTop ?? 0) > 0 && savedScrollPosition(chatId)) || 'end';
   }
 
   /** Returns the key of the message at which the list opens. Null to open it at the end. */
@@ -146,7 +146,7 @@ export class ListScroll {
     rows.followScroll();
     // The position is saved here and not in `leave`, because by then the next view may have changed the width of the
     // list.
-    rememberPlace(this.chatId, this.isNearEnd && !this.shown.isBottomScroll ? 'end' : rows.topRow());
+    saveScrollPosition(this.chatId, this.isNearEnd && !this.shown.isBottomScroll ? 'end' : rows.topRow());
     this.loadFurther(rows);
   }
 
@@ -201,8 +201,8 @@ export class ListScroll {
   leave(): void {
     clearTimeout(this.quiet);
     clearTimeout(this.changing);
-    // Any value above 0 restores the position in `leftPlaces.ts` when the user returns to the chat. 0 means that no
-    // position was saved.
+    // Any value above 0 restores the position in `savedScrollPositions.ts` when the user returns to the chat. 0 means
+    // that no position was saved.
     this.change({ lastScrollTop: Math.max(this.sentTo, 1) });
     this.store.dispatch(releaseLeftChat(this.chatId));
   }
@@ -213,7 +213,7 @@ export class ListScroll {
     const { shown: before, isNearEnd: wasNearEnd, isMoved, isPaging } = this;
     const isOwn = (key: string) => this.isOwn(key);
     this.shown = chat;
-    const place = placeAfter(before, chat, { isNearEnd: wasNearEnd, isMoved, isPaging, isOwn });
+    const place = positionAfter(before, chat, { isNearEnd: wasNearEnd, isMoved, isPaging, isOwn });
     if (place === 'end' && this.still) this.still.followsEnd = true;
     else if (place) this.held = place;
     const last = newLastKey(before, chat);
@@ -221,7 +221,7 @@ export class ListScroll {
     const { openUnreadCount, newMessagesLineId, newMessagesAbove, isDirty } = chat;
     this.changeLater({
       ...(!isDirty && { openUnreadCount, newMessagesLineId, newMessagesAbove, lastScrollTop: undefined }),
-      ...(isLandingDue(chat) && { landOnAnchorPending: false }),
+      ...(shouldScrollToUnread(chat) && { landOnAnchorPending: false }),
       ...(isMissed && { isShowNewMessageText: true }),
     });
   }

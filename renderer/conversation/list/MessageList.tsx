@@ -29,10 +29,10 @@ import { useAutoTranslation } from './useAutoTranslation';
 import { useFailedHistory } from './useFailedHistory';
 import { useListKeys } from './useListKeys';
 import { useListReadMarking } from './useListReadMarking';
-import { useNewsBehindPanel } from './useNewsBehindPanel';
 import { useOngoingSounds } from './useOngoingSounds';
 import { useScrolledChat } from './useScrolledChat';
 import { useShownLines } from './useShownLines';
+import { useStopAtUnread } from './useStopAtUnread';
 
 const selectRoom = (state: RootState, chatId: string) => {
   const { teamId, isGroupChat, retentionDays, roomCreatedAt, isTopScroll } = state.chats.byId.get(chatId) as Chat;
@@ -66,7 +66,7 @@ export function MessageList({ chatId }: { chatId: string }) {
   const { lines, rows, scroll, isAtEnd, loaded, toggleFold } = useShownLines(chatId, chat);
   const listKeys = useListKeys(lines, rows, loaded);
   useListReadMarking(teamId, chat.messageIds.length, isAtEnd && !chat.isDirty);
-  useNewsBehindPanel(chatId, chat.messageIds.length, isAtEnd);
+  useStopAtUnread(chatId, chat.messageIds.length, isAtEnd);
   useAutoTranslation(chatId, chat.messageIds.length);
   useFailedHistory(chatId);
   const sounds = useOngoingSounds();

@@ -9,7 +9,7 @@ import { translator } from '../../foundation/text/translator';
 import type { ListScroll } from './ListScroll';
 import styles from './MessageScrollContainer.module.css';
 import { registerList } from './rowElementOf';
-import type { ScrolledChat } from './scrollPlaces';
+import type { ScrolledChat } from './scrollPositions';
 import type { DrawnRows } from './useDrawnRows';
 
 interface MessageScrollContainerProps {

@@ -1,6 +1,6 @@
 import { CircleCheckBig } from 'lucide-react';
 import { shallowEqual, useDispatch, useSelector } from 'react-redux';
-import { ListFace } from '../../foundation/controls/ListFace';
+import { ListPlaceholder } from '../../foundation/controls/ListPlaceholder';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
 import { isWaitingOnlyOn } from '../../people/approvals/waitingApprovals';
@@ -25,14 +25,14 @@ export function NoMessages({ chatId }: { chatId: string }) {
     const chat = state.chats.byId.get(chatId);
     return { historyLoadError: chat?.historyLoadError, isNoteToSelf: chat?.isNoteToSelf };
   }, shallowEqual);
-  if (isLoading) return <ListFace state="loading" />;
+  if (isLoading) return <ListPlaceholder state="loading" />;
   if (historyLoadError != null) {
     const text = [translator.__('chat_history_load_failed'), historyLoadError].filter(Boolean).join(' ');
-    return <ListFace state="failed" text={text} onRetry={() => void dispatch(refreshChatHistory())} />;
+    return <ListPlaceholder state="failed" text={text} onRetry={() => void dispatch(refreshChatHistory())} />;
   }
   if (isWaitingOnly) {
-    return <ListFace state="empty" icon={CircleCheckBig} text={translator.__('chat_waiting_none')} />;
+    return <ListPlaceholder state="empty" icon={CircleCheckBig} text={translator.__('chat_waiting_none')} />;
   }
   if (isNoteToSelf) return <NoteToSelfEmpty />;
-  return <ListFace state="empty" icon={CircleCheckBig} text={translator.__('unread_blank_text')} />;
+  return <ListPlaceholder state="empty" icon={CircleCheckBig} text={translator.__('unread_blank_text')} />;
 }

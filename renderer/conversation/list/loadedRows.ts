@@ -1,5 +1,5 @@
 import type { Message } from '../../server/chatAdapters/records';
-import { keyChange } from './keyChange';
+import { diffKeys } from './diffKeys';
 
 /** The keys and heights of all loaded messages, including those that aren't drawn. */
 export interface LoadedRows {
@@ -31,7 +31,7 @@ function guessHeight(message: Message | undefined): number {
  */
 export function followKeys(known: LoadedRows, keys: readonly string[], messageOf: MessageOf): LoadedRows {
   if (known.keys === keys) return known;
-  const { start, removed, added } = keyChange(known.keys, keys);
+  const { start, removed, added } = diffKeys(known.keys, keys);
   const guessed = keys.slice(start, start + added).map((key) => guessHeight(messageOf(key)));
   return { keys, heights: [...known.heights.slice(0, start), ...guessed, ...known.heights.slice(start + removed)] };
 }

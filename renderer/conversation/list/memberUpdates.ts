@@ -24,7 +24,7 @@ export const isMemberUpdate = (message: Message | undefined): boolean =>
   message?.systemKind === 'org_synced' && message.isSystemMsg && isVisibleMessage(message);
 
 /** True when notices about members can be combined across this message: it is another such notice, or it is hidden. */
-export function mayContinueRun({ keys, messageOf, newMessagesLineId }: MessageKeys, index: number): boolean {
+export function canCombineAcross({ keys, messageOf, newMessagesLineId }: MessageKeys, index: number): boolean {
   const key = keys[index];
   if (index <= 0 || key === undefined || key === newMessagesLineId) return false;
   const message = messageOf(key);
@@ -40,7 +40,7 @@ export function foldAt(list: MessageKeys, start: number): MemberUpdateFold | nul
   if (!isMemberUpdate(messageOf(keys[start]))) return null;
   let count = 1;
   let last = start;
-  for (let index = start + 1; mayContinueRun(list, index); index += 1) {
+  for (let index = start + 1; canCombineAcross(list, index); index += 1) {
     if (!isMemberUpdate(messageOf(keys[index]))) continue;
     count += 1;
     last = index;

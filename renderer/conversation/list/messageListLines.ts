@@ -2,7 +2,7 @@ import { DAY_MS } from '../../../common/durations';
 import { zonedClock } from '../../foundation/dates/zonedClock';
 import type { Message } from '../../server/chatAdapters/records';
 import { isVisibleMessage } from './isVisibleMessage';
-import { foldAt, isMemberUpdate, type MemberUpdateFold, type MessageKeys, mayContinueRun } from './memberUpdates';
+import { canCombineAcross, foldAt, isMemberUpdate, type MemberUpdateFold, type MessageKeys } from './memberUpdates';
 
 interface ListedMessages extends MessageKeys {
   timeZone: string;
@@ -40,9 +40,9 @@ export interface Range {
 /** Extends a range so that it doesn't split notices that are combined into one line. */
 export function withWholeRuns(list: MessageKeys, { first, end }: Range): Range {
   let start = first;
-  while (mayContinueRun(list, start)) start -= 1;
+  while (canCombineAcross(list, start)) start -= 1;
   let stop = end;
-  while (stop < list.keys.length && mayContinueRun(list, stop)) stop += 1;
+  while (stop < list.keys.length && canCombineAcross(list, stop)) stop += 1;
   return { first: start, end: stop };
 }
 
@@ -64,7 +64,7 @@ function drawnAbove(list: ListedMessages, index: number): Message | undefined {
     if (!isVisibleMessage(message)) continue;
     if (!isMemberUpdate(message)) return message;
     let start = at;
-    while (mayContinueRun(list, start)) start -= 1;
+    while (canCombineAcross(list, start)) start -= 1;
     while (!isMemberUpdate(list.messageOf(list.keys[start]))) start += 1;
     if (!isFolded(list, foldAt(list, start))) return message;
     at = start;

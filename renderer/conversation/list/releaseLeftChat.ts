@@ -3,7 +3,7 @@ import { lateBound } from '../../foundation/lateBound';
 import { atSessionEnd, startSessionTimer, stopSessionTimer } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { unloadMessages } from '../store/messageUpdates';
-import { leftPlaceOf } from './leftPlaces';
+import { savedScrollPosition } from './savedScrollPositions';
 
 /** Number of previously open chats whose messages stay loaded. */
 const CHATS = 50;
@@ -40,7 +40,7 @@ const releaseOlderMessages =
   (dispatch, getState) => {
     const { chats, navigation } = getState();
     const count = (chats.byId.get(chatId)?.messageIds.length ?? 0) - MESSAGES;
-    const isLeftAtEnd = navigation.selectedChatId !== chatId && leftPlaceOf(chatId) === 'end';
+    const isLeftAtEnd = navigation.selectedChatId !== chatId && savedScrollPosition(chatId) === 'end';
     if (isLeftAtEnd && count > 0) dispatch(releaseOldest(chatId, count));
   };
 

@@ -3,7 +3,7 @@ import { flushSync } from 'react-dom';
 import { followRange, growRange, learnHeight, rowAtHeight, shrinkRange } from './drawnRange';
 import { heightBetween, type LoadedRows } from './loadedRows';
 import type { Range } from './messageListLines';
-import type { Place } from './scrollPlaces';
+import type { ScrollPosition } from './scrollPositions';
 
 /**
  * How far rows are rendered beyond the visible part, as a multiple of its height: `NEXT` while the user scrolls, and
@@ -47,7 +47,7 @@ export interface DrawnRows {
   /** Draws a row that is far out of view. False when it is already drawn or isn't in the list. */
   drawRow: (key: string) => boolean;
   /** Returns the first visible row and its position. */
-  topRow: () => Place | null;
+  topRow: () => ScrollPosition | null;
 }
 
 interface Spare {

@@ -5,20 +5,20 @@ import { authSliceActions } from '../../auth/authSlice';
 import { addChats, updateChat } from '../../chats/lifecycle/chatUpdates';
 import { markSelectedChatReadNow } from '../../chats/views/unreads/markChatReadNow';
 import { Dialog } from '../../foundation/dialogs/Dialog';
+import { handleOpenFromOutside } from '../../foundation/inputGuard/openedFromOutside';
 import { KV } from '../../foundation/KV';
-import { callIn } from '../../foundation/meantInput/calledIn';
 import { endSession } from '../../foundation/session/sessionLife';
 import { store } from '../../foundation/store/store';
 import { pageForTest } from '../../foundation/testing/pageForTest';
 import { navigationSliceActions } from '../../navigation/navigationSlice';
 import { selectChatId } from '../../navigation/selectChatId';
 import { decideChatNotification } from '../../notifications/decideChatNotification';
-import { personIsThere, startWatchingPerson, stopWatchingPerson } from '../../realtime/presence/personThere';
+import { handleUserActivity, startWatchingUser, stopWatchingUser } from '../../realtime/presence/userActivity';
 import { aChat, aMessage } from '../../server/chatAdapters/testRecords';
 import { chatService } from '../../server/chatService/chatService';
 import { addMessages } from '../store/messageUpdates';
 import { useListReadMarking } from './useListReadMarking';
-import { useNewsBehindPanel } from './useNewsBehindPanel';
+import { useStopAtUnread } from './useStopAtUnread';
 
 const { dispatch, getState } = store;
 const ROOM = 5;
@@ -26,7 +26,7 @@ const keys = () => getState().chats.byId.get('G5')?.messageIds ?? [];
 
 function List({ isAtEnd }: { isAtEnd: boolean }) {
   useListReadMarking(ROOM, keys().length, isAtEnd);
-  useNewsBehindPanel('G5', keys().length, isAtEnd);
+  useStopAtUnread('G5', keys().length, isAtEnd);
   return null;
 }
 
@@ -49,13 +49,13 @@ beforeEach(async () => {
   vi.spyOn(chatService, 'getRoom').mockResolvedValue({ id: ROOM });
   vi.spyOn(chatService, 'markRead').mockReset().mockResolvedValue(undefined);
   draw = pageForTest();
-  dispatch(startWatchingPerson());
+  dispatch(startWatchingUser());
   await receive(50);
   await pass(2);
   expect(reads()).toBe(1);
 });
 afterEach(() => {
-  stopWatchingPerson();
+  stopWatchingUser();
   endSession();
   vi.useRealTimers();
 });
@@ -65,7 +65,7 @@ it('marks messages as read only when the user is at the computer', async () => {
   await receive(51);
   await pass(200);
   expect(reads()).toBe(1);
-  dispatch(personIsThere());
+  dispatch(handleUserActivity());
   await pass(2);
   expect(reads()).toBe(2);
 });
@@ -82,9 +82,9 @@ it('marks messages behind a dialog as read only after it has closed', async () =
       </>,
     );
   await pass(61);
-  dispatch(personIsThere());
+  dispatch(handleUserActivity());
   await drawBehind(true);
-  callIn();
+  handleOpenFromOutside();
   dispatch(updateChat({ id: 'G5', unreadCount: 1, isUnread: true }));
   void dispatch(selectChatId('G5'));
   await pass(10);
@@ -101,7 +101,7 @@ it('marks messages behind a panel as read only after it has closed', async () =>
   const show = (isOpen: boolean) => act(async () => dispatch(navigationSliceActions.setTeamInfoPanelVisible(isOpen)));
   dispatch(navigationSliceActions.setNarrow(true));
   await pass(58);
-  dispatch(personIsThere());
+  dispatch(handleUserActivity());
   await show(true);
   dispatch(updateChat({ id: 'G5', unreadCount: 1, isUnread: true }));
   await receive(51);

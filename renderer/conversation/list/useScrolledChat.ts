@@ -4,7 +4,7 @@ import type { RootState } from '../../foundation/store/store';
 import { isWaitingOnlyOn, waitingCardMessageIds } from '../../people/approvals/waitingApprovals';
 import type { Chat } from '../../server/chatAdapters/records';
 import { newMessagesLineOf } from './newMessagesLineOf';
-import { type ScrolledChat, toScrolledChat } from './scrollPlaces';
+import { type ScrolledChat, toScrolledChat } from './scrollPositions';
 
 /**
  * When a chat is opened, older messages are loaded until the first unread one is among them, or until this many are

@@ -7,7 +7,7 @@ import type { Message } from '../../server/chatAdapters/records';
 import { ListScroll } from './ListScroll';
 import { followKeys, noRows } from './loadedRows';
 import { messageListLines, withWholeRuns } from './messageListLines';
-import type { ScrolledChat } from './scrollPlaces';
+import type { ScrolledChat } from './scrollPositions';
 import { useDrawnRows } from './useDrawnRows';
 
 /** Returns the lines of the list, for example messages and dates. Only those near the visible part are included. */

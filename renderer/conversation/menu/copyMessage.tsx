@@ -1,6 +1,6 @@
 import { createRoot } from 'react-dom/client';
 import { log } from '../../foundation/log/log';
-import { copyAndTell } from '../../foundation/utils/copyAndTell';
+import { copyWithToast } from '../../foundation/utils/copyWithToast';
 import type { Message } from '../../server/chatAdapters/records';
 import { DrawnNotifier } from '../row/DrawnNotifier';
 import { isTooMuchMarkdown } from '../text/isTooMuchMarkdown';
@@ -35,5 +35,5 @@ export async function copyMessage(message: Message): Promise<void> {
     log.warn('[messageCopy] the HTML could not be drawn; copying the text alone', failure);
     return '';
   });
-  await copyAndTell(text, 'chat_copied_text', html);
+  await copyWithToast(text, 'chat_copied_text', html);
 }

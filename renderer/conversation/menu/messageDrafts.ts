@@ -1,10 +1,10 @@
 import { cutText } from '../../../common/cutText';
 import type { Message } from '../../server/chatAdapters/records';
 import type { MessageAddress } from '../reading/markUnreadAsync';
-import type { MessageScene } from '../row/messageScene';
+import type { MessageActionContext } from '../row/messageActionContext';
 
 /** Returns the IDs of a message and its room on the server. Null until the message has been sent. */
-export const addressPair = ({ msg, chat }: Pick<MessageScene, 'msg' | 'chat'>): MessageAddress | null =>
+export const messageServerIds = ({ msg, chat }: Pick<MessageActionContext, 'msg' | 'chat'>): MessageAddress | null =>
   chat.teamId && msg.serverId ? { roomId: chat.teamId, serverId: msg.serverId } : null;
 
 const QUOTE_LENGTH = 250;

@@ -16,7 +16,7 @@ import { navigationSliceActions } from '../../navigation/navigationSlice';
 import * as clips from '../../screencapture/requests/startClipReplyAsync';
 import type { Chat, Message } from '../../server/chatAdapters/records';
 import { aChat, aMessage } from '../../server/chatAdapters/testRecords';
-import { messageScene } from '../row/messageScene';
+import { messageActionContext } from '../row/messageActionContext';
 import { addMessages } from '../store/messageUpdates';
 import type { MenuFlags } from './buildMessageMenu';
 import { isBackupChoosable } from './isBackupChoosable';
@@ -48,7 +48,7 @@ function signIn(conf: Partial<Conf> = {}, chat: Partial<Chat> = {}): void {
 
 const message = (fields: Partial<Message> = {}) =>
   aMessage({ id: 'm1', serverId: 77, createdAt: Date.now(), message: 'Good morning', ...fields });
-const flagsOf = (fields: Partial<Message>) => messageMenuFlags(messageScene(getState(), message(fields)));
+const flagsOf = (fields: Partial<Message>) => messageMenuFlags(messageActionContext(getState(), message(fields)));
 const own = { userId: ME };
 const file = {
   id: 3,

@@ -4,46 +4,46 @@ import { hasLetters } from '../../foundation/messageText/textChecks';
 import { canPostInChat, isChannelChat } from '../../server/chatAdapters/roomTests';
 import { hasCelebration } from '../celebrations/hasCelebration';
 import { celebrationEffectsOn } from '../celebrations/replayCelebration';
+import type { MessageActionContext } from '../row/messageActionContext';
 import { hasAttachment, hasTranslation, isBodyHidden, isRealMessage } from '../row/messageRowValues';
-import type { MessageScene } from '../row/messageScene';
 import type { MenuFlags } from './buildMessageMenu';
 import { canEditMessage, isEditableText } from './canEditMessage';
 import { isBackupChoosable } from './isBackupChoosable';
 import { canCopyMessage, canDeleteMessage, canSummarizeFromMessage } from './messageRules';
 import { hasNoteContent } from './notepadSource';
 
-const isOwnMessage = ({ msg, userId }: Pick<MessageScene, 'msg' | 'userId'>): boolean =>
+const isOwnMessage = ({ msg, userId }: Pick<MessageActionContext, 'msg' | 'userId'>): boolean =>
   String(msg.userId) === String(userId);
 
 /** True for a direct chat if the company allows messages only in groups. */
-export const isChatDisabledForMessaging = ({ chat, conf }: Pick<MessageScene, 'chat' | 'conf'>): boolean =>
+export const isChatDisabledForMessaging = ({ chat, conf }: Pick<MessageActionContext, 'chat' | 'conf'>): boolean =>
   !chat.isGroupChat && conf.AllowPrivateChats === false;
 
-const isCall = ({ msg, domain }: MessageScene): boolean => isCallKindMessage(msg, messagePatternsOf(domain));
+const isCall = ({ msg, domain }: MessageActionContext): boolean => isCallKindMessage(msg, messagePatternsOf(domain));
 
 /** False when the company has turned off reactions. */
-export const areReactionsOn = ({ EnableChatReaction, EnableReaction }: MessageScene['conf']): boolean =>
+export const areReactionsOn = ({ EnableChatReaction, EnableReaction }: MessageActionContext['conf']): boolean =>
   Boolean(EnableChatReaction && EnableReaction);
 
-export function canHaveReactions(scene: MessageScene): boolean {
+export function canHaveReactions(scene: MessageActionContext): boolean {
   const { msg, conf } = scene;
   const isSent = Boolean(msg.serverId) && !msg.isSendFailed;
   return areReactionsOn(conf) && isSent && (Boolean(msg.message) || hasAttachment(msg)) && !isCall(scene);
 }
 
-export function canReplyInThread({ msg, chat, conf, person }: MessageScene): boolean {
+export function canReplyInThread({ msg, chat, conf, person }: MessageActionContext): boolean {
   const canPost = !isChatDisabledForMessaging({ chat, conf }) && !person.isRestricted;
   const isOffered = canPost && isChannelChat(chat) && chat.canReplyInThread === true;
   return isOffered && isRealMessage(msg) && !msg.repliedMsg?.isDeleted;
 }
 
-function canReplyWithClip(scene: MessageScene): boolean {
+function canReplyWithClip(scene: MessageActionContext): boolean {
   const { msg, chat, person, clipReplyAllowed } = scene;
   const canPost = canPostInChat(chat) && !chat.archived && !isChatDisabledForMessaging(scene) && !person.isRestricted;
   return clipReplyAllowed && canPost && isRealMessage(msg);
 }
 
-function canResend(scene: MessageScene): boolean {
+function canResend(scene: MessageActionContext): boolean {
   const { msg, person } = scene;
   const isPlainText = Boolean(msg.message) && !hasAttachment(msg) && !msg.forwardedFrom && !msg.poll;
   const isAllowed = !isChatDisabledForMessaging(scene) && !person.isRestricted;
@@ -53,7 +53,7 @@ function canResend(scene: MessageScene): boolean {
   return isOwnMessage(scene) && isAllowed && isPlainText && isEditableText(msg) && !isCall(scene);
 }
 
-function fileFlags({ msg, person, downloads, driveAllowed }: MessageScene): MenuFlags {
+function fileFlags({ msg, person, downloads, driveAllowed }: MessageActionContext): MenuFlags {
   const hasFile = hasAttachment(msg);
   const canDownload = hasFile && !person.isRestricted;
   const isDownloading = canDownload && Object.keys(downloads).length > 0;
@@ -72,7 +72,7 @@ function fileFlags({ msg, person, downloads, driveAllowed }: MessageScene): Menu
 /**
  * Returns the actions that a message's menu offers to the user. Features that work with messages add their flags here.
  */
-export function messageMenuFlags(scene: MessageScene): MenuFlags {
+export function messageMenuFlags(scene: MessageActionContext): MenuFlags {
   const { msg, chat, conf, person } = scene;
   const isOwn = isOwnMessage(scene);
   const isReal = isRealMessage(msg);

@@ -5,10 +5,10 @@ import { summarizeThreadAsync } from '../../askAi/chat/summarizeForAllAsync';
 import { askAiAboutMessage } from '../../askAi/dock/openAskAiDockFocused';
 import { selectCurrentUserId } from '../../auth/authSelectors';
 import { openBackupDialogForMessage } from '../../composer/backup/backupActions';
-import { changeWritten } from '../../composer/drafts/changeWritten';
+import { updateChatDraft } from '../../composer/drafts/updateChatDraft';
 import { focusComposer } from '../../composer/focus/focusComposer';
 import { setReplyMessageBody } from '../../composer/send/draftActions';
-import { takeBackFailedMessage } from '../../composer/send/takeBackFailedMessage';
+import { returnFailedMessage } from '../../composer/send/returnFailedMessage';
 import { openDrivePicker } from '../../drive/chat/openDrivePicker';
 import { toPickerFile } from '../../drive/chat/toPickerFile';
 import { lateBound } from '../../foundation/lateBound';
@@ -35,13 +35,13 @@ import { togglePinAsync } from '../pins/pinMessages';
 import { addReactionAsyncTarnis, removeReactionAsyncTarnis } from '../reactions/messageReactions';
 import { type MessageAddress, markUnreadAsync } from '../reading/markUnreadAsync';
 import { editRequestOf } from '../row/editing/editRequestOf';
-import { type MessageScene, messageScene } from '../row/messageScene';
+import { type MessageActionContext, messageActionContext } from '../row/messageActionContext';
 import { messagePlainText } from '../text/messageText';
 import { translationRequestId } from '../translation/autoTranslateRoomMessagesAsync';
 import { sendForTranslation } from '../translation/sendForTranslation';
 import { copyMessage } from './copyMessage';
 import type { MenuChoice } from './messageContextMenu';
-import { addressPair, replyQuote } from './messageDrafts';
+import { messageServerIds, replyQuote } from './messageDrafts';
 import { isChatDisabledForMessaging } from './messageMenuFlags';
 import { askAiThreadRootId, replyTargetId } from './messageRules';
 import { notepadSource } from './notepadSource';
@@ -54,13 +54,13 @@ interface RowHandles {
 }
 
 /** Performs the action of a menu entry. If it returns a Redux action or a thunk, this is dispatched. */
-type Effect = (scene: MessageScene, choice: MenuChoice, row: RowHandles) => unknown;
+type Effect = (scene: MessageActionContext, choice: MenuChoice, row: RowHandles) => unknown;
 
 /** Wraps menu actions that need the message's ID on the server. Until the message has been sent, they do nothing. */
 const withAddress =
-  (effect: (address: MessageAddress, scene: MessageScene, choice: MenuChoice) => unknown): Effect =>
+  (effect: (address: MessageAddress, scene: MessageActionContext, choice: MenuChoice) => unknown): Effect =>
   (scene, choice) => {
-    const address = addressPair(scene);
+    const address = messageServerIds(scene);
     return address ? effect(address, scene, choice) : undefined;
   };
 
@@ -75,17 +75,20 @@ const reply: Effect = (scene) => {
 const resend: Effect = (scene) => {
   const { msg, chat, person } = scene;
   if (isChatDisabledForMessaging(scene) || !chat.id) return;
-  if (msg.isSendFailed) return takeBackFailedMessage(chat.id, msg.id);
+  if (msg.isSendFailed) return returnFailedMessage(chat.id, msg.id);
   focusComposer({ afterDraft: true });
   const html = messageToEditorHtml(msg, person.mention);
-  return changeWritten(chat.id, (written) => (written ? `${written}<br>${html}` : html));
+  return updateChatDraft(chat.id, (written) => (written ? `${written}<br>${html}` : html));
 };
 
 const filesOf = ({ attachments, attachment }: Message): Partial<Attachment>[] =>
   attachments.length > 0 ? attachments : [attachment];
 
 /** Downloads one file of a message, or all its files. Skips files that are already being downloaded. */
-export const downloadFiles = ({ msg, sessionId, downloads }: MessageScene, only?: Partial<Attachment>): void => {
+export const downloadFiles = (
+  { msg, sessionId, downloads }: MessageActionContext,
+  only?: Partial<Attachment>,
+): void => {
   for (const file of only ? [only] : filesOf(msg)) {
     const { id: fileId, name, downloadUrl, apiDownloadPath, previewUrl1, previewUrl2 } = file;
     if (!downloadUrl || (fileId && Object.hasOwn(downloads, fileId))) continue;
@@ -103,8 +106,8 @@ const saveToDrive: Effect = ({ msg }) => {
 export const openThreadOf =
   (msg: Message): AppThunk =>
   (dispatch, getState) => {
-    const { chat } = messageScene(getState(), msg);
-    const address = addressPair({ msg, chat });
+    const { chat } = messageActionContext(getState(), msg);
+    const address = messageServerIds({ msg, chat });
     if (!address || !chat.id) return;
     void dispatch(openThreadPanel({ chatId: chat.id, roomId: address.roomId, messageServerId: address.serverId }));
   };
@@ -113,7 +116,7 @@ export const openThreadOf =
 export const openQuoted =
   (msg: Message): AppThunk =>
   (dispatch, getState) => {
-    const { chat } = messageScene(getState(), msg);
+    const { chat } = messageActionContext(getState(), msg);
     const { repliedMsg, inThread } = msg;
     if (!chat.id || !repliedMsg) return;
     if (inThread && isChannelChat(chat)) dispatch(openThreadOf(msg));
@@ -222,6 +225,6 @@ export const handleMenuAction =
   (msg: Message, choice: MenuChoice, row: RowHandles): AppThunk =>
   (dispatch, getState) => {
     if (!Object.hasOwn(effects, choice.action)) return;
-    const given = effects[choice.action]?.(messageScene(getState(), msg), choice, row);
+    const given = effects[choice.action]?.(messageActionContext(getState(), msg), choice, row);
     if (typeof given === 'function' || isAction(given)) dispatch(given as AppThunk);
   };

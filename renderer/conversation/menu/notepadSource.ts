@@ -1,7 +1,7 @@
 import type { MessageNoteSource } from '../../aiNotepad/fromChat/messageToNoteContent';
 import type { Message } from '../../server/chatAdapters/records';
 import { messagePermalink } from '../links/messageLinks';
-import type { MessageScene } from '../row/messageScene';
+import type { MessageActionContext } from '../row/messageActionContext';
 import { messagePlainText } from '../text/messageText';
 
 const attachmentNamesLine = ({ attachment, attachments }: Message): string =>
@@ -10,7 +10,7 @@ const attachmentNamesLine = ({ attachment, attachments }: Message): string =>
     .filter(Boolean)
     .join(', ');
 
-export function notepadSource({ msg, chat, author, domain }: MessageScene): MessageNoteSource {
+export function notepadSource({ msg, chat, author, domain }: MessageActionContext): MessageNoteSource {
   const { serverId, permalink, createdAt } = msg;
   const attachmentName = attachmentNamesLine(msg);
   const roomName = chat.isGroupChat ? chat.name?.trim() : '';

@@ -1,7 +1,7 @@
 import { cutText } from '../../../common/cutText';
 import { translateFormat } from '../../foundation/text/translateFormat';
 import { MOST_TITLE_CHARS, type TaskDraft } from '../../tasks/tasksSlice';
-import type { MessageScene } from '../row/messageScene';
+import type { MessageActionContext } from '../row/messageActionContext';
 import { notepadSource } from './notepadSource';
 
 function sourceLine(sender: string, room: string): string {
@@ -11,7 +11,7 @@ function sourceLine(sender: string, room: string): string {
     : translateFormat('create_task_from_sender_line', { sender });
 }
 
-export function taskDraft(scene: MessageScene): TaskDraft {
+export function taskDraft(scene: MessageActionContext): TaskDraft {
   const { text, authorName, attachmentName = '', roomName = '' } = notepadSource(scene);
   const firstLine = text
     .split(/\r\n?|\n/)

@@ -1,5 +1,5 @@
 import { useLayoutEffect, useRef } from 'react';
-import { ListFace } from '../../foundation/controls/ListFace';
+import { ListPlaceholder } from '../../foundation/controls/ListPlaceholder';
 import { translator } from '../../foundation/text/translator';
 import { SidePanel } from '../../threads/SidePanel';
 import panelStyles from '../../threads/ThreadPanel.module.css';
@@ -18,14 +18,14 @@ interface PinnedMessagesPanelProps extends PinnedRowContext {
 function Face({ pins, onRetry }: Pick<PinnedMessagesPanelProps, 'pins' | 'onRetry'>) {
   const { status, error, items, count } = pins;
   if (status === 'failed') {
-    return <ListFace state="failed" text={error ?? translator.__('chat_pins_load_failed')} onRetry={onRetry} />;
+    return <ListPlaceholder state="failed" text={error ?? translator.__('chat_pins_load_failed')} onRetry={onRetry} />;
   }
   if (items.length > 0) return null;
   // If `count` isn't 0, the room has pinned messages that are not loaded yet.
-  if (status !== 'ready' || count > 0) return <ListFace state="loading" />;
+  if (status !== 'ready' || count > 0) return <ListPlaceholder state="loading" />;
   return (
     <div data-testid="pins-panel-empty">
-      <ListFace state="empty" text={translator.__('chat_pins_empty')} />
+      <ListPlaceholder state="empty" text={translator.__('chat_pins_empty')} />
     </div>
   );
 }

@@ -9,7 +9,7 @@ import { pinsActions, selectRoomPins } from './pinsSlice';
 
 type Id = string | number | null | undefined;
 
-const readPins =
+const loadPins =
   (roomId: number): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const stillSignedIn = whileSignedIn(getState);
@@ -41,7 +41,7 @@ export const loadRoomPins =
     const roomId = numberOrNull(room);
     if (!roomId) return;
     dispatch(pinsActions.roomPinsLoadStarted(roomId));
-    await readLatest(`pins ${roomId}`, getState, () => dispatch(readPins(roomId)));
+    await readLatest(`pins ${roomId}`, getState, () => dispatch(loadPins(roomId)));
   };
 
 /** Loads the pinned messages of a room unless they are up to date. */

@@ -11,7 +11,7 @@ import { numberOrNull, type Payload, timeOrNull } from '../../server/chatAdapter
 import { chatService } from '../../server/chatService/chatService';
 import { sendUntilKnown } from '../../server/lostResponses/sendUntilKnown';
 import { changesOf } from '../changes/changeMessage';
-import { lookUpMessage } from '../changes/rereadMessage';
+import { lookUpMessage } from '../changes/reloadMessage';
 import { findMessageByServerId } from '../store/findMessageByServerId';
 import { updateMessage } from '../store/messageUpdates';
 import { loadRoomPins, refillPins } from './loadRoomPins';

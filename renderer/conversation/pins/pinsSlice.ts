@@ -1,7 +1,7 @@
 import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
 import type { RootState } from '../../foundation/store/store';
 import { canShowSidePanel } from '../../navigation/canShowSidePanel';
-import { navigationSliceActions, takesPlaceOf } from '../../navigation/navigationSlice';
+import { closesSidePanel, navigationSliceActions } from '../../navigation/navigationSlice';
 import type { PinnedItem, ThreadMessage } from '../../server/chatAdapters/records';
 import { countOr } from '../../server/chatAdapters/valueRules';
 
@@ -125,7 +125,7 @@ const slice = createSlice({
       .addCase(navigationSliceActions.selectChat, (state, { payload }) => {
         if (state.panel?.chatId !== payload) state.panel = null;
       })
-      .addMatcher(takesPlaceOf('pins/panelOpened'), closePanel),
+      .addMatcher(closesSidePanel('pins/panelOpened'), closePanel),
 });
 
 export const pinsReducer = slice.reducer;

@@ -5,7 +5,7 @@ import { useSelector } from 'react-redux';
 import { selectCurrentUserId } from '../../auth/authSelectors';
 import controls from '../../foundation/controls/controls.module.css';
 import { Icon } from '../../foundation/controls/Icon';
-import { giveKeysBack } from '../../foundation/meantInput/textMeant';
+import { returnFocusToText } from '../../foundation/inputGuard/intendedTextField';
 import { translator } from '../../foundation/text/translator';
 import type { Reaction } from '../../server/chatAdapters/records';
 import { FullEmojiPicker } from './FullEmojiPicker';
@@ -43,7 +43,7 @@ export function ReactionPicker(props: ReactionPickerProps) {
   };
   const leave = () => {
     change(false);
-    giveKeysBack(toggle.current);
+    returnFocusToText(toggle.current);
   };
   const pick = (emoji: string, isMine: boolean) => {
     leave();

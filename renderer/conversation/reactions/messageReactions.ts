@@ -51,7 +51,7 @@ export const changeReaction =
         roomId: Number(roomId),
         serverId,
         tag: `[message panel ${isAdded ? 'addReactionAsyncTarnis' : 'removeReactionAsyncTarnis'}]`,
-        lay: ({ reactions = [] }) => ({
+        apply: ({ reactions = [] }) => ({
           reactions: isAdded
             ? reactionsWith(getState(), reactions, person, reaction)
             : withoutReaction(reactions, reaction, person),

@@ -1,6 +1,6 @@
 import { useEffect } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
-import { ListFace } from '../../foundation/controls/ListFace';
+import { ListPlaceholder } from '../../foundation/controls/ListPlaceholder';
 import { ProfileImageContainer } from '../../foundation/controls/ProfileImageContainer';
 import { useReturnFocus } from '../../foundation/controls/useReturnFocus';
 import { whenLabel } from '../../foundation/dates/whenLabels';
@@ -71,8 +71,8 @@ export function ReadReceiptReportModal() {
       onClose={() => dispatch(readReceiptReportActions.toggle(false))}
       title={translator.__('read_report')}
     >
-      {loading && <ListFace state="loading" />}
-      {error && <ListFace state="failed" />}
+      {loading && <ListPlaceholder state="loading" />}
+      {error && <ListPlaceholder state="failed" />}
       {!loading && !error && report && <Report report={report} messageAt={messageAt} />}
     </Dialog>
   );

@@ -2,7 +2,7 @@ import { Button } from '@mantine/core';
 import { CircleCheckBig } from 'lucide-react';
 import { useEffect } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
-import { ListFace } from '../../foundation/controls/ListFace';
+import { ListPlaceholder } from '../../foundation/controls/ListPlaceholder';
 import { ProfileImageContainer } from '../../foundation/controls/ProfileImageContainer';
 import { useReturnFocus } from '../../foundation/controls/useReturnFocus';
 import { formatWhen } from '../../foundation/dates/formatWhen';
@@ -58,10 +58,10 @@ export function UnreadImportantMessagesModal() {
   const isListed = !loading && !error;
   return (
     <Dialog opened={isOpen} isPassing onClose={close} size="lg" title={translator.__('unread_important_message')}>
-      {loading && <ListFace state="loading" />}
-      {error && <ListFace state="failed" />}
+      {loading && <ListPlaceholder state="loading" />}
+      {error && <ListPlaceholder state="failed" />}
       {isListed && messages.length === 0 && (
-        <ListFace state="empty" icon={CircleCheckBig} text={translator.__('unread_blank_text')} />
+        <ListPlaceholder state="empty" icon={CircleCheckBig} text={translator.__('unread_blank_text')} />
       )}
       {isListed && (
         <ul className={styles.list}>

@@ -1,13 +1,13 @@
 import { onRealtime } from '../../realtime/featureHooks';
-import { noteHeard } from './isAllSeen';
+import { recordPushedMessage } from './canMarkRead';
 import { readReceiptReportActions } from './readReceiptReportActions';
 import { recountReaders } from './recountReaders';
 import { unreadImportantMessagesActions } from './unreadImportantMessagesActions';
 import { followUnreadMark, forgetRoomRead, roomIsRead } from './unreadMarks';
 
-onRealtime('messageArrived', ({ chatId }) => noteHeard(chatId));
+onRealtime('messageArrived', ({ chatId }) => recordPushedMessage(chatId));
 onRealtime('roomUnread', ({ roomId, isMarked }) => followUnreadMark(roomId, isMarked));
-onRealtime('roomCleared', ({ roomId }) => roomIsRead(roomId));
+onRealtime('roomMarkedRead', ({ roomId }) => roomIsRead(roomId));
 onRealtime('roomLeft', ({ roomId }) => forgetRoomRead(roomId));
 onRealtime('roomMembersChanged', ({ roomId }) => recountReaders(roomId));
 onRealtime('memberRemoved', ({ roomId }) => recountReaders(roomId));

@@ -2,24 +2,24 @@ import { readChatOverlay } from '../../chats/store/chatOverlay';
 import { findChatByRoomId } from '../../chats/store/findChatByRoomId';
 import { showRead } from '../../chats/store/unreadState';
 import { log } from '../../foundation/log/log';
-import { askedNow } from '../../foundation/session/ChangeLog';
+import { nextRequestNumber } from '../../foundation/session/ChangeLog';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk, RootState } from '../../foundation/store/store';
 import { showToast } from '../../foundation/utils/showToast';
-import { tellFailure } from '../../people/tellFailure';
+import { showFailure } from '../../people/showFailure';
 import type { Chat } from '../../server/chatAdapters/records';
 import { chatService } from '../../server/chatService/chatService';
 import { confirmMessageAsync } from '../changes/confirmMessageAsync';
-import { heldRooms } from '../store/heldRooms';
+import { markedUnreadRooms } from '../store/markedUnreadRooms';
 import { readImportantMessages } from './readImportantMessages';
 
 export const markAllConvsAsRead = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const stillSignedIn = whileSignedIn(getState);
-  const asked = askedNow();
+  const asked = nextRequestNumber();
   // "Mark all as read" also applies to rooms that the user has marked as unread, even if the server doesn't know about
   // that mark yet.
-  const held = [...heldRooms];
-  heldRooms.clear();
+  const held = [...markedUnreadRooms];
+  markedUnreadRooms.clear();
   try {
     const response = await chatService.markAllRoomsRead(getState().auth.sessionId);
     if (!stillSignedIn()) return;
@@ -31,9 +31,9 @@ export const markAllConvsAsRead = (): AppThunk<Promise<void>> => async (dispatch
     }
   } catch (failure) {
     if (!stillSignedIn()) return;
-    for (const room of held) heldRooms.add(room);
+    for (const room of held) markedUnreadRooms.add(room);
     log.error(`[chats Actions]: markAllConvsAsRead ${(failure as Error)?.message}`);
-    dispatch(tellFailure(failure, '[chat panel markAllConvsAsRead]'));
+    dispatch(showFailure(failure, '[chat panel markAllConvsAsRead]'));
   }
 };
 
@@ -84,6 +84,6 @@ export const markSingleConvAsRead = (): AppThunk<Promise<void>> => async (dispat
     await Promise.all([chatService.markRead(auth.sessionId, chat.teamId), dispatch(confirmAll(chat))]);
     if (stillSignedIn()) showToast('mark_con_as_read_success_message', 'success');
   } catch (failure) {
-    if (stillSignedIn()) dispatch(tellFailure(failure, '[chats Actions]: markSingleConvAsRead'));
+    if (stillSignedIn()) dispatch(showFailure(failure, '[chats Actions]: markSingleConvAsRead'));
   }
 };

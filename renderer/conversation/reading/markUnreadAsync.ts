@@ -6,7 +6,7 @@ import { isReadingRoom } from '../../notifications/notificationState';
 import { rereadRoomListFields } from '../../realtime/rooms/refreshRoom';
 import { chatService } from '../../server/chatService/chatService';
 import { type MessageAddress, runMessageAction } from '../changes/runMessageAction';
-import { heldRooms } from '../store/heldRooms';
+import { markedUnreadRooms } from '../store/markedUnreadRooms';
 import { flushRoomRead, markRoomReadAsync } from './readMarking';
 import { readStateOf, recordOf } from './roomReadState';
 import { followUnreadMark, holdRoomRead, releaseRoomRead } from './unreadMarks';
@@ -33,7 +33,7 @@ export const markUnreadAsync =
   (message: MessageAddress): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
     const { roomId, serverId } = message;
-    const isHeld = () => heldRooms.has(String(roomId));
+    const isHeld = () => markedUnreadRooms.has(String(roomId));
     let wasHeld = false;
     let wasUntold = false;
     const run = async (stillSignedIn: () => boolean) => {

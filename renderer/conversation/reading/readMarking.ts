@@ -7,23 +7,30 @@ import { log } from '../../foundation/log/log';
 import { inOrder } from '../../foundation/session/inOrder';
 import { startSessionTimer, stopSessionTimer, whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk, RootState } from '../../foundation/store/store';
-import { isPersonThere } from '../../realtime/presence/personThere';
+import { isUserPresent } from '../../realtime/presence/userActivity';
 import { tarnisPusher } from '../../realtime/pusher/tarnisPusher';
 import { chatService } from '../../server/chatService/chatService';
 import { handleCommonErr } from '../../server/handleCommonErr';
-import { isRefused } from '../../server/lostResponses/fateOf';
+import { isRefused } from '../../server/lostResponses/changeOutcome';
 import { retryWaitMs } from '../../server/lostResponses/sendUntilKnown';
-import { heldRooms } from '../store/heldRooms';
+import { markedUnreadRooms } from '../store/markedUnreadRooms';
+import { canMarkRead } from './canMarkRead';
 import { hasNewest, newestKnown, newestLoadedServerId, type Room } from './hasNewest';
-import { isAllSeen } from './isAllSeen';
-import { keepUntoldReads, noteReader, resumeKeptReads } from './keptReads';
-import { debounceOf, readStateOf, recordOf, roomReadState, stopReadTimers, trailingOf } from './roomReadState';
+import {
+  debounceTimerName,
+  readStateOf,
+  recordOf,
+  roomReadState,
+  stopReadTimers,
+  trailingTimerName,
+} from './roomReadState';
 import { releaseRoomRead } from './unreadMarks';
+import { recordReaderAccount, restoreUnreportedReads, saveUnreportedReads } from './unreportedReads';
 
 /**
- * This file decides when to tell the server that the user has read a room. `isAllSeen` decides whether that is allowed.
- * `unreadMarks` handles the rooms that the user has marked as unread. `keptReads` saves the read rooms that could not
- * be reported before the page closed.
+ * This file decides when to tell the server that the user has read a room. `canMarkRead` decides whether that is
+ * allowed. `unreadMarks` handles the rooms that the user has marked as unread. `keptReads` saves the read rooms that
+ * could not be reported before the page closed.
  */
 
 /** Milliseconds to wait for further calls of `markRoomReadAsync`, for example when several messages arrive. */
@@ -84,7 +91,7 @@ const sendMarkRead =
     try {
       const tell = async () => {
         // Checks again for unseen messages, because one may have arrived while this request waited in the queue.
-        if (isUnseen() || !(isLast || (await dispatch(isAllSeen(room))))) return false;
+        if (isUnseen() || !(isLast || (await dispatch(canMarkRead(room))))) return false;
         // `isUnsure` is reset before the request. Otherwise, a connection loss during the request would be forgotten.
         record.isUnsure = false;
         await chatService.markRead(getState().auth.sessionId, room);
@@ -95,31 +102,31 @@ const sendMarkRead =
       const isTold = await (isLast ? tell() : inOrder(readStateOf(room), tell));
       if (!isTold) return;
       Object.assign(record, { failures: 0, reportedServerId: newest, isMeant: false });
-      const chat = stillSignedIn() && !heldRooms.has(room) ? findChatByRoomId(getState(), room) : undefined;
+      const chat = stillSignedIn() && !markedUnreadRooms.has(room) ? findChatByRoomId(getState(), room) : undefined;
       // The response to an earlier request may have shown the chat as unread, so the chat is shown as read again.
       if (chat && newestKnown(getState(), room) <= record.seenServerId) dispatch(showRead(chat.id));
     } catch (failure) {
       // Tries again later, unless the server has refused the request, the chat is no longer listed, or the user has
       // marked it as unread.
       const isListed = findChatByRoomId(getState(), room) !== undefined;
-      record.dirty = isListed && !isRefused(failure) && !heldRooms.has(room);
+      record.dirty = isListed && !isRefused(failure) && !markedUnreadRooms.has(room);
       if (!isListed || !stillSignedIn()) return;
       dispatch(handleCommonErr(failure, '[chat panel markRoomReadAsync]'));
       record.failures += 1;
-      if (record.dirty) dispatch(tellLater(room, retryWaitMs(failure, record.failures)));
+      if (record.dirty) dispatch(reportLater(room, retryWaitMs(failure, record.failures)));
     } finally {
       record.telling -= 1;
-      keepUntoldReads();
+      saveUnreportedReads();
     }
   };
 
 /** Tells the server after `waitMs` that the room was read, even if the user doesn't look at the room again. */
-const tellLater =
+const reportLater =
   (room: string, waitMs: number): AppThunk =>
   (dispatch) => {
     const record = recordOf(room);
     record.pause = { since: Date.now(), ms: waitMs };
-    startSessionTimer(trailingOf(room), waitMs, () => record.dirty && dispatch(sendMarkRead(room)));
+    startSessionTimer(trailingTimerName(room), waitMs, () => record.dirty && dispatch(sendMarkRead(room)));
   };
 
 const readNow =
@@ -149,8 +156,8 @@ const afterQuiet =
       return;
     }
     dispatch(fireInstantRead(room));
-    dispatch(tellLater(room, since + ms - Date.now()));
-    keepUntoldReads();
+    dispatch(reportLater(room, since + ms - Date.now()));
+    saveUnreportedReads();
   };
 
 /** Called when the user sees the newest messages of the room. */
@@ -158,20 +165,20 @@ export const markRoomReadAsync =
   (roomId: Room): AppThunk =>
   (dispatch, getState) => {
     const hasFocus = KV.isOnFocus || document.hasFocus();
-    if (!roomId || !hasFocus || !isPersonThere() || isPageCovered()) return;
+    if (!roomId || !hasFocus || !isUserPresent() || isPageCovered()) return;
     const room = String(roomId);
     const chat = findChatByRoomId(getState(), room);
-    if (heldRooms.has(room) || (chat && !hasNewest(getState(), chat))) return;
+    if (markedUnreadRooms.has(room) || (chat && !hasNewest(getState(), chat))) return;
     const record = recordOf(room);
-    noteReader(getState());
+    recordReaderAccount(getState());
     record.seenServerId = Math.max(record.seenServerId, newestKnown(getState(), room));
     if (!record.dirty && isReported(getState(), room)) return;
     record.dirty = true;
     // Reports an unread chat as read without the usual pause, because the user's other devices still show it as unread.
     if (chat?.isUnread && record.failures === 0) record.pause.ms = 0;
     dispatch(showRoomRead(room));
-    stopSessionTimer(debounceOf(room));
-    startSessionTimer(debounceOf(room), DEBOUNCE_MS, () => dispatch(afterQuiet(room)));
+    stopSessionTimer(debounceTimerName(room));
+    startSessionTimer(debounceTimerName(room), DEBOUNCE_MS, () => dispatch(afterQuiet(room)));
   };
 
 /**
@@ -186,7 +193,7 @@ export const flushRoomRead =
     // A report that still waits in the queue is lost when the page closes. So the room is now reported without the
     // queue.
     const isWaiting = dirty || (isLast && telling > 0);
-    if (isWaiting && !heldRooms.has(room)) dispatch(readNow(room, isLast));
+    if (isWaiting && !markedUnreadRooms.has(room)) dispatch(readNow(room, isLast));
   };
 
 /**
@@ -199,7 +206,7 @@ export const readRoomNow =
     if (!roomId) return;
     const room = String(roomId);
     dispatch(releaseRoomRead(roomId));
-    noteReader(getState());
+    recordReaderAccount(getState());
     const record = recordOf(room);
     const seenServerId = Math.max(record.seenServerId, newestKnown(getState(), room), upTo);
     Object.assign(record, { seenServerId, isMeant: true });
@@ -214,6 +221,6 @@ export const readRoomNow =
 export const flushAllReads =
   (isLast = false): AppThunk =>
   (dispatch, getState) => {
-    if (!isLast) resumeKeptReads(getState());
+    if (!isLast) restoreUnreportedReads(getState());
     for (const room of roomReadState.keys()) dispatch(flushRoomRead(room, isLast));
   };

@@ -53,7 +53,7 @@ export function recordOf(room: string): ReadRecord {
 }
 
 /** True when the user has read the whole chat, but the server may not know it yet. */
-export function isReadUntold({ teamId, lastMsgId }: Pick<Chat, 'teamId' | 'lastMsgId'>): boolean {
+export function isReadUnreported({ teamId, lastMsgId }: Pick<Chat, 'teamId' | 'lastMsgId'>): boolean {
   const record = roomReadState.get(String(teamId));
   const isUntold = record && (record.dirty || record.telling > 0);
   return isUntold === true && (serverIdOfKey(lastMsgId) ?? 0) <= record.seenServerId;
@@ -74,10 +74,10 @@ export const readStateOf = (room: string | number) => `read state ${room}`;
  * These functions return the names of two timers. The first timer waits for further calls of `markRoomReadAsync`. The
  * second one waits until the next request to the server is allowed.
  */
-export const debounceOf = (room: string) => `read ${room}`;
-export const trailingOf = (room: string) => `read later ${room}`;
+export const debounceTimerName = (room: string) => `read ${room}`;
+export const trailingTimerName = (room: string) => `read later ${room}`;
 
 export function stopReadTimers(room: string): void {
-  stopSessionTimer(debounceOf(room));
-  stopSessionTimer(trailingOf(room));
+  stopSessionTimer(debounceTimerName(room));
+  stopSessionTimer(trailingTimerName(room));
 }

@@ -2,7 +2,7 @@ import { findChatByRoomId } from '../../chats/store/findChatByRoomId';
 import type { AppThunk, RootState } from '../../foundation/store/store';
 import { isReadingRoom } from '../../notifications/notificationState';
 import { announce } from '../../realtime/featureHooks';
-import { heldRooms } from '../store/heldRooms';
+import { markedUnreadRooms } from '../store/markedUnreadRooms';
 import { newestKnown, newestLoadedServerId, type Room } from './hasNewest';
 import { recordOf, roomReadState, stopReadTimers } from './roomReadState';
 
@@ -20,7 +20,7 @@ export const holdRoomRead =
   () => {
     if (!roomId) return false;
     const room = String(roomId);
-    heldRooms.add(room);
+    markedUnreadRooms.add(room);
     stopReadTimers(room);
     const record = roomReadState.get(room);
     const wasUntold = record?.dirty === true;
@@ -31,7 +31,7 @@ export const holdRoomRead =
 export const releaseRoomRead =
   (roomId: Room): AppThunk =>
   () =>
-    void heldRooms.delete(String(roomId));
+    void markedUnreadRooms.delete(String(roomId));
 
 /**
  * Keeps a room unread if the user has marked it as unread. Set `isMarked` if this is certain. Otherwise, it is assumed
@@ -45,7 +45,7 @@ export const followUnreadMark =
     const isTold = reportedServerId !== null && reportedServerId >= newestKnown(getState(), room);
     const isAllTold = isTold && !dirty && telling === 0;
     const isShown = isReadingRoom(getState(), findChatByRoomId(getState(), room)?.id);
-    if (!heldRooms.has(room)) {
+    if (!markedUnreadRooms.has(room)) {
       if (!isMarked && !(isAllTold && isShown)) return;
       dispatch(holdRoomRead(room));
     }
@@ -58,7 +58,7 @@ export const followUnreadMark =
  * True when the user has certainly marked the room as unread on another device: the server counts more unread messages
  * than have arrived since the room was read.
  */
-export function isMark(state: RootState, room: string, unreadCount: number, told: number | null): boolean {
+export function isMarkedElsewhere(state: RootState, room: string, unreadCount: number, told: number | null): boolean {
   const loaded = (findChatByRoomId(state, room)?.messageIds ?? []).map((key) => state.messages.byId.get(key));
   if (told === null || !loaded.some((message) => message?.serverId && message.serverId <= told)) return false;
   const isOwn = (userId: unknown) => String(userId) === String(state.auth.currentUserId);
@@ -74,7 +74,7 @@ export const followUnreadCount =
   (roomId: Room, unreadCount: number): AppThunk =>
   (dispatch, getState) => {
     const told = recordOf(String(roomId)).reportedServerId;
-    if (isMark(getState(), String(roomId), unreadCount, told)) dispatch(followUnreadMark(roomId, true));
+    if (isMarkedElsewhere(getState(), String(roomId), unreadCount, told)) dispatch(followUnreadMark(roomId, true));
   };
 
 /** Called when the room was read, on this device or another one. */

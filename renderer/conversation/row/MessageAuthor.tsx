@@ -5,14 +5,14 @@ import { initUserProfileModal } from '../../modals/userProfileModal';
 import { activeCustomStatus, selectUserStatus } from '../../people/status/statusSelectors';
 import { wantStatuses } from '../../people/status/userStatuses';
 import { UserStatusEmoji } from '../../people/UserStatusEmoji';
-import { type Authored, AuthorFace, selectFace } from './AuthorFace';
+import { AuthorAvatar, type Authored, selectAvatar } from './AuthorAvatar';
 import styles from './MessageRow.module.css';
 
 const AVATAR_SIZE = 32;
 
 export function AuthorPicture({ msg }: { msg: Authored }) {
   const dispatch = useDispatch<AppDispatch>();
-  const { id, name } = useSelector((state: RootState) => selectFace(state, msg), shallowEqual);
+  const { id, name } = useSelector((state: RootState) => selectAvatar(state, msg), shallowEqual);
   return (
     <button
       type="button"
@@ -20,7 +20,7 @@ export function AuthorPicture({ msg }: { msg: Authored }) {
       aria-label={name}
       onClick={() => id && dispatch(initUserProfileModal(id))}
     >
-      <AuthorFace author={msg} size={AVATAR_SIZE} />
+      <AuthorAvatar author={msg} size={AVATAR_SIZE} />
     </button>
   );
 }

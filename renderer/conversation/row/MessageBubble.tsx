@@ -25,8 +25,8 @@ import { MessageExtrasBlock } from './MessageExtrasBlock';
 import styles from './MessageRow.module.css';
 import { MessageText } from './MessageText';
 import type { MessageRowState } from './mapMessageRowState';
+import { messageActionContext } from './messageActionContext';
 import { hasAttachment, hasTranslation, isBodyHidden, isMaskedReceipt, isUnknownKind } from './messageRowValues';
-import { messageScene } from './messageScene';
 import { AcknowledgementBar } from './parts/AcknowledgementBar';
 import { TranslatedText } from './TranslatedText';
 
@@ -45,7 +45,7 @@ interface MessageBubbleProps {
 const download =
   (msg: Message, file?: Partial<Attachment>): AppThunk =>
   (_dispatch, getState) =>
-    downloadFiles(messageScene(getState(), msg), file);
+    downloadFiles(messageActionContext(getState(), msg), file);
 
 /** Shows a preview of the linked page, unless the message already has a card for the same link. */
 function PreviewOfLink({ msg, domain, isTranslated }: { msg: Message; domain: string; isTranslated: boolean }) {

@@ -4,8 +4,8 @@ import { closePollAsync, votePollAsync } from '../../composer/polls/pollActions'
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import type { Chat, Message, Poll } from '../../server/chatAdapters/records';
 import { canPostInChat } from '../../server/chatAdapters/roomTests';
-import { addressPair } from '../menu/messageDrafts';
-import { selectOpenChat } from './messageScene';
+import { messageServerIds } from '../menu/messageDrafts';
+import { selectOpenChat } from './messageActionContext';
 import { PollCard } from './parts/PollCard';
 import { VoiceTranscriptCard } from './parts/VoiceTranscriptCard';
 
@@ -15,7 +15,7 @@ function PollOfMessage({ msg, poll }: { msg: Message; poll: Poll }) {
   const chat: Partial<Chat> = useSelector(selectOpenChat) ?? {};
   const busy = useSelector(({ composer }: RootState) => composer.pollBusy.includes(poll.id));
   const error = useSelector(({ composer }: RootState) => composer.pollErrors[poll.id] ?? null);
-  const address = chat.archived ? null : addressPair({ msg, chat });
+  const address = chat.archived ? null : messageServerIds({ msg, chat });
   const isAuthor = String(poll.authorId) === String(userId);
   return (
     <PollCard

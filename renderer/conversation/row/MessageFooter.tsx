@@ -5,7 +5,7 @@ import { reactionsModalActions } from '../../modals/reactionsModal';
 import type { AiAffordances as Affordances, Citation, Message } from '../../server/chatAdapters/records';
 import { canPostInChat, isChannelChat } from '../../server/chatAdapters/roomTests';
 import { openChatTargetAsync } from '../links/openChatLinks';
-import { addressPair } from '../menu/messageDrafts';
+import { messageServerIds } from '../menu/messageDrafts';
 import { canHaveReactions } from '../menu/messageMenuFlags';
 import { openThreadOf, react } from '../menu/messageRowActions';
 import { ReactionChips } from '../reactions/ReactionChips';
@@ -17,8 +17,8 @@ import {
   type Vote,
 } from './answerFeedback';
 import { EscalationNoteContainer } from './EscalationNoteContainer';
+import { type MessageActionContext, messageActionContext, selectOpenChat } from './messageActionContext';
 import { isRealMessage } from './messageRowValues';
-import { type MessageScene, messageScene, selectOpenChat } from './messageScene';
 import { AiAffordances } from './parts/AiAffordances';
 import { AnswerVote } from './parts/AnswerVote';
 import { ThreadSummaryLine } from './parts/ThreadSummaryLine';
@@ -47,7 +47,7 @@ function AffordancesOf({ msg, affordances }: { msg: Message; affordances: Afford
   );
 }
 
-function offerOf({ msg, chat, conf, userId }: MessageScene): Record<Vote, boolean> {
+function offerOf({ msg, chat, conf, userId }: MessageActionContext): Record<Vote, boolean> {
   return feedbackOffer({
     keys: ownFeedbackReactions(msg.reactions, userId),
     canAdd: canPostInChat(chat),
@@ -59,9 +59,9 @@ function offerOf({ msg, chat, conf, userId }: MessageScene): Record<Vote, boolea
 /** Shows thumbs up and down below an answer of the AI, unless the AI asks the user for a decision. */
 function VoteOnAnswer({ msg }: { msg: Message }) {
   const dispatch = useDispatch<AppDispatch>();
-  const up = useSelector((state: RootState) => offerOf(messageScene(state, msg)).up);
-  const down = useSelector((state: RootState) => offerOf(messageScene(state, msg)).down);
-  const canReact = useSelector((state: RootState) => canHaveReactions(messageScene(state, msg)));
+  const up = useSelector((state: RootState) => offerOf(messageActionContext(state, msg)).up);
+  const down = useSelector((state: RootState) => offerOf(messageActionContext(state, msg)).down);
+  const canReact = useSelector((state: RootState) => canHaveReactions(messageActionContext(state, msg)));
   const userId = useSelector((state: RootState) => state.auth.currentUserId);
   if (!canReact) return null;
   const own = ownFeedbackReactions(msg.reactions, userId);
@@ -91,7 +91,7 @@ export const hasFooter = ({ reactions, thread, aiAffordances, isAiAuthor, escala
 export function MessageFooter({ msg, isOwn }: FooterProps) {
   const dispatch = useDispatch<AppDispatch>();
   const { escalation, aiAffordances, reactions, chatId, thread } = msg;
-  const address = addressPair({ msg, chat: { teamId: msg.teamId } });
+  const address = messageServerIds({ msg, chat: { teamId: msg.teamId } });
   const isAnswer = msg.isAiAuthor && isRealMessage(msg) && !aiAffordances?.actionRequest;
   const showReactors = (tab: string) => dispatch(reactionsModalActions.opened({ messageId: msg.id, tab }));
   return (

@@ -18,8 +18,8 @@ import { hasFooter, MessageFooter } from './MessageFooter';
 import styles from './MessageRow.module.css';
 import { MessageRowTools } from './MessageRowTools';
 import { mapMessageRowState } from './mapMessageRowState';
+import { messageActionContext } from './messageActionContext';
 import { hasAttachment } from './messageRowValues';
-import { messageScene } from './messageScene';
 
 /**
  * A row is rendered again whenever one of these values changes. So the list passes only what the row can't get from the
@@ -67,7 +67,7 @@ export function MessageRow({ msg, startsRun, endsRun, tabIndex, onRequestDelete 
   };
   const openContextMenu = (event: MouseEvent) => {
     if (!(event.target as Element).closest(CONTEXT_TARGET)) return;
-    const entries = buildMessageMenu(messageMenuFlags(messageScene(store.getState(), msg)));
+    const entries = buildMessageMenu(messageMenuFlags(messageActionContext(store.getState(), msg)));
     showMessageContextMenu(event, entries, { messageId: msg.id, onChoice: choose });
   };
   // React also calls this for the row's menu, although the menu's element is outside the row. The pointer has then left

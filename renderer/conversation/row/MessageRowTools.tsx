@@ -11,7 +11,7 @@ import type { MenuChoice } from '../menu/messageContextMenu';
 import { canHaveReactions, canReplyInThread, messageMenuFlags } from '../menu/messageMenuFlags';
 import { react } from '../menu/messageRowActions';
 import styles from './MessageRow.module.css';
-import { messageScene } from './messageScene';
+import { messageActionContext } from './messageActionContext';
 
 interface MessageRowToolsProps {
   msg: Message;
@@ -84,7 +84,7 @@ export function MessageRowTools({
   ...changes
 }: MessageRowToolsProps) {
   const dispatch = useDispatch<AppDispatch>();
-  const scene = messageScene(useStore<RootState>().getState(), msg);
+  const scene = messageActionContext(useStore<RootState>().getState(), msg);
   const tools = usePointerGone(changes.onPointerGone);
   const isOpen = messageMenuOpen || isPickerOpen;
   useEffect(() => (isOpen ? holdListStill() : undefined), [isOpen]);

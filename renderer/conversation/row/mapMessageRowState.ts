@@ -3,9 +3,9 @@ import { selectCurrentUserId, selectDomain } from '../../auth/authSelectors';
 import type { RootState } from '../../foundation/store/store';
 import { type MemberNamer, selectMemberNamer } from '../../realtime/state/selectMemberNamer';
 import type { Message, Person } from '../../server/chatAdapters/records';
+import { selectOpenChat } from './messageActionContext';
 import { selectMessageDownloads } from './messageDownloads';
 import { hasAttachment } from './messageRowValues';
-import { selectOpenChat } from './messageScene';
 import { senderRecord } from './parts/senderRecord';
 
 /**

@@ -4,7 +4,7 @@ import { beforeEach, expect, it, vi } from 'vitest';
 import { authSliceActions } from '../../auth/authSlice';
 import { addChats, updateChat } from '../../chats/lifecycle/chatUpdates';
 import { Conf } from '../../foundation/config/Conf';
-import { awayFields } from '../../foundation/meantInput/textMeant';
+import { fieldRestorers } from '../../foundation/inputGuard/intendedTextField';
 import { platform } from '../../foundation/platform/platform';
 import { store } from '../../foundation/store/store';
 import { pageForTest } from '../../foundation/testing/pageForTest';
@@ -144,7 +144,7 @@ it('keeps showing the files of a message while its text is edited', async () => 
   await edit('m0');
   expect([find('#m0 #inlineEditMessageDiv'), find('#m0 [data-row-context-target]')]).toEqual([expect.anything(), null]);
   await edit('m1');
-  expect([find('#m0 #inlineEditMessageDiv'), [...awayFields.keys()]]).toEqual([null, ['edit m1']]);
+  expect([find('#m0 #inlineEditMessageDiv'), [...fieldRestorers.keys()]]).toEqual([null, ['edit m1']]);
   expect(find('#m1 [data-row-context-target]')?.textContent).toContain('plan.pdf');
 });
 

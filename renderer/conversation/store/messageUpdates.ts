@@ -5,6 +5,7 @@ import type { AppThunk } from '../../foundation/store/store';
 import type { Message } from '../../server/chatAdapters/records';
 import { changeOfMessage } from './changeOfMessage';
 import { createMessageRecord, type MessageFields } from './createMessageRecord';
+import { recordChange } from './messageLoadOrder';
 import {
   type MessageActionOf,
   type MessageActionType,
@@ -13,7 +14,6 @@ import {
   messagePanelActionTypes as types,
 } from './messagePanelActionTypes';
 import { withPending } from './pendingChanges';
-import { noteChange } from './readingOrder';
 
 const TAG = '[MessagePanel/messageOps]';
 
@@ -40,18 +40,18 @@ export const updateMessage =
   (change: MessageChange, isArrival = false): AppThunk =>
   (dispatch, getState) => {
     const { teamId, serverId } = getState().messages.byId.get(change.id) ?? {};
-    dispatch(layOverMessage(withPending(teamId, serverId, change), isArrival));
+    dispatch(overwriteMessage(withPending(teamId, serverId, change), isArrival));
   };
 
 /** Like `updateMessage`, but also replaces changes by the user that the server hasn't confirmed yet. */
-export const layOverMessage =
+export const overwriteMessage =
   (change: MessageChange, isArrival = false): AppThunk =>
   (dispatch, getState) => {
     try {
       const stored = getState().messages.byId.get(change.id);
       if (!stored) return;
       const message = changeOfMessage(stored, change);
-      if (!isArrival) noteChange(stored.teamId, stored.serverId);
+      if (!isArrival) recordChange(stored.teamId, stored.serverId);
       dispatch(updateMessageIndexDB(message));
       dispatch(act({ type: types.UPDATE_MESSAGE, message }));
     } catch (failure) {

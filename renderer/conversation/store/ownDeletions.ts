@@ -18,7 +18,7 @@ const addressOf = (roomId: Id, serverId: Id) => messageAddress({ teamId: roomId,
  * Records a deletion by the user. `message` is null when it isn't loaded, for example for a reply that is shown only in
  * its thread.
  */
-export const noteOwnDeletion = (roomId: Id, serverId: Id, message: Message | null): void =>
+export const recordOwnDeletion = (roomId: Id, serverId: Id, message: Message | null): void =>
   void deleted.set(addressOf(roomId, serverId), message);
 
 export const isBeingDeleted = (roomId: Id, serverId: Id): boolean => deleted.has(addressOf(roomId, serverId));

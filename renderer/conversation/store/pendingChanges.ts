@@ -14,14 +14,14 @@ type Fields = Partial<Message>;
  * Returns the fields that a change sets, given the server's version of the message. Applying a change twice must have
  * the same result as applying it once.
  */
-export type Lay = (told: Fields) => Fields;
+export type ApplyChange = (serverFields: Fields) => Fields;
 
 interface Changed {
   /** The server's latest version of the message. */
-  told: Fields;
+  serverFields: Fields;
   /** The changes that the server hasn't confirmed yet, oldest first. */
-  changes: Lay[];
-  tellings: number;
+  changes: ApplyChange[];
+  updateCount: number;
 }
 
 const changed = new Map<string, Changed>();
@@ -29,44 +29,53 @@ atSessionEnd(() => changed.clear());
 
 const changedOf = (roomId: Id, serverId: Id) => changed.get(messageAddress({ teamId: roomId, serverId }) ?? '');
 
-function laidFields({ told, changes }: Changed): Fields {
-  let laid: Fields = {};
-  for (const lay of changes) laid = { ...laid, ...lay({ ...told, ...laid }) };
-  return laid;
+function pendingFields({ serverFields, changes }: Changed): Fields {
+  let fields: Fields = {};
+  for (const apply of changes) fields = { ...fields, ...apply({ ...serverFields, ...fields }) };
+  return fields;
 }
 
 /** Returns the server's fields with the user's unconfirmed changes applied. */
-export function withPending<Told extends object>(roomId: Id, serverId: Id, told: Told): Told {
+export function withPending<ServerFields extends object>(
+  roomId: Id,
+  serverId: Id,
+  serverFields: ServerFields,
+): ServerFields {
   const message = changedOf(roomId, serverId);
-  if (!message) return told;
-  message.told = { ...message.told, ...told };
-  message.tellings += 1;
-  return { ...told, ...laidFields(message) };
+  if (!message) return serverFields;
+  message.serverFields = { ...message.serverFields, ...serverFields };
+  message.updateCount += 1;
+  return { ...serverFields, ...pendingFields(message) };
 }
 
 /** Records a change by the user, and returns the fields to show. `known` is the message before the change. */
-export function beginChange(roomId: Id, serverId: Id, known: object, lay: Lay): Fields {
-  const message = changedOf(roomId, serverId) ?? { told: { ...known }, changes: [], tellings: 0 };
-  message.changes.push(lay);
+export function beginChange(roomId: Id, serverId: Id, known: object, apply: ApplyChange): Fields {
+  const message = changedOf(roomId, serverId) ?? { serverFields: { ...known }, changes: [], updateCount: 0 };
+  message.changes.push(apply);
   changed.set(messageAddress({ teamId: roomId, serverId }) ?? '', message);
-  return laidFields(message);
+  return pendingFields(message);
 }
 
 /** Returns how often the server has sent the message while the user's changes to it were unconfirmed. */
-export const tellingsOf = (roomId: Id, serverId: Id): number => changedOf(roomId, serverId)?.tellings ?? 0;
+export const updatesDuringChange = (roomId: Id, serverId: Id): number => changedOf(roomId, serverId)?.updateCount ?? 0;
 
 /**
  * Called when the server has responded to a change by the user. Set `isTaken` if the server's version of the message
  * now includes the change. Returns the fields to show, and the server's version.
  */
-export function endChange(roomId: Id, serverId: Id, lay: Lay, isTaken: boolean): { shown: Fields; told: Fields } {
+export function endChange(
+  roomId: Id,
+  serverId: Id,
+  apply: ApplyChange,
+  isTaken: boolean,
+): { shown: Fields; serverFields: Fields } {
   const message = changedOf(roomId, serverId);
-  if (!message) return { shown: {}, told: {} };
-  const fields = lay(message.told);
-  if (isTaken) message.told = { ...message.told, ...fields };
-  message.changes = message.changes.filter((other) => other !== lay);
+  if (!message) return { shown: {}, serverFields: {} };
+  const fields = apply(message.serverFields);
+  if (isTaken) message.serverFields = { ...message.serverFields, ...fields };
+  message.changes = message.changes.filter((other) => other !== apply);
   if (message.changes.length === 0) changed.delete(messageAddress({ teamId: roomId, serverId }) ?? '');
-  const now: Fields = { ...message.told, ...laidFields(message) };
+  const now: Fields = { ...message.serverFields, ...pendingFields(message) };
   const names = Object.keys(fields) as (keyof Message)[];
-  return { shown: Object.fromEntries(names.map((name) => [name, now[name]])), told: message.told };
+  return { shown: Object.fromEntries(names.map((name) => [name, now[name]])), serverFields: message.serverFields };
 }

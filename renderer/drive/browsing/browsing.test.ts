@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import 'fake-indexeddb/auto';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
-import { forgetPerson } from '../../auth/session/forgetPerson';
+import { deleteUserData } from '../../auth/session/deleteUserData';
 import { endSession } from '../../foundation/session/sessionLife';
 import { store } from '../../foundation/store/store';
 import { settle } from '../../foundation/testing/settle';
@@ -217,7 +217,7 @@ it('leaves no cached listings after a sign-out, even if one was just being writt
   await writeCachedDrivePage(TEST_ACCOUNT, 'a', aDrivePage([]));
   const late = writeCachedDrivePage(TEST_ACCOUNT, 'b', aDrivePage([]));
   endSession();
-  forgetPerson();
+  deleteUserData();
   await late;
   await settle();
   expect(await readCachedDrivePage(TEST_ACCOUNT, 'a')).toBeNull();

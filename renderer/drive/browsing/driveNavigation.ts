@@ -8,7 +8,7 @@ import type {
   DriveCollection,
   DriveCrumb,
   DriveItem,
-  DriveReading,
+  DriveRequestKind,
   DriveSearchMode,
   DriveState,
 } from '../state/driveState';
@@ -51,7 +51,7 @@ export const openFolderAsync =
  * Returns the action that stores the error of a failed request. It also stores which request to retry, unless the
  * server has refused it.
  */
-function notRead(reading: DriveReading, failure: unknown) {
+function notRead(reading: DriveRequestKind, failure: unknown) {
   const { message, isRefusal } = toDriveApiError(failure);
   return driveActions.readingFailed({ reading: isRefusal ? null : reading, message });
 }

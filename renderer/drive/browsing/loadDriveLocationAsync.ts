@@ -5,7 +5,7 @@ import { toDriveApiError } from '../service/driveRequest';
 import { listDriveItems } from '../service/driveService';
 import { beginDriveWork } from '../state/beginDriveWork';
 import { latestItems } from '../state/driveItems';
-import { isSomewhere } from '../state/driveRules';
+import { canListLocation } from '../state/driveRules';
 import { driveActions } from '../state/driveSlice';
 import { type DriveItemPage, driveLocationKey } from '../state/driveState';
 import { newRequestId } from './newRequestId';
@@ -40,7 +40,7 @@ export const loadDriveLocationAsync =
   (page = 1): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const { gate, location, pages } = getState().drive;
-    if (gate !== 'ready' || !isSomewhere(location)) return;
+    if (gate !== 'ready' || !canListLocation(location)) return;
     const { token, account, isCurrent } = beginDriveWork(getState);
     const requestId = newRequestId();
     const key = driveLocationKey(location);

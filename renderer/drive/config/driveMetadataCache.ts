@@ -7,14 +7,14 @@ import { type DriveItemPage, driveItemPageSchema } from '../../server/apiSchemas
 const MAX_AGE_MS = DAY_MS;
 const PAGE_LIMIT = 100;
 
-interface KeptPage {
+interface CachedPage {
   /** The time when the first page of a listing was cached, in milliseconds since 1970. */
   at?: number;
   page: unknown;
 }
 
 interface MetadataSchema extends DBSchema {
-  pages: { key: string; value: KeptPage };
+  pages: { key: string; value: CachedPage };
 }
 
 /** Opens the database for a single operation. A connection that stays open would block the deletion of the database. */

@@ -2,7 +2,7 @@ import { Button } from '@mantine/core';
 import { useState } from 'react';
 import { DiscardChangesDialog } from '../../foundation/controls/DiscardChangesDialog';
 import { Spinner } from '../../foundation/controls/Spinner';
-import { useNamedGuard } from '../../foundation/searching/notYetAdded';
+import { usePendingNameGuard } from '../../foundation/searching/pendingName';
 import type { DrivePanelModel } from '../panel/drivePanelModel';
 import { DriveFolderPicker } from '../picker/DriveFolderPicker';
 import type { FolderChoice } from '../picker/folderChoice';
@@ -63,7 +63,7 @@ export function DriveItemDialog({ model, dialog }: { model: DrivePanelModel; dia
     item: null,
     allowed: false,
   });
-  const { onNamed, close, discardDialogProps } = useNamedGuard(() => model.dialog(null), dialog);
+  const { onNamed, close, discardDialogProps } = usePendingNameGuard(() => model.dialog(null), dialog);
   const copy = uploadedCopy(state);
   const isSavingAs = newFileName !== null;
   const { driveId, parentId } = choice;

@@ -2,7 +2,7 @@ import { createUuid } from '../../composer/createUuid';
 import { log } from '../../foundation/log/log';
 import type { AppThunk } from '../../foundation/store/store';
 import { showToast } from '../../foundation/utils/showToast';
-import { fateOf } from '../../server/lostResponses/fateOf';
+import { changeOutcome } from '../../server/lostResponses/changeOutcome';
 import { pollDriveJob } from '../jobs/pollDriveJob';
 import { DriveApiError, toDriveApiError } from '../service/driveRequest';
 import { beginDriveWork } from '../state/beginDriveWork';
@@ -166,7 +166,7 @@ const failTrash =
     }
     // The response was lost, so the files may have been moved. The server's record of the last move shows whether they
     // were.
-    if (fateOf(failure) === 'unknown') await dispatch(loadLatestDuplicatesReceiptAsync());
+    if (changeOutcome(failure) === 'unknown') await dispatch(loadLatestDuplicatesReceiptAsync());
   };
 
 export const trashDuplicatesAsync = (): AppThunk<Promise<void>> => async (dispatch, getState) => {

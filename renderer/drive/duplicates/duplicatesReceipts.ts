@@ -2,7 +2,7 @@ import { log } from '../../foundation/log/log';
 import type { AppThunk, RootState } from '../../foundation/store/store';
 import { translateFormat } from '../../foundation/text/translateFormat';
 import { hideToast, showToast } from '../../foundation/utils/showToast';
-import { fateOf } from '../../server/lostResponses/fateOf';
+import { changeOutcome } from '../../server/lostResponses/changeOutcome';
 import { loadDriveLocationAsync } from '../browsing/loadDriveLocationAsync';
 import { onceAtATime } from '../jobs/onceAtATime';
 import { pollDriveJob } from '../jobs/pollDriveJob';
@@ -26,7 +26,7 @@ export const TAG = '[Drive/duplicates]';
  */
 let offer = { receiptId: '', toastId: '' };
 
-const tellTrashed =
+const showTrashedToast =
   (receipt: DuplicateReceipt): AppThunk =>
   (dispatch, getState) => {
     const { isCurrent } = beginDriveWork(getState);
@@ -40,7 +40,7 @@ const tellTrashed =
       if (!isCurrent() || (await dispatch(undoDuplicatesAsync(receipt)))) return;
       // The undo can't start while other files are being moved. The click on "Undo" has closed the toast, so the toast
       // is shown again for a retry.
-      if (isCurrent() && canUndoDuplicates(receipt)) dispatch(tellTrashed(receipt));
+      if (isCurrent() && canUndoDuplicates(receipt)) dispatch(showTrashedToast(receipt));
     };
     const toastId = showToast(
       hasFailed ? driveText('dup_failed_notice') : driveCountText('dup_done', count),
@@ -51,7 +51,7 @@ const tellTrashed =
   };
 
 /** Shows how many files were restored, and returns their IDs. */
-function tellRestored({ id, status, trashed, undo }: DuplicateReceipt): string[] {
+function showRestoredToast({ id, status, trashed, undo }: DuplicateReceipt): string[] {
   const { restored = 0, left = [], renamed = [] } = undo ?? {};
   if (offer.receiptId === id) hideToast(offer.toastId);
   log.info(TAG, `Undo ${id} (${status}): ${restored} restored, ${left.length} left, ${renamed.length} renamed`);
@@ -90,7 +90,7 @@ export const finishTrashAsync =
     const { id, status, trashed, skipped, scan_id } = receipt;
     dispatch(driveActions.duplicatesTrashFinished({ account, receipt, mine }));
     log.info(TAG, `Receipt ${id} (${status}): ${trashed.length} trashed, ${skipped.length} skipped`);
-    dispatch(tellTrashed(receipt));
+    dispatch(showTrashedToast(receipt));
     const { duplicates } = getState().drive;
     const { scan, mode } = duplicates;
     const isItsScan = scan?.status === 'ready' && (mine || scan_id === scan.id);
@@ -104,7 +104,7 @@ const finishUndoAsync =
   (receipt: DuplicateReceipt): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const { account } = getState().drive;
-    const restored = tellRestored(receipt);
+    const restored = showRestoredToast(receipt);
     const { duplicatesUndoFinished, duplicatesRestored } = driveActions;
     dispatch(
       isHeld(getState, receipt)
@@ -138,7 +138,7 @@ export const followDuplicatesReceiptAsync =
           const isOwn = getState().drive.duplicates.trashReceiptId === id;
           return dispatch(finishTrashAsync(response, isOwn));
         }
-        dispatch(tellTrashed(response));
+        dispatch(showTrashedToast(response));
         return dispatch(loadDriveLocationAsync());
       },
       onRetry: ({ code }) => log.warn(TAG, `Receipt unavailable, will ask again: ${code}`),
@@ -159,7 +159,7 @@ const undoReceiptAsync =
       const { code, message } = response;
       log.warn(TAG, `Undo refused: ${code}`);
       if (!isCurrent()) return;
-      if (fateOf(response) !== 'unknown') {
+      if (changeOutcome(response) !== 'unknown') {
         const { duplicatesUndoFinished, duplicatesUndoFailed } = driveActions;
         const isOver = code === 'undo_expired';
         if (isHeld(getState, receipt)) {

@@ -1,6 +1,6 @@
 import { original, type PayloadAction } from '@reduxjs/toolkit';
-import { bound, type OfAccount } from '../state/bound';
 import { type DriveState, switchDriveView } from '../state/driveState';
+import { type AccountScoped, forCurrentAccount } from '../state/forCurrentAccount';
 import { canTickDuplicate, duplicateFileNames, duplicateKeptId } from './duplicatesReview';
 import type { DuplicateReceipt, DuplicateScan } from './duplicatesSchemas';
 import { type DuplicateScope, type DuplicatesState, initialDuplicates, type UploadCopy } from './duplicatesState';
@@ -78,7 +78,7 @@ export const duplicatesReducers = {
     Object.assign(state.duplicates, { scope, starting: !kept, error: null, mode: 'review' });
     switchDriveView(state, 'duplicates');
   },
-  duplicatesScanLoaded: bound<OfAccount & { scan: DuplicateScan }>((state, { scan }) => {
+  duplicatesScanLoaded: forCurrentAccount<AccountScoped & { scan: DuplicateScan }>((state, { scan }) => {
     const { duplicates } = state;
     if (!duplicates.scope) return;
     const known = before(state).scan;
@@ -94,10 +94,10 @@ export const duplicatesReducers = {
     duplicates.scan = { ...scan, groups: [...groups, ...scan.groups.filter(({ key }) => !keys.has(key))] };
     Object.assign(duplicates, { starting: false, error: null });
   }),
-  duplicatesFailed: bound<OfAccount & { message: string }>(({ duplicates }, { message }) => {
+  duplicatesFailed: forCurrentAccount<AccountScoped & { message: string }>(({ duplicates }, { message }) => {
     if (duplicates.scope) Object.assign(duplicates, { starting: false, error: message });
   }),
-  duplicatesTrashFailed: bound<OfAccount & { message: string }>(({ duplicates }, { message }) => {
+  duplicatesTrashFailed: forCurrentAccount<AccountScoped & { message: string }>(({ duplicates }, { message }) => {
     Object.assign(duplicates, endTrash, { trashError: message });
   }),
   duplicatesClosed(state: DriveState) {
@@ -125,7 +125,7 @@ export const duplicatesReducers = {
     if (!duplicates.dismissed.includes(key)) duplicates.dismissed.push(key);
     choiceChanged(duplicates);
   },
-  duplicateDismissFailed: bound<OfAccount & { key: string }>(({ duplicates }, { key }) => {
+  duplicateDismissFailed: forCurrentAccount<AccountScoped & { key: string }>(({ duplicates }, { key }) => {
     duplicates.dismissed = duplicates.dismissed.filter((each) => each !== key);
   }),
   duplicatesTrashStarted(
@@ -135,11 +135,13 @@ export const duplicatesReducers = {
     const { ids, ...request } = payload;
     Object.assign(duplicates, request, { trashing: true, sending: ids, trashReceiptId: null, trashError: null });
   },
-  duplicatesTrashAccepted: bound<OfAccount & { receipt: DuplicateReceipt }>(({ duplicates }, { receipt }) => {
-    Object.assign(duplicates, { receipt, skippedNames: {} });
-    if (duplicates.trashing) duplicates.trashReceiptId = receipt.id;
-  }),
-  duplicatesReceiptLoaded: bound<OfAccount & { receipt: DuplicateReceipt }>((state, { receipt }) => {
+  duplicatesTrashAccepted: forCurrentAccount<AccountScoped & { receipt: DuplicateReceipt }>(
+    ({ duplicates }, { receipt }) => {
+      Object.assign(duplicates, { receipt, skippedNames: {} });
+      if (duplicates.trashing) duplicates.trashReceiptId = receipt.id;
+    },
+  ),
+  duplicatesReceiptLoaded: forCurrentAccount<AccountScoped & { receipt: DuplicateReceipt }>((state, { receipt }) => {
     const { duplicates } = state;
     const known = before(state);
     if (known.receipt?.id !== receipt.id) duplicates.skippedNames = {};
@@ -149,7 +151,7 @@ export const duplicatesReducers = {
     if (known.trashing || !isOfScan(receipt, known) || !hasEnded || !isNews) return;
     applyReceipt(duplicates, receipt, duplicateFileNames(known));
   }),
-  duplicatesTrashFinished: bound<OfAccount & { receipt: DuplicateReceipt; mine: boolean }>(
+  duplicatesTrashFinished: forCurrentAccount<AccountScoped & { receipt: DuplicateReceipt; mine: boolean }>(
     (state, { receipt, mine }) => {
       const { duplicates } = state;
       const known = before(state);
@@ -170,7 +172,7 @@ export const duplicatesReducers = {
   duplicatesUndoStarted({ duplicates }: DriveState) {
     duplicates.undoing = true;
   },
-  duplicatesUndoFinished: bound<OfAccount & { receipt: DuplicateReceipt | null; restored: string[] }>(
+  duplicatesUndoFinished: forCurrentAccount<AccountScoped & { receipt: DuplicateReceipt | null; restored: string[] }>(
     (state, { receipt, restored }) => {
       const { duplicates } = state;
       Object.assign(duplicates, { undoing: false, receipt });
@@ -180,21 +182,21 @@ export const duplicatesReducers = {
       if (!receipt?.skipped.length) leaveResult(state);
     },
   ),
-  duplicatesUndoFailed: bound<OfAccount>(({ duplicates }) => {
+  duplicatesUndoFailed: forCurrentAccount<AccountScoped>(({ duplicates }) => {
     duplicates.undoing = false;
   }),
-  duplicatesReceiptCleared: bound<OfAccount>((state) => {
+  duplicatesReceiptCleared: forCurrentAccount<AccountScoped>((state) => {
     Object.assign(state.duplicates, endTrash, { receipt: null, skippedNames: {}, undoing: false });
     leaveResult(state);
   }),
-  uploadCopyFound: bound<OfAccount & { copy: UploadCopy }>(({ duplicates }, { copy }) => {
+  uploadCopyFound: forCurrentAccount<AccountScoped & { copy: UploadCopy }>(({ duplicates }, { copy }) => {
     const others = duplicates.uploads.filter(({ itemId }) => itemId !== copy.itemId);
     duplicates.uploads = [...others, copy].slice(-MOST_UPLOADS);
   }),
   uploadCopiesForgotten({ duplicates }: DriveState, { payload: fileIds }: PayloadAction<string[]>) {
     forgetUploads(duplicates, fileIds);
   },
-  duplicatesRestored: bound<OfAccount & { restored: string[] }>(({ duplicates }, { restored }) => {
+  duplicatesRestored: forCurrentAccount<AccountScoped & { restored: string[] }>(({ duplicates }, { restored }) => {
     restore(duplicates, restored);
   }),
   uploadCopyDismissed({ duplicates }: DriveState, { payload: id }: PayloadAction<string>) {

@@ -1,8 +1,8 @@
 import type { AppThunk } from '../../foundation/store/store';
-import { calledSoFirst } from '../../people/picker/calledSoFirst';
+import { sortByNameMatch } from '../../people/picker/sortByNameMatch';
 import type { DriveRole } from '../../server/apiSchemas/drive';
 import type { Token } from '../../server/chatService/serviceAnswers';
-import { fateOf } from '../../server/lostResponses/fateOf';
+import { changeOutcome } from '../../server/lostResponses/changeOutcome';
 import { newRequestId } from '../browsing/newRequestId';
 import { toDriveApiError } from '../service/driveRequest';
 import {
@@ -100,7 +100,7 @@ export const searchDrivePeopleAsync =
     dispatch(driveActions.accessChanged({ people: [] }));
     if (query.trim().length < SHORTEST_QUERY) return;
     try {
-      const people = calledSoFirst(await searchDrivePeople(token, query), query);
+      const people = sortByNameMatch(await searchDrivePeople(token, query), query);
       if (isAwaited()) dispatch(driveActions.accessChanged({ people }));
     } catch (failure) {
       if (isAwaited()) dispatch(driveActions.actionFailed(toDriveApiError(failure).message));
@@ -159,7 +159,7 @@ export const changeDriveAccessAsync =
     } catch (failure) {
       if (!isCurrent()) return false;
       dispatch(driveActions.actionFailed(toDriveApiError(failure).message));
-      if (fateOf(failure) === 'unknown' && isShown()) void dispatch(loadDriveAccessAsync(changedList));
+      if (changeOutcome(failure) === 'unknown' && isShown()) void dispatch(loadDriveAccessAsync(changedList));
       return false;
     }
   };

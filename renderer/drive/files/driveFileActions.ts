@@ -1,7 +1,7 @@
 import type { AppThunk } from '../../foundation/store/store';
 import { translateFormat } from '../../foundation/text/translateFormat';
 import { showToast } from '../../foundation/utils/showToast';
-import { fateOf } from '../../server/lostResponses/fateOf';
+import { changeOutcome } from '../../server/lostResponses/changeOutcome';
 import { loadDriveLocationAsync } from '../browsing/loadDriveLocationAsync';
 import { DriveApiError, toDriveApiError } from '../service/driveRequest';
 import { moveDriveItem, renameDriveItem, restoreDriveItem, trashDriveItem } from '../service/driveService';
@@ -117,7 +117,7 @@ const showChanged =
     if (isDialogOpen) dispatch(driveActions.dialogChanged(null));
   };
 
-const tellDone =
+const showDoneToast =
   (action: DriveFileAction, name: string, { detail, account }: DriveState): AppThunk =>
   (dispatch) => {
     const text = translateFormat(doneTexts[action], { name });
@@ -147,7 +147,7 @@ export const runDriveActionAsync =
       const changed = await sendAction(work, action, options, before).finally(endChange);
       if (!isCurrent()) return false;
       dispatch(showChanged(action, changed, before));
-      dispatch(tellDone(action, changed.name, before));
+      dispatch(showDoneToast(action, changed.name, before));
       await dispatch(loadDriveLocationAsync());
       const warning = changed.warnings?.join(' ');
       if (warning && isCurrent()) dispatch(driveActions.actionFailed(warning));
@@ -155,7 +155,7 @@ export const runDriveActionAsync =
     } catch (failure) {
       if (!isCurrent()) return false;
       dispatch(driveActions.actionFailed(toDriveApiError(failure).message));
-      if (fateOf(failure) === 'unknown') void dispatch(loadDriveLocationAsync());
+      if (changeOutcome(failure) === 'unknown') void dispatch(loadDriveLocationAsync());
       return false;
     }
   };

@@ -1,6 +1,6 @@
 import { platform } from '../../foundation/platform/platform';
 import type { AppThunk } from '../../foundation/store/store';
-import { copyAndTell } from '../../foundation/utils/copyAndTell';
+import { copyWithToast } from '../../foundation/utils/copyWithToast';
 import { showToast } from '../../foundation/utils/showToast';
 import { openLinkExternally } from '../../links/openLink';
 import { driveNative } from '../native/driveNative';
@@ -20,7 +20,7 @@ export const READING_MS = 10_000;
  * Runs work in the background, such as a download. Errors appear as a toast, because the user may have opened another
  * dialog by then.
  */
-export const runAside =
+export const runInBackground =
   (work: (token: string, isCurrent: () => boolean) => Promise<unknown>): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const { token, isCurrent } = beginDriveWork(getState);
@@ -34,7 +34,7 @@ export const runAside =
 
 /** Downloads files. The host asks where to save each one. Folders are skipped. */
 export const downloadDriveFilesAsync = (items: DriveItem[]): AppThunk<Promise<void>> =>
-  runAside(async (token, isCurrent) => {
+  runInBackground(async (token, isCurrent) => {
     for (const { id, drive_id, name } of items.filter(({ kind }) => kind === 'file')) {
       const { url } = await getDriveDownloadUrl(token, drive_id, id);
       if (!isCurrent()) return;
@@ -47,7 +47,7 @@ export const downloadDriveFilesAsync = (items: DriveItem[]): AppThunk<Promise<vo
 export const copyDriveLinkAsync =
   ({ url }: DriveItem): AppThunk<Promise<void>> =>
   async () => {
-    if (url) await copyAndTell(url, 'drive_link_copied');
+    if (url) await copyWithToast(url, 'drive_link_copied');
   };
 
 export const openDriveItemOnWeb =
@@ -75,7 +75,7 @@ export const runNativeDriveAction =
 
 /** Opens a copy of the file for editing, in the computer's default app for this type of file. */
 export const editDriveFileAsync = ({ drive_id, id }: DriveItem): AppThunk<Promise<void>> =>
-  runAside(async (_token, isCurrent) => {
+  runInBackground(async (_token, isCurrent) => {
     const notice = await driveNative.edit(drive_id, id);
     if (notice && isCurrent()) showToast(notice, 'warning', { autoClose: READING_MS });
   });

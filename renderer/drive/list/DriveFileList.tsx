@@ -3,14 +3,14 @@ import { CloudUpload, FolderOpen, SearchX, TriangleAlert } from 'lucide-react';
 import { type FocusEvent, useRef } from 'react';
 import controls from '../../foundation/controls/controls.module.css';
 import { Icon } from '../../foundation/controls/Icon';
-import { ListFace } from '../../foundation/controls/ListFace';
+import { ListPlaceholder } from '../../foundation/controls/ListPlaceholder';
 import { FoundCount } from '../../foundation/searching/FoundCount';
 import { translateFormat } from '../../foundation/text/translateFormat';
 import { driveName } from '../browsing/driveNavigation';
 import { DriveDuplicatesNotice, DriveTidyNotice } from '../cards/DriveReceiptNotice';
 import type { DrivePanelModel } from '../panel/drivePanelModel';
 import { driveTitle, folderName } from '../panel/driveTitle';
-import { isSomewhere } from '../state/driveRules';
+import { canListLocation } from '../state/driveRules';
 import { driveText } from '../text/driveText';
 import { DrivePendingUploads, hasPendingUploads } from '../transfers/DrivePendingUploads';
 import styles from './DriveFileList.module.css';
@@ -57,7 +57,7 @@ function ListError({ model }: { model: DrivePanelModel }) {
 function EmptyList({ model }: { model: DrivePanelModel }) {
   const { loading, error, actionError, location } = model.state;
   // If the user's own drive can't be loaded, no folder is open. `actionError` then contains the reason.
-  const failure = error || (!loading && !isSomewhere(location) && actionError);
+  const failure = error || (!loading && !canListLocation(location) && actionError);
   if (failure) {
     return (
       <div className={styles.empty} role="alert">
@@ -72,7 +72,7 @@ function EmptyList({ model }: { model: DrivePanelModel }) {
   if (loading || !model.page) {
     return (
       <div className={styles.loading}>
-        <ListFace state="loading" />
+        <ListPlaceholder state="loading" />
       </div>
     );
   }

@@ -18,7 +18,7 @@ import { watchDriveUploads } from '../duplicates/uploadCopies';
 import { getDriveConfig } from '../service/driveService';
 import { driveActions } from '../state/driveSlice';
 import type { DriveConfig, DriveState } from '../state/driveState';
-import { tellLostUploads } from '../transfers/unfinishedUploads';
+import { showLostUploads } from '../transfers/unfinishedUploads';
 import { driveNative } from './driveNative';
 
 const TAG = '[Drive/native]';
@@ -143,7 +143,7 @@ export function useDriveBinding(): void {
       (snapshot) => {
         isBound = true;
         if (snapshot && isOwn(snapshot)) show(snapshot);
-        if (!hasEnded) dispatch(tellLostUploads());
+        if (!hasEnded) dispatch(showLostUploads());
       },
       () => log.warn(TAG, 'Native file operations are unavailable'),
     );

@@ -7,7 +7,7 @@ import { DrivePreviewModal } from '../details/DrivePreviewModal';
 import { DriveDialogHost } from '../dialogs/DriveDialogHost';
 import { DriveDuplicatesTool } from '../duplicates/view/DriveDuplicatesTool';
 import { DriveFileList } from '../list/DriveFileList';
-import { isSomewhere } from '../state/driveRules';
+import { canListLocation } from '../state/driveRules';
 import { DriveIcon } from '../text/DriveIcon';
 import { driveText } from '../text/driveText';
 import { DriveTidyTool } from '../tidy/view/DriveTidyTool';
@@ -21,7 +21,7 @@ import { useDriveWindowKeys } from './useDriveWindowKeys';
 import { WorkingCopiesView } from './WorkingCopiesView';
 
 /** Shown while the drive's settings are loading, and when the user can't use the drive. */
-function GateFace({ model }: { model: DrivePanelModel }) {
+function GatePlaceholder({ model }: { model: DrivePanelModel }) {
   const { gate, error } = model.state;
   const isWaiting = !error && gate !== 'denied' && gate !== 'failed';
   return (
@@ -68,9 +68,9 @@ export function DrivePanel() {
   const { gate, view, detail, detailVisible, actionError, dialog, location } = model.state;
   const { narrow, navOpen, setNavOpen } = model;
   useDriveWindowKeys(model);
-  if (gate !== 'ready') return <GateFace model={model} />;
+  if (gate !== 'ready') return <GatePlaceholder model={model} />;
   // While no folder or list is open, the error appears in place of the files. The panel must not show it twice.
-  const isSaidBelow = view === 'library' && !isSomewhere(location);
+  const isSaidBelow = view === 'library' && !canListLocation(location);
   const isDetailAlone = narrow && view === 'library' && detailVisible && detail !== null;
   return (
     <div className={styles.panel} data-testid="drive-panel">

@@ -26,11 +26,11 @@ import {
   downloadDriveFilesAsync,
   editDriveFileAsync,
   openDriveItemOnWeb,
-  runAside,
+  runInBackground,
   runNativeDriveAction,
 } from '../files/driveItemCommands';
 import { driveNative } from '../native/driveNative';
-import { isSomewhere, knowsDrives } from '../state/driveRules';
+import { areDrivesLoaded, canListLocation } from '../state/driveRules';
 import { selectDrivePage } from '../state/driveSelectors';
 import { driveActions } from '../state/driveSlice';
 import { openDriveTidyAsync } from '../tidy/tidyActions';
@@ -39,13 +39,13 @@ import { revealDriveZipAsync, saveDriveZipAsync } from '../zips/saveDriveZipAsyn
 import { driveActionAccess } from './driveItemActions';
 import type { DrivePanelModel } from './drivePanelModel';
 import { openDriveDialogAsync } from './openDriveDialogAsync';
-import { openFirstPlaceAsync } from './openFirstPlaceAsync';
+import { openInitialFolderAsync } from './openInitialFolderAsync';
 
 const refreshAsync = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   void dispatch(refreshDriveConfigAsync());
   const { drive } = getState();
-  const listing = isSomewhere(drive.location) && dispatch(loadDriveLocationAsync());
-  if (!listing || !knowsDrives(drive)) await dispatch(openFirstPlaceAsync());
+  const listing = canListLocation(drive.location) && dispatch(loadDriveLocationAsync());
+  if (!listing || !areDrivesLoaded(drive)) await dispatch(openInitialFolderAsync());
   await listing;
 };
 
@@ -66,7 +66,7 @@ const downloadAsync =
 const retryTransferAsync =
   (row: TransferRow | RemoteTransfer): AppThunk<Promise<void>> =>
   async (dispatch) => {
-    if (!('source' in row)) return dispatch(runAside(() => driveNative.retry(row.id)));
+    if (!('source' in row)) return dispatch(runInBackground(() => driveNative.retry(row.id)));
     const { messageId, attachmentId, token } = row.source;
     if (token) return dispatch(followAttachmentSaveAsync(row, token));
     const files = [{ id: attachmentId, name: row.name, size: row.size }];
@@ -131,7 +131,7 @@ export const drivePanelCommands = (dispatch: AppDispatch) =>
     upload: (folders = false) =>
       dispatch((_dispatch, getState) => {
         const { driveId, parentId } = getState().drive.location;
-        return dispatch(runAside(() => driveNative.pick({ driveId, parentId }, folders)));
+        return dispatch(runInBackground(() => driveNative.pick({ driveId, parentId }, folders)));
       }),
     download: (items) => dispatch(downloadAsync(items)),
     copyLink: (item) => dispatch(copyDriveLinkAsync(item)),
@@ -153,7 +153,7 @@ export const drivePanelCommands = (dispatch: AppDispatch) =>
     revealZip: (zipId) => dispatch(revealDriveZipAsync(zipId)),
 
     retryTransfer: (row) => dispatch(retryTransferAsync(row)),
-    cancelTransfer: (transferId) => dispatch(runAside(() => driveNative.cancel(transferId))),
+    cancelTransfer: (transferId) => dispatch(runInBackground(() => driveNative.cancel(transferId))),
     async openTransfer({ driveId, itemId }) {
       if (itemId) await dispatch(openDriveLinkAsync(driveId, itemId));
     },

@@ -14,7 +14,7 @@ import { openTestDrive, slowResponse } from '../testing/testDrive';
 import { aDrive, aDriveItem, aDrivePage } from '../testing/testRecords';
 import type { DriveActionId } from './driveItemActions';
 import type { PendingDrop } from './drivePanelModel';
-import { openFirstPlaceAsync } from './openFirstPlaceAsync';
+import { openInitialFolderAsync } from './openInitialFolderAsync';
 import { runRowAction } from './runRowAction';
 import { pendingDropsOf } from './useDriveDrops';
 
@@ -92,14 +92,14 @@ it('opens the user’s own drive first, unless a link is opening something else'
   fresh = aDriveItem('1', { kind: 'folder', name: 'Linked' });
   server.handlers['get /drives/1/items/1'] = () => slow.promise;
   const link = dispatch(openDriveLinkAsync('1', '1'));
-  const first = dispatch(openFirstPlaceAsync());
+  const first = dispatch(openInitialFolderAsync());
   await vi.waitFor(() => expect(drive().myDriveId).toBe('1'));
   slow.resolve({ item: fresh });
   await Promise.all([link, first]);
   expect([drive().crumbs.map(({ name }) => name), drive().past]).toEqual([['Linked'], []]);
 
   openTestDrive();
-  await dispatch(openFirstPlaceAsync());
+  await dispatch(openInitialFolderAsync());
   expect(drive().location).toMatchObject({ kind: 'folder', driveId: '1', parentId: null });
 });
 
@@ -107,7 +107,7 @@ it('lists the trash as soon as the user’s own drive is loaded, if the trash wa
   openTestDrive();
   await dispatch(openDriveCollectionAsync('trash'));
   expect(drive().location).toMatchObject({ kind: 'trash', driveId: '' });
-  await dispatch(openFirstPlaceAsync());
+  await dispatch(openInitialFolderAsync());
   expect(drive().location).toMatchObject({ kind: 'trash', driveId: '1' });
 });
 

@@ -1,4 +1,4 @@
-import { takeKeysAway } from '../../foundation/meantInput/writing';
+import { blockTyping } from '../../foundation/inputGuard/writing';
 import type { AppThunk, RootState } from '../../foundation/store/store';
 import { fetchDriveItem } from '../browsing/driveDetails';
 import { newRequestId } from '../browsing/newRequestId';
@@ -79,7 +79,7 @@ const checkDialogItem =
       isStillOffered = !toDriveApiError(failure).isGone;
     }
     if (isStillOffered || !isAwaited()) return;
-    takeKeysAway();
+    blockTyping();
     dispatch(driveActions.dialogChanged(null));
     dispatch(driveActions.actionFailed(driveText('action_unavailable')));
   };

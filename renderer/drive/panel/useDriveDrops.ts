@@ -5,7 +5,7 @@ import { platform } from '../../foundation/platform/platform';
 import type { AppDispatch } from '../../foundation/store/store';
 import { translateFormat } from '../../foundation/text/translateFormat';
 import { showToast } from '../../foundation/utils/showToast';
-import { READING_MS, runAside } from '../files/driveItemCommands';
+import { READING_MS, runInBackground } from '../files/driveItemCommands';
 import { driveNative } from '../native/driveNative';
 import { fileNamesText } from '../text/fileNamesText';
 import type { PendingDrop } from './drivePanelModel';
@@ -66,7 +66,7 @@ export function useDriveDrops(account: string, transfers: TransferRow[]) {
     );
     setDrops((known) => [...known, ...rows]);
     const paths = found.map(({ path }) => path);
-    await dispatch(runAside(() => driveNative.drop({ driveId, parentId }, paths)));
+    await dispatch(runInBackground(() => driveNative.drop({ driveId, parentId }, paths)));
     setDrops((known) => known.filter((row) => row.previousIds !== previousIds));
   }
 

@@ -6,11 +6,11 @@ import { loadDriveLocationAsync } from '../browsing/loadDriveLocationAsync';
 import { refreshDriveConfigAsync } from '../config/loadDriveConfig';
 import { loadLatestDuplicatesReceiptAsync } from '../duplicates/duplicatesReceipts';
 import { isDriveDuplicatesAvailable } from '../duplicates/isDriveDuplicatesAvailable';
-import { isSomewhere, knowsDrives } from '../state/driveRules';
+import { areDrivesLoaded, canListLocation } from '../state/driveRules';
 import type { DriveState } from '../state/driveState';
 import { isDriveTidyAvailable } from '../tidy/isDriveTidyAvailable';
 import { loadLatestTidyReceiptAsync } from '../tidy/tidyReceipts';
-import { openFirstPlaceAsync } from './openFirstPlaceAsync';
+import { openInitialFolderAsync } from './openInitialFolderAsync';
 
 /** Loads the data for the panel as soon as the drive is available. Repeats failed requests after an outage. */
 export function useDriveLoads(drive: DriveState, online: boolean): void {
@@ -19,17 +19,17 @@ export function useDriveLoads(drive: DriveState, online: boolean): void {
   const isReachable = useIsReachable();
   const isReady = gate === 'ready';
   // Even if a link has already opened a folder, the list of drives must still be loaded.
-  const isUnread = isReady && !(isSomewhere(location) && knowsDrives(drive));
+  const isUnread = isReady && !(canListLocation(location) && areDrivesLoaded(drive));
   const triedAt = failedReading && navigationRevision;
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: retries for another account, after an outage, or when the user opens something else
   useEffect(() => {
-    if (isUnread) void dispatch(openFirstPlaceAsync());
+    if (isUnread) void dispatch(openInitialFolderAsync());
   }, [dispatch, isUnread, account, isReachable, triedAt]);
 
   const readFailed = useEffectEvent(() => {
     const hasFailed = error || failedReading === 'items';
-    if (isReady && isReachable && isSomewhere(location) && hasFailed) void dispatch(loadDriveLocationAsync());
+    if (isReady && isReachable && canListLocation(location) && hasFailed) void dispatch(loadDriveLocationAsync());
   });
   // biome-ignore lint/correctness/useExhaustiveDependencies: retries after an outage
   useEffect(() => readFailed(), [isReachable]);

@@ -15,16 +15,16 @@ interface Listing {
   error: string | null;
 }
 
-const begun: Listing = { items: [], page: 0, pages: 0, isLoading: true, error: null };
+const initialListing: Listing = { items: [], page: 0, pages: 0, isLoading: true, error: null };
 
 export function useFolderListing(driveId: string, folderId: string | null) {
   const dispatch = useDispatch<AppDispatch>();
   const place = JSON.stringify([driveId, folderId]);
-  const [shown, setShown] = useState({ place, listing: begun });
+  const [shown, setShown] = useState({ place, listing: initialListing });
   const lastRequest = useRef(0);
   // When another folder is opened, the state still contains the previous listing for a moment. That listing must not be
   // shown.
-  const listing = shown.place === place ? shown.listing : begun;
+  const listing = shown.place === place ? shown.listing : initialListing;
 
   const load = useCallback(
     async (page: number) => {
@@ -32,7 +32,7 @@ export function useFolderListing(driveId: string, folderId: string | null) {
       const request = lastRequest.current;
       const change = (next: (last: Listing) => Listing) => {
         if (request !== lastRequest.current) return;
-        setShown((last) => ({ place, listing: next(last.place === place ? last.listing : begun) }));
+        setShown((last) => ({ place, listing: next(last.place === place ? last.listing : initialListing) }));
       };
       change((last) => ({ ...last, isLoading: true, error: null }));
       try {
@@ -41,7 +41,7 @@ export function useFolderListing(driveId: string, folderId: string | null) {
           // If somebody has added files since the previous page was loaded, the next page can begin with items that are
           // already listed.
           const known = joinItems(page === 1 ? [] : last.items, items);
-          return { ...begun, items: known, page, pages: pagination.total_pages, isLoading: false };
+          return { ...initialListing, items: known, page, pages: pagination.total_pages, isLoading: false };
         });
       } catch (failure) {
         change((last) => ({ ...last, isLoading: false, error: toDriveApiError(failure).message }));

@@ -4,7 +4,7 @@ import { UNKNOWN_ERROR } from '../../foundation/errors/parseApiError';
 import { translator } from '../../foundation/text/translator';
 import { optionalFlag, safeParseResponse } from '../../server/apiSchemas/schemaParts';
 import type { Token } from '../../server/chatService/serviceAnswers';
-import { isNotGiven } from '../../server/isNotGiven';
+import { isMissingOrForbidden } from '../../server/isMissingOrForbidden';
 import { repeatUntilKnown } from '../../server/lostResponses/sendUntilKnown';
 import { requireResponse } from '../../server/requireResponse';
 import { type Method, sendRequest } from '../../server/sendRequest';
@@ -31,7 +31,7 @@ export class DriveApiError extends Error {
 
   /** True when the item doesn't exist or the user has no access to it. A retry won't help. */
   get isRefusal(): boolean {
-    return isNotGiven(this);
+    return isMissingOrForbidden(this);
   }
 
   /** Like `isRefusal`, but also true for status 410: the server no longer has the item. */

@@ -2,7 +2,7 @@ import { Button, NativeSelect, TextInput } from '@mantine/core';
 import { Search } from 'lucide-react';
 import { type FormEvent, useRef, useState } from 'react';
 import { Icon } from '../../foundation/controls/Icon';
-import { useNamed } from '../../foundation/searching/notYetAdded';
+import { useReportPendingName } from '../../foundation/searching/pendingName';
 import type { DriveRole } from '../../server/apiSchemas/drive';
 import type { DrivePanelModel } from '../panel/drivePanelModel';
 import { driveText } from '../text/driveText';
@@ -24,7 +24,7 @@ export function AddPeopleForm({ model, isBlocked, onNamed }: AddPeopleFormProps)
   const [role, setRole] = useState<DriveRole>('viewer');
   const person = people.find(({ id }) => id === personId);
   const canAdd = !isBlocked && person !== undefined;
-  useNamed(person?.name ?? query.trim(), onNamed);
+  useReportPendingName(person?.name ?? query.trim(), onNamed);
 
   const search = (text: string) => {
     setQuery(text);

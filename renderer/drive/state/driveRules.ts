@@ -7,10 +7,10 @@ export const canEditRole = (role: Role): boolean => role === 'editor' || role ==
 export const isManagerRole = (role: Role): boolean => role === 'manager';
 
 /** True when the location can be listed. A folder or the trash can't be listed while no drive is selected. */
-export const isSomewhere = ({ kind, driveId }: Pick<DriveLocation, 'kind' | 'driveId'>): boolean =>
+export const canListLocation = ({ kind, driveId }: Pick<DriveLocation, 'kind' | 'driveId'>): boolean =>
   (kind !== 'folder' && kind !== 'trash') || driveId !== '';
 
-export const knowsDrives = ({ myDriveId, drivesPage }: Pick<DriveState, 'myDriveId' | 'drivesPage'>): boolean =>
+export const areDrivesLoaded = ({ myDriveId, drivesPage }: Pick<DriveState, 'myDriveId' | 'drivesPage'>): boolean =>
   myDriveId !== null && drivesPage > 0;
 
 const LETS_THROUGH = ['clean', 'passed', 'not_required', 'skipped', 'disabled'];

@@ -14,7 +14,7 @@ import type { RemoteTransfer } from '../chat/remoteTransfer';
 import { type DuplicatesState, initialDuplicates } from '../duplicates/duplicatesState';
 import { initialTidy, type TidyState } from '../tidy/tidyState';
 import type { DriveZip } from '../zips/driveZip';
-import { isSomewhere } from './driveRules';
+import { canListLocation } from './driveRules';
 
 export type { Drive, DriveConfig, DriveItem, DriveItemPage };
 
@@ -48,7 +48,7 @@ export interface DriveCrumb {
 }
 
 /** A folder, search or list in the history, with its selection and scroll position. */
-export interface DrivePlace {
+export interface DriveHistoryEntry {
   location: DriveLocation;
   crumbs: DriveCrumb[];
   folder: DriveItem | null;
@@ -56,13 +56,13 @@ export interface DrivePlace {
   scrollTop: number;
   focusedId: string | null;
   /** The folder or list in which the search was started. Null outside a search. */
-  searchOrigin: DrivePlace | null;
+  searchOrigin: DriveHistoryEntry | null;
 }
 
 type DriveGate = 'idle' | 'loading' | 'ready' | 'denied' | 'failed';
 export type DriveView = 'library' | 'transfers' | 'copies' | 'tidy' | 'duplicates';
 export type DriveDialog = 'newFolder' | 'rename' | 'move' | 'copy' | 'trash' | 'share' | 'versions' | 'uploadVersion';
-export type DriveReading = 'myDrive' | 'drives' | 'items';
+export type DriveRequestKind = 'myDrive' | 'drives' | 'items';
 export type DriveAccessList = 'members' | 'links' | 'versions';
 
 /** A chat attachment that the user saves to the drive. */
@@ -123,9 +123,9 @@ export interface DriveState extends DriveAccessData {
   focusedId: string | null;
   /** Incremented whenever a folder, search or list is opened, even if it was already open. */
   navigationRevision: number;
-  past: DrivePlace[];
-  future: DrivePlace[];
-  searchOrigin: DrivePlace | null;
+  past: DriveHistoryEntry[];
+  future: DriveHistoryEntry[];
+  searchOrigin: DriveHistoryEntry | null;
   detail: DriveItem | null;
   detailVisible: boolean;
   detailRequest: string;
@@ -140,7 +140,7 @@ export interface DriveState extends DriveAccessData {
   busy: boolean;
   actionError: string | null;
   /** The kind of request that has caused `actionError`. The error is cleared when a request of this kind succeeds. */
-  failedReading: DriveReading | null;
+  failedReading: DriveRequestKind | null;
   /** Incremented when the members, links and versions are cleared. Responses to earlier requests are then ignored. */
   accessGeneration: number;
   accessRequests: Partial<Record<DriveAccessList, string>>;
@@ -249,7 +249,7 @@ export function switchDriveView(state: DriveState, view: DriveView): void {
   clearPreview(state);
 }
 
-export const takeSnapshot = (state: DriveState): DrivePlace => ({
+export const takeSnapshot = (state: DriveState): DriveHistoryEntry => ({
   location: state.location,
   crumbs: state.crumbs,
   folder: state.currentFolder,
@@ -260,15 +260,15 @@ export const takeSnapshot = (state: DriveState): DrivePlace => ({
 });
 
 /** Called when a request has succeeded. Clears the error of an earlier request of the same kind. */
-export function endReadingFailure(state: DriveState, reading: DriveReading): void {
+export function clearRequestError(state: DriveState, reading: DriveRequestKind): void {
   if (state.failedReading === reading) Object.assign(state, { actionError: null, failedReading: null });
 }
 
 /** Opens a folder, search or list, and restores its selection and scroll position. */
-export function applySnapshot(state: DriveState, { folder, ...place }: DrivePlace): void {
+export function applySnapshot(state: DriveState, { folder, ...place }: DriveHistoryEntry): void {
   // Opening a folder clears the last error. But the first folder opens automatically, so an earlier error, for example
   // about an invalid link, must stay visible.
-  if (isSomewhere(state.location)) state.actionError = null;
+  if (canListLocation(state.location)) state.actionError = null;
   clearAccessData(state);
   clearPreview(state);
   Object.assign(state, place, { currentFolder: folder });

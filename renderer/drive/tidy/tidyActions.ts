@@ -3,7 +3,7 @@ import { log } from '../../foundation/log/log';
 import { AppNav } from '../../foundation/session/AppNav';
 import type { AppThunk, RootState } from '../../foundation/store/store';
 import { showToast } from '../../foundation/utils/showToast';
-import { fateOf } from '../../server/lostResponses/fateOf';
+import { changeOutcome } from '../../server/lostResponses/changeOutcome';
 import { pollDriveJob } from '../jobs/pollDriveJob';
 import { DriveApiError, toDriveApiError } from '../service/driveRequest';
 import { beginDriveWork } from '../state/beginDriveWork';
@@ -187,7 +187,7 @@ const failMoves =
     } else {
       showToast(message, 'error');
     }
-    if (fateOf(failure) === 'unknown') await dispatch(loadLatestTidyReceiptAsync());
+    if (changeOutcome(failure) === 'unknown') await dispatch(loadLatestTidyReceiptAsync());
   };
 
 export const applyDriveTidyAsync = (): AppThunk<Promise<void>> => async (dispatch, getState) => {

@@ -50,7 +50,7 @@ let revealed = 0;
 let proposalNumber = 1;
 let folder: { driveId: string; parentId: string | null } = { driveId: '', parentId: null };
 
-const startAnew = () => {
+const startNewProposal = () => {
   revealed = 0;
   proposalNumber += 1;
 };
@@ -98,7 +98,7 @@ function applyGroups(proposalId: string, wanted: Parameters<TidyService['apply']
     if (isNew) created.push({ id: target, name: destination.name, parent_id: parentId });
     moved.push(...moving.map(({ id }) => ({ id, from_parent_id: parentId, to_parent_id: target })));
   }
-  startAnew();
+  startNewProposal();
   return receipts.keep({
     id: 'tdr_fixture1',
     proposal_id: proposalId,
@@ -135,7 +135,7 @@ export const tidyFixture: TidyService = {
       150,
     ),
   async cancel() {
-    startAnew();
+    startNewProposal();
     return { ok: true };
   },
   accessPreview: (_token, _driveId, itemIds, destinationId) => {

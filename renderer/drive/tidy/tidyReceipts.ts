@@ -2,7 +2,7 @@ import { log } from '../../foundation/log/log';
 import type { AppThunk, RootState } from '../../foundation/store/store';
 import { translateFormat } from '../../foundation/text/translateFormat';
 import { hideToast, showToast } from '../../foundation/utils/showToast';
-import { fateOf } from '../../server/lostResponses/fateOf';
+import { changeOutcome } from '../../server/lostResponses/changeOutcome';
 import { loadDriveLocationAsync } from '../browsing/loadDriveLocationAsync';
 import { movedText } from '../cards/noticeTexts';
 import { onceAtATime } from '../jobs/onceAtATime';
@@ -35,7 +35,7 @@ function withdrawOffer({ id }: TidyReceipt): void {
   if (offer.receiptId === id) hideToast(offer.toastId);
 }
 
-const tellMoved =
+const showMovedToast =
   (receipt: TidyReceipt): AppThunk =>
   (dispatch, getState) => {
     const { isCurrent } = beginDriveWork(getState);
@@ -67,11 +67,11 @@ export const finishTidyAsync =
     if (!isReplaced) dispatch(driveActions.tidyApplyFinished({ account, receipt }));
     const counts = `${moved.length} moved, ${skipped.length} skipped, ${folders_created.length} folders made`;
     log.info(TAG, `Receipt ${id} (${status}): ${counts}`);
-    dispatch(tellMoved(receipt));
+    dispatch(showMovedToast(receipt));
     await dispatch(loadDriveLocationAsync());
   };
 
-function tellUndone({ undo }: TidyReceipt): void {
+function showUndoneToast({ undo }: TidyReceipt): void {
   const restored = undo?.restored ?? 0;
   const leftCount = undo?.left.length ?? 0;
   if (leftCount > 0) {
@@ -94,7 +94,7 @@ const finishUndoAsync =
     }
     log.info(TAG, `Undo ${id} (${status}): ${undo?.restored ?? 0} put back, ${undo?.left.length ?? 0} left`);
     if (status === 'undone') {
-      tellUndone(receipt);
+      showUndoneToast(receipt);
     } else {
       showToast('drive_tidy_undo_failed', 'error');
       // Loads the tidy-up again, so that the user can retry the undo if that is still possible.
@@ -154,7 +154,7 @@ const undoReceiptAsync =
       const { code, message } = toDriveApiError(failure);
       log.warn(TAG, `Undo refused: ${code}`);
       if (!isCurrent()) return;
-      if (fateOf(failure) !== 'unknown') {
+      if (changeOutcome(failure) !== 'unknown') {
         const isOver = code === 'undo_expired';
         if (isHeld(getState, receipt)) {
           dispatch(

@@ -1,6 +1,6 @@
 import { original, type PayloadAction } from '@reduxjs/toolkit';
-import { bound, type OfAccount } from '../state/bound';
 import { type DriveState, switchDriveView } from '../state/driveState';
+import { type AccountScoped, forCurrentAccount } from '../state/forCurrentAccount';
 import { LEFT_KEY, targetKeyOf, tidyDestinationKind, tidyFolderKey, tidyItemNames, usableGroups } from './tidyGroups';
 import type { TidyAccessRow, TidyGroup, TidyProposal, TidyReceipt } from './tidySchemas';
 import { initialTidy, type TidyFolder, type TidyState, type TidyTarget } from './tidyState';
@@ -73,7 +73,7 @@ export const tidyReducers = {
     Object.assign(state.tidy, { folder, starting: true, error: null });
     switchDriveView(state, 'tidy');
   },
-  tidyProposalLoaded: bound<OfAccount & { proposal: TidyProposal }>((state, { proposal }) => {
+  tidyProposalLoaded: forCurrentAccount<AccountScoped & { proposal: TidyProposal }>((state, { proposal }) => {
     const { tidy } = state;
     if (!tidy.folder) return;
     const held = before(state).proposal;
@@ -89,7 +89,7 @@ export const tidyReducers = {
     tidy.order = [...new Set([...tidy.order, ...inOrder.map(({ key }) => key)])];
     Object.assign(tidy, { starting: false, error: null });
   }),
-  tidyFailed: bound<OfAccount & { message: string }>(({ tidy }, { message }) => {
+  tidyFailed: forCurrentAccount<AccountScoped & { message: string }>(({ tidy }, { message }) => {
     if (tidy.folder) Object.assign(tidy, { starting: false, applying: false, error: message });
   }),
   tidyClosed: closeTidy,
@@ -124,23 +124,27 @@ export const tidyReducers = {
   tidyAccessStarted({ tidy }: DriveState, { payload }: PayloadAction<AccessAsked>) {
     changeChecks(tidy, payload, () => ({ status: 'checking' }));
   },
-  tidyAccessLoaded: bound<OfAccount & AccessAsked & { rows: TidyAccessRow[] }>(({ tidy }, { rows, ...asked }) => {
-    const countsById = new Map(rows.map(({ item_id, ...counts }) => [item_id, counts]));
-    const isAwaited = (id: string) => tidy.access[id]?.status === 'checking';
-    changeChecks(tidy, { ...asked, ids: asked.ids.filter(isAwaited) }, (id) => {
-      const counts = countsById.get(id);
-      return counts ? { status: 'known', ...counts } : { status: 'failed' };
-    });
-  }),
-  tidyAccessFailed: bound<OfAccount & AccessAsked>(({ tidy }, asked) => {
+  tidyAccessLoaded: forCurrentAccount<AccountScoped & AccessAsked & { rows: TidyAccessRow[] }>(
+    ({ tidy }, { rows, ...asked }) => {
+      const countsById = new Map(rows.map(({ item_id, ...counts }) => [item_id, counts]));
+      const isAwaited = (id: string) => tidy.access[id]?.status === 'checking';
+      changeChecks(tidy, { ...asked, ids: asked.ids.filter(isAwaited) }, (id) => {
+        const counts = countsById.get(id);
+        return counts ? { status: 'known', ...counts } : { status: 'failed' };
+      });
+    },
+  ),
+  tidyAccessFailed: forCurrentAccount<AccountScoped & AccessAsked>(({ tidy }, asked) => {
     const ids = asked.ids.filter((id) => tidy.access[id]?.status === 'checking');
     changeChecks(tidy, { ...asked, ids }, () => ({ status: 'failed' }));
   }),
   tidyApplyStarted({ tidy }: DriveState, { payload: requestId }: PayloadAction<string>) {
     Object.assign(tidy, { applying: true, requestId, error: null });
   },
-  tidyReceiptLoaded: bound<OfAccount & { receipt: TidyReceipt }>(({ tidy }, { receipt }) => takeReceipt(tidy, receipt)),
-  tidyApplyFinished: bound<OfAccount & { receipt: TidyReceipt }>((state, { receipt }) => {
+  tidyReceiptLoaded: forCurrentAccount<AccountScoped & { receipt: TidyReceipt }>(({ tidy }, { receipt }) =>
+    takeReceipt(tidy, receipt),
+  ),
+  tidyApplyFinished: forCurrentAccount<AccountScoped & { receipt: TidyReceipt }>((state, { receipt }) => {
     const { tidy } = state;
     takeReceipt(tidy, receipt);
     const { proposal } = before(state);
@@ -163,14 +167,14 @@ export const tidyReducers = {
   tidyUndoStarted({ tidy }: DriveState) {
     tidy.undoing = true;
   },
-  tidyUndoFinished: bound<OfAccount & { receipt: TidyReceipt | null }>(({ tidy }, { receipt }) => {
+  tidyUndoFinished: forCurrentAccount<AccountScoped & { receipt: TidyReceipt | null }>(({ tidy }, { receipt }) => {
     Object.assign(tidy, { undoing: false, receipt });
     if (!receipt) tidy.skippedNames = {};
   }),
-  tidyUndoFailed: bound<OfAccount>(({ tidy }) => {
+  tidyUndoFailed: forCurrentAccount<AccountScoped>(({ tidy }) => {
     tidy.undoing = false;
   }),
-  tidyReceiptCleared: bound<OfAccount>(({ tidy }) => {
+  tidyReceiptCleared: forCurrentAccount<AccountScoped>(({ tidy }) => {
     Object.assign(tidy, { receipt: null, skippedNames: {}, undoing: false, applying: false });
   }),
 };

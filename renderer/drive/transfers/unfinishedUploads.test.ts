@@ -8,7 +8,7 @@ import * as toasts from '../../foundation/utils/showToast';
 import { announce } from '../../realtime/featureHooks';
 import { driveActions } from '../state/driveSlice';
 import { openTestDrive } from '../testing/testDrive';
-import { tellLostUploads, unfinishedUploadsText } from './unfinishedUploads';
+import { showLostUploads, unfinishedUploadsText } from './unfinishedUploads';
 
 const { dispatch, getState } = store;
 const upload = (name: string, status: TransferRow['status']): TransferRow => ({
@@ -28,17 +28,17 @@ it('tells the user only once which uploads were interrupted by an expired sessio
   expect(unfinishedUploadsText(getState())).toContain('a.mov, b, c and 2 more.');
 
   void dispatch(announce('signingOut'));
-  dispatch(tellLostUploads());
+  dispatch(showLostUploads());
   expect(shown).not.toHaveBeenCalled();
 
   dispatch(authSliceActions.markSessionExpired());
   void dispatch(announce('signingOut'));
   dispatch(driveActions.bootStarted('acme.example:8'));
-  dispatch(tellLostUploads());
+  dispatch(showLostUploads());
   expect([shown.mock.calls.length, unfinishedUploadsText(getState())]).toEqual([0, '']);
   dispatch(driveActions.bootStarted('acme.example:7'));
-  dispatch(tellLostUploads());
-  dispatch(tellLostUploads());
+  dispatch(showLostUploads());
+  dispatch(showLostUploads());
   expect(shown.mock.calls.map(([words]) => words)).toEqual([
     'Your session expired before these files finished uploading to Drive: a.mov, b, c and 2 more. Upload them again.',
   ]);

@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { keptEntries } from '../../foundation/session/keptEntries';
+import { savedEntries } from '../../foundation/session/savedEntries';
 import type { AppThunk, RootState } from '../../foundation/store/store';
 import { translateFormat } from '../../foundation/text/translateFormat';
 import { showToast } from '../../foundation/utils/showToast';
@@ -23,7 +23,7 @@ export function unfinishedUploadsText(state: RootState): string {
 }
 
 /** The names of uploads that were interrupted by an expired session, keyed by account. */
-const lost = keptEntries('driveUploadsLost', z.string());
+const lost = savedEntries('driveUploadsLost', z.string());
 
 onRealtime(
   'signingOut',
@@ -35,7 +35,7 @@ onRealtime(
 );
 
 /** Tells the user once which uploads were interrupted by an expired session. */
-export const tellLostUploads = (): AppThunk => (_dispatch, getState) => {
+export const showLostUploads = (): AppThunk => (_dispatch, getState) => {
   const { account } = getState().drive;
   const names = lost.read(account, 'names');
   if (!names) return;

@@ -85,7 +85,7 @@ async function download(zip: ZipWork, destinationId: string, address: string): P
   return (await driveNative.zipSave(destinationId, address).finally(stopProgress)).saved;
 }
 
-const tellSaved =
+const showSavedToast =
   (zipId: string, name: string): AppThunk =>
   (dispatch) => {
     const label = platform.env.isMac ? 'drive_show_in_finder' : 'drive_show_in_folder';
@@ -125,7 +125,7 @@ export const saveDriveZipAsync =
         );
         if (!isSaved) return;
         zip.forget();
-        dispatch(tellSaved(zipId, ready.name));
+        dispatch(showSavedToast(zipId, ready.name));
       } catch (failure) {
         if (zip.row()) showFailed(zip, failure);
       }

@@ -2,7 +2,7 @@ import { Menu } from '@mantine/core';
 import { Ellipsis } from 'lucide-react';
 import { type ComponentPropsWithoutRef, type ReactNode, useRef } from 'react';
 import styles from './controls.module.css';
-import { LateMenu } from './LateMenu';
+import { LazyMenu } from './LazyMenu';
 import { MenuChoice } from './MenuChoice';
 import { onSingleClick } from './onSingleClick';
 
@@ -33,7 +33,7 @@ export function ActionsDropdown(props: ActionsDropdownProps) {
     (menu.current?.querySelector<HTMLElement>('[data-menu-item]:enabled') ?? menu.current)?.focus();
   };
   return (
-    <LateMenu
+    <LazyMenu
       onChange={props.onOpenChange}
       onEnterTransitionEnd={focusWhenMissed}
       position={direction === 'up' ? 'top-end' : 'bottom-end'}
@@ -55,7 +55,7 @@ export function ActionsDropdown(props: ActionsDropdownProps) {
       <Menu.Dropdown ref={menu} data-testid={props.menuTestId}>
         {children}
       </Menu.Dropdown>
-    </LateMenu>
+    </LazyMenu>
   );
 }
 

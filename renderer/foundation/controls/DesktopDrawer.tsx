@@ -1,7 +1,7 @@
 import { Drawer } from '@mantine/core';
 import { ArrowLeft, SquareArrowOutUpRight } from 'lucide-react';
 import { type ReactNode, type Ref, useLayoutEffect, useRef } from 'react';
-import { FocusAtOnce, leavesKeys } from '../dialogs/Dialog';
+import { FocusAtOnce, keepTextFocusOnClick } from '../dialogs/Dialog';
 import { useIsTopDialog } from '../dialogs/useIsTopDialog';
 import { translator } from '../text/translator';
 import controls from './controls.module.css';
@@ -69,7 +69,7 @@ export function DesktopDrawer({ open, title, close, back, browser, bodyRef, chil
         zIndex={190}
         classNames={{ inner: styles.inner, overlay: styles.overlay, content: styles.content }}
       >
-        <Drawer.Overlay backgroundOpacity={0.2} {...leavesKeys} />
+        <Drawer.Overlay backgroundOpacity={0.2} {...keepTextFocusOnClick} />
         <Drawer.Content>
           <Drawer.Header className={styles.head}>
             {back && (
@@ -97,7 +97,11 @@ export function DesktopDrawer({ open, title, close, back, browser, bodyRef, chil
                 <Icon icon={SquareArrowOutUpRight} />
               </button>
             )}
-            <Drawer.CloseButton size="var(--size-control)" aria-label={translator.__('close_word')} {...leavesKeys} />
+            <Drawer.CloseButton
+              size="var(--size-control)"
+              aria-label={translator.__('close_word')}
+              {...keepTextFocusOnClick}
+            />
           </Drawer.Header>
           <Drawer.Body ref={bodyRef} className={styles.body}>
             {children}

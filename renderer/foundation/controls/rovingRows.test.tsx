@@ -2,7 +2,7 @@
 import { MantineProvider } from '@mantine/core';
 import { act } from 'react';
 import { beforeEach, expect, it, vi } from 'vitest';
-import { watchDisabledControls } from '../meantInput/disabledControl';
+import { watchDisabledControls } from '../inputGuard/disabledControl';
 import { pageForTest } from '../testing/pageForTest';
 import { settle } from '../testing/settle';
 import { ActionsDropdown, ActionsDropdownItem } from './ActionsDropdown';

@@ -1,5 +1,5 @@
 import { type FocusEvent, useLayoutEffect, useRef } from 'react';
-import { isFocusComingBack } from '../meantInput/disabledControl';
+import { isFocusComingBack } from '../inputGuard/disabledControl';
 import { menuButtonOf } from './menuButtonOf';
 
 interface GoneRowOptions {

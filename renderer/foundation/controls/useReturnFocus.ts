@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
 import { afterPaint } from '../afterPaint';
-import { presentField } from '../meantInput/writing';
+import { currentFieldOf } from '../inputGuard/writing';
 
 const ROW = '[data-roving-row]';
 
@@ -31,7 +31,7 @@ export function useReturnFocus(focusOther?: () => void): void {
   useEffect(
     () => () => {
       const focusBack = () => {
-        const field = opener && presentField(opener);
+        const field = opener && currentFieldOf(opener);
         if (document.activeElement === document.body) {
           (field?.isConnected ? field : row)?.focus({ preventScroll: true });
         }

@@ -7,7 +7,7 @@ import { historyMessageTypes as types } from './historyMessageTypes';
 type Id = string | number;
 
 /** A message, or only its changed fields. */
-interface Kept {
+interface CachedMessageFields {
   id: string;
   userId?: number | null;
 }
@@ -33,7 +33,7 @@ function ownerOf({ chats }: RootState, chatId: string) {
 const chatIdOfRoom = ({ chats }: RootState, roomId: Id) => chats.chatIdsByRoom.get(roomId)?.at(-1);
 
 /** Replaces the cached messages of a chat with the latest ones, and caches their authors. */
-export const updateChatHistoryIndexDb = (chatId: string, messages: readonly Kept[]) =>
+export const updateChatHistoryIndexDb = (chatId: string, messages: readonly CachedMessageFields[]) =>
   post('updateChatHistoryIndexDb', types.HISTORY_SET_DATA, (state) => {
     const peopleData: Record<string, unknown> = {};
     for (const { userId } of messages) {
@@ -44,7 +44,11 @@ export const updateChatHistoryIndexDb = (chatId: string, messages: readonly Kept
   });
 
 /** Adds messages at the end of a cached chat if `downside` is true, otherwise at the beginning. */
-export const updateChatHistoryCahceIndexDb = (chatId: string, messages: readonly Kept[], downside?: boolean) =>
+export const updateChatHistoryCahceIndexDb = (
+  chatId: string,
+  messages: readonly CachedMessageFields[],
+  downside?: boolean,
+) =>
   post('updateChatHistoryCahceIndexDb', types.HISTORY_SET_CACHEDATA, (state) => ({
     ...ownerOf(state, chatId),
     messages,
@@ -54,7 +58,7 @@ export const updateChatHistoryCahceIndexDb = (chatId: string, messages: readonly
 export const updateMessageIdIndexDB = (oldMessageId: string, newMessageId: string, chatId: string) =>
   post('updateMessageIndexDB', types.HISTORY_SET_UPDATEMESSAGEID, () => ({ id: chatId, oldMessageId, newMessageId }));
 
-export const updateMessageIndexDB = (change: Kept) =>
+export const updateMessageIndexDB = (change: CachedMessageFields) =>
   post('updateMessageIndexDB', types.HISTORY_SET_UPDATEMESSAGE, ({ messages }) => {
     const message = messages.byId.get(change.id);
     return message && { id: message.chatId, messageID: change.id, message: { ...message, ...change } };

@@ -4,7 +4,7 @@ import utc from 'dayjs/plugin/utc';
 import { MINUTE_MS } from '../../../common/durations';
 import { Conf } from '../config/Conf';
 import { storage } from '../session/storage';
-import { ownDateFormat, ownTimeFormat, setDateLocale, twelveHourFormat } from './dateLocale';
+import { localeDateFormat, localeTimeFormat, setDateLocale, twelveHourFormat } from './dateLocale';
 import { getUserTimeZone, resolveTimeZone } from './timeZones';
 import { dayDifference, zonedClock } from './zonedClock';
 
@@ -26,11 +26,11 @@ const dateFormatTable: Readonly<Record<string, string>> = {
 
 /** If the tenant has set no date format, dates have the usual format of the language. */
 const datePattern = (setting?: string) =>
-  (setting ? Object.hasOwn(dateFormatTable, setting) && dateFormatTable[setting] : ownDateFormat()) ||
+  (setting ? Object.hasOwn(dateFormatTable, setting) && dateFormatTable[setting] : localeDateFormat()) ||
   DEFAULT_DATE_FORMAT;
 
 const timePattern = (setting?: string) => {
-  if (!setting) return ownTimeFormat();
+  if (!setting) return localeTimeFormat();
   return setting === '24HRS' ? 'H:mm' : twelveHourFormat();
 };
 

@@ -60,8 +60,9 @@ export const twelveHourFormat = (locale = dayjs.locale()): string => (locale.sta
  * Returns the usual date format of the current language. With another order of day and month, users would misread
  * 03/05.
  */
-export const ownDateFormat = (): string | undefined => dayjs.Ls[dayjs.locale()]?.formats?.L;
+export const localeDateFormat = (): string | undefined => dayjs.Ls[dayjs.locale()]?.formats?.L;
 
 const twelveHourLocales = ['en', 'zh-tw'];
 
-export const ownTimeFormat = (): string => (twelveHourLocales.includes(dayjs.locale()) ? twelveHourFormat() : 'H:mm');
+export const localeTimeFormat = (): string =>
+  twelveHourLocales.includes(dayjs.locale()) ? twelveHourFormat() : 'H:mm';

@@ -2,7 +2,7 @@
 import { act, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { expect, test, vi } from 'vitest';
-import { callIn } from '../meantInput/calledIn';
+import { handleOpenFromOutside } from '../inputGuard/openedFromOutside';
 import { pageForTest } from '../testing/pageForTest';
 import { Dialog } from './Dialog';
 import { FormDialog } from './FormDialog';
@@ -54,7 +54,7 @@ test.each([
         }),
       );
     await show();
-    callIn();
+    handleOpenFromOutside();
     await show();
     expect([open, !isPageCovered()]).toEqual([left, isFree]);
   },

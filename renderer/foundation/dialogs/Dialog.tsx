@@ -1,6 +1,6 @@
 import { Modal, type ModalProps } from '@mantine/core';
 import { type MouseEvent, type RefObject, useEffect, useLayoutEffect, useRef, useState } from 'react';
-import { isTextField, presentField } from '../meantInput/writing';
+import { currentFieldOf, isTextField } from '../inputGuard/writing';
 import { translator } from '../text/translator';
 import { isPageCovered, useIsTopDialog } from './useIsTopDialog';
 
@@ -35,7 +35,7 @@ export function FocusAtOnce({ returnFocus = true, givesBack }: FocusAtOnceProps)
       const isInClosing = !isPageCovered() && activeElement?.closest('[aria-modal="true"]') != null;
       const isFree = activeElement === body || dialog?.contains(activeElement) || isInClosing;
       if (returnFocus && isFree && before.current instanceof HTMLElement && before.current !== body)
-        presentField(before.current).focus({ preventScroll: true });
+        currentFieldOf(before.current).focus({ preventScroll: true });
     };
   }, [returnFocus]);
   return <span ref={mark} hidden />;
@@ -68,7 +68,7 @@ function useNextKeys(isOpen: boolean, onClose: () => void): () => void {
  * Keeps the focus in a text field when the user clicks the close button or the area around the dialog. The dialog may
  * stay open, and the user can then continue typing.
  */
-export const leavesKeys = {
+export const keepTextFocusOnClick = {
   onMouseDown(event: MouseEvent) {
     if (isTextField(document.activeElement)) event.preventDefault();
   },
@@ -100,13 +100,13 @@ function MadeDialog({
       returnFocus={props.returnFocus !== false && !givesBack.current}
       onClose={onClose}
       closeOnEscape={closeOnEscape && isTop}
-      overlayProps={{ backgroundOpacity: 0.45, ...leavesKeys }}
+      overlayProps={{ backgroundOpacity: 0.45, ...keepTextFocusOnClick }}
       closeButtonProps={{
         'aria-label': translator.__('close_word'),
         // The dialog may ask a question and stay open, so a click on the close button leaves the focus in the text
         // field. With `isPassing`, the dialog always closes. The text field must then lose the focus, because some
         // settings are saved only by that.
-        ...(!isPassing && leavesKeys),
+        ...(!isPassing && keepTextFocusOnClick),
         ...closeButtonProps,
       }}
     >

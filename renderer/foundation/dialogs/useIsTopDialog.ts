@@ -37,7 +37,7 @@ const passing = new Map<string, () => void>();
  * Closes the dialogs that cover the page, for example after a click on a notification. Stops at the first dialog that
  * must stay open, such as a form or a question.
  */
-export function clearTheWay(): void {
+export function closeCoveringDialogs(): void {
   for (const dialog of [...shown].toReversed()) {
     const close = passing.get(dialog);
     if (!close) return;

@@ -6,7 +6,7 @@ import { pageForTest } from '../testing/pageForTest';
 import { showToast } from '../utils/showToast';
 import { FoundCount } from './FoundCount';
 import { MatchList } from './MatchList';
-import { useOnceChosen } from './onceChosen';
+import { useSubmitWhenAdded } from './submitWhenAdded';
 import { useMatches } from './useMatches';
 import { useTypedSearch } from './useTypedSearch';
 
@@ -46,7 +46,7 @@ function Guests({ search, onTake, onSend }: GuestsProps) {
     onTake(name);
   };
   const matches = found.filter((name) => !taken.includes(name));
-  const { send, leftOutProps } = useOnceChosen(() => onSend?.(taken), query);
+  const { send, leftOutProps } = useSubmitWhenAdded(() => onSend?.(taken), query);
   const { text, onText, fieldProps, listProps } = useMatches({
     query,
     onQuery: setQuery,

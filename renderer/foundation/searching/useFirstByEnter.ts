@@ -1,9 +1,9 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
-import { viewHasChanged } from '../meantInput/viewChanges';
+import { recordViewChange } from '../inputGuard/viewChanges';
 import { fillTemplate } from '../text/fillTemplate';
 import { showToast } from '../utils/showToast';
-import { noteMiss, useAwaitedChoice } from './onceChosen';
+import { recordFailedSearch, useBlockSubmit } from './submitWhenAdded';
 
 interface FirstFound {
   query: string;
@@ -37,7 +37,7 @@ export function useFirstByEnter({ query, isUpToDate, take, onQuery, leadsAway = 
   /** The text that the user types while an earlier name is being searched for. Null when the field shows `query`. */
   const [text, setText] = useState<string | null>(null);
   const [isAwaited, setAwaited] = useState(false);
-  useAwaitedChoice(isAwaited && !leadsAway);
+  useBlockSubmit(isAwaited && !leadsAway);
 
   const forget = () => {
     ended.current = [];
@@ -55,8 +55,8 @@ export function useFirstByEnter({ query, isUpToDate, take, onQuery, leadsAway = 
     const isTaken = take();
     // If the user presses Enter twice, this prevents the second press from triggering the next action, such as sending
     // the form.
-    viewHasChanged();
-    if (!isTaken) noteMiss();
+    recordViewChange();
+    if (!isTaken) recordFailedSearch();
     const following = next ?? typed.current;
     if (next === undefined) forget();
     if (following === null) return;

@@ -1,5 +1,5 @@
 import { KV } from '../KV';
-import { tabPerson } from './tabPerson';
+import { tabUserId } from './tabUserId';
 
 const text = (key: string) => localStorage.getItem(key);
 const isOn = (key: string) => text(key) !== 'false';
@@ -15,7 +15,7 @@ export class AppNav {
   readonly SessionId = text('SessionId');
   readonly RefreshToken = text('RefreshToken');
   readonly SessionHash = text('SessionHash');
-  readonly UserID = tabPerson() ?? text('UserID');
+  readonly UserID = tabUserId() ?? text('UserID');
   readonly useAiNotepad = isOn('useAiNotepad');
   readonly useClips = isOn('useClips');
   readonly useDrive = isOn('useDrive');

@@ -1,7 +1,7 @@
 import { atSessionEnd } from './sessionLife';
 
 /** A number that shows the order of requests and changes. Times aren't used, because two of them could be equal. */
-export type Asked = number & { readonly __asked: true };
+export type RequestNumber = number & { readonly __asked: true };
 
 let moment = 0;
 
@@ -9,9 +9,9 @@ let moment = 0;
  * Call this immediately before sending a request, and pass the returned number to `ChangeLog` together with the
  * response.
  */
-export function askedNow(): Asked {
+export function nextRequestNumber(): RequestNumber {
   moment += 1;
-  return moment as Asked;
+  return moment as RequestNumber;
 }
 
 interface Change {
@@ -38,13 +38,13 @@ export class ChangeLog<Fields extends object> {
     return changes;
   }
 
-  note(key: string | number, fields: Partial<Fields>, at: number = askedNow()): void {
+  note(key: string | number, fields: Partial<Fields>, at: number = nextRequestNumber()): void {
     const changes = this.changesOf(key);
     for (const [name, value] of Object.entries(fields)) changes.set(name, { at, value });
   }
 
   /** Notes the values of a response. A field that has changed since the request was sent keeps its newer value. */
-  noteResponse(key: string | number, fields: Partial<Fields>, asked: Asked): void {
+  noteResponse(key: string | number, fields: Partial<Fields>, asked: RequestNumber): void {
     const changes = this.changesOf(key);
     for (const [name, value] of Object.entries(fields)) {
       if ((changes.get(name)?.at ?? 0) < asked) changes.set(name, { at: asked, value });
@@ -61,14 +61,14 @@ export class ChangeLog<Fields extends object> {
     try {
       return await tell();
     } finally {
-      const at = askedNow();
+      const at = nextRequestNumber();
       // Skips fields that were changed again during the request.
       for (const change of this.changesOf(key).values()) if (own.has(change)) change.at = at;
     }
   }
 
   /** Returns the fields that have changed since the request, to apply them to its response. Null if there are none. */
-  since(key: string | number, asked: Asked): Partial<Fields> | null {
+  since(key: string | number, asked: RequestNumber): Partial<Fields> | null {
     const newer = [...(this.records.get(String(key)) ?? [])].filter(([, { at }]) => at > asked);
     return newer.length > 0 ? (Object.fromEntries(newer.map(([name, { value }]) => [name, value])) as Fields) : null;
   }

@@ -24,7 +24,7 @@ export function storeEndedSessions(sessions: EndedSession[]): void {
   else localStorage.removeItem(KEY);
 }
 
-export function noteEndedSession(session: EndedSession): void {
+export function recordEndedSession(session: EndedSession): void {
   if (session.domain && (session.token || session.refreshToken)) storeEndedSessions([...endedSessions(), session]);
 }
 

@@ -71,9 +71,9 @@ export function stopSessionTimer(name: string): void {
   timers.delete(name);
 }
 
-const readings = new Map<string, { run: Promise<unknown>; again: boolean }>();
+const runningLoads = new Map<string, { run: Promise<unknown>; again: boolean }>();
 
-export const isBeingRead = (name: string): boolean => readings.has(name);
+export const isBeingLoaded = (name: string): boolean => runningLoads.has(name);
 
 /**
  * Sends one request at a time for each `name`. If called again meanwhile, repeats the request afterwards, because the
@@ -84,14 +84,14 @@ export function readLatest<Result>(
   getState: () => RootState,
   read: () => Promise<Result>,
 ): Promise<Result> {
-  const running = readings.get(name);
+  const running = runningLoads.get(name);
   if (running) {
     running.again = true;
     return running.run as Promise<Result>;
   }
   const stillSignedIn = whileSignedIn(getState);
   const current = { run: Promise.resolve() as Promise<unknown>, again: false };
-  readings.set(name, current);
+  runningLoads.set(name, current);
   const readUntilQuiet = async () => {
     try {
       let response: Result;
@@ -101,7 +101,7 @@ export function readLatest<Result>(
       } while (current.again && stillSignedIn());
       return response;
     } finally {
-      if (readings.get(name) === current) readings.delete(name);
+      if (runningLoads.get(name) === current) runningLoads.delete(name);
     }
   };
   const run = readUntilQuiet();
@@ -111,7 +111,7 @@ export function readLatest<Result>(
 
 export function endSession(): void {
   session += 1;
-  readings.clear();
+  runningLoads.clear();
   for (const timer of timers.values()) clearTimeout(timer);
   timers.clear();
   for (const forget of endings) {

@@ -1,5 +1,5 @@
 import { AppNav } from './AppNav';
-import { noteEndedSession } from './endedSessions';
+import { recordEndedSession } from './endedSessions';
 
 const RUN_STARTED = 'kvAppRunStarted';
 
@@ -29,7 +29,7 @@ export function wipeSessionOnFirstRun(): boolean {
   }
   if (!isFirstRun || isStaySignedIn()) return false;
   const { Domain: domain, SessionId: token, RefreshToken: refreshToken } = new AppNav();
-  noteEndedSession({ domain, token, refreshToken });
+  recordEndedSession({ domain, token, refreshToken });
   for (const key of ['SessionId', 'RefreshToken', 'UserID']) AppNav.Set(key, '');
   return true;
 }

@@ -6,6 +6,6 @@ export const storage = {
   Del(key: string): void {
     localStorage.removeItem(key);
   },
-  /** Does nothing, because `forgetPerson` deletes the user's keys at the sign-out. */
+  /** Does nothing, because `deleteUserData` deletes the user's keys at the sign-out. */
   Clear(): void {},
 };

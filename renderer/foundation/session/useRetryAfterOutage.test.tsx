@@ -6,7 +6,7 @@ import { ListReadFailedNotice } from '../../chats/views/shared/ListReadFailedNot
 import { navigationSliceActions } from '../../navigation/navigationSlice';
 import { LoadFailure } from '../../recorder/LoadFailure';
 import { LastUpdateNotice } from '../controls/LastUpdateNotice';
-import { ListFace } from '../controls/ListFace';
+import { ListPlaceholder } from '../controls/ListPlaceholder';
 import { store } from '../store/store';
 import { pageForTest } from '../testing/pageForTest';
 
@@ -14,8 +14,8 @@ const retry = vi.fn();
 const list = { status: 'ready', readFailed: 'more', loadingMore: false, error: null } as const;
 
 it.each<[string, number, ReactNode]>([
-  ['a failed list is loaded again', 1, <ListFace key="" state="failed" onRetry={retry} />],
-  ['a list that is still loading is not loaded again', 0, <ListFace key="" state="loading" onRetry={retry} />],
+  ['a failed list is loaded again', 1, <ListPlaceholder key="" state="failed" onRetry={retry} />],
+  ['a list that is still loading is not loaded again', 0, <ListPlaceholder key="" state="loading" onRetry={retry} />],
   [
     'the missing rest of a list is loaded again',
     1,

@@ -1,7 +1,7 @@
 const STORED = 'sideWindows.theme';
 
 /** Stores the tenant's colours for side windows, because they send no requests to the server. */
-export function keepThemeForSideWindows(): void {
+export function saveSideWindowTheme(): void {
   try {
     localStorage.setItem(STORED, document.documentElement.style.cssText);
   } catch {
@@ -9,7 +9,7 @@ export function keepThemeForSideWindows(): void {
   }
 }
 
-export function applyKeptTheme(): void {
+export function applySavedTheme(): void {
   try {
     document.documentElement.style.cssText = localStorage.getItem(STORED) ?? '';
   } catch {

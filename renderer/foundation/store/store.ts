@@ -2,12 +2,12 @@ import { type Action, configureStore, type ThunkAction, type ThunkDispatch } fro
 import { lateBound } from '../lateBound';
 import { channelInfoFromChats, setChannelResolver } from '../messageText/channelMentions';
 import { actionLogger } from './actionLogger';
+import { batchStoreUpdates } from './batchStoreUpdates';
 import { type RootState, resetOnLogout } from './rootReducer';
-import { tellOnce } from './tellOnce';
 
 export type { RootState };
 
-const together = tellOnce();
+const together = batchStoreUpdates();
 
 /** The only store of the page. A sign-out resets its state, but doesn't replace the store. */
 export const store = configureStore({

@@ -1,8 +1,8 @@
 import { KV } from '../KV';
 import { log } from '../log/log';
-import { keepThemeForSideWindows } from '../sideWindows/sideWindowTheme';
+import { saveSideWindowTheme } from '../sideWindows/sideWindowTheme';
+import { applyTenantColours } from './applyTenantColours';
 import type { ThemeVariables } from './defaultTheme';
-import { deriveOwnColours } from './deriveOwnColours';
 import { fillFor, parseColor, pickReadableInk, tintInk } from './readableInk';
 
 export interface Branding {
@@ -98,8 +98,8 @@ export function changeTheme(
       }
     }
     deriveInks(variables);
-    deriveOwnColours(rootStyle());
-    keepThemeForSideWindows();
+    applyTenantColours(rootStyle());
+    saveSideWindowTheme();
   } catch (error) {
     log.error('[changeTheme branding] ', (error as Error).message);
   }

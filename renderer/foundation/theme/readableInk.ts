@@ -84,7 +84,7 @@ export function fillFor(colour: string, ink: string): string | null {
 }
 
 /** Returns how a semi-transparent colour looks on another one. */
-export function laidOver(base: string, colour: string): string {
+export function blendColours(base: string, colour: string): string {
   const [below, above] = [parseColor(base), parseColor(colour)];
   return below && above ? toHex(mix(below, above, parseAlpha(colour))) : '';
 }
@@ -116,7 +116,7 @@ export function tintInk(colour: string, mode: Appearance, extras: readonly strin
   if (!tint) return null;
   const backgrounds = tintSurfaces[mode].flatMap(([surface, shares]) => {
     const base = parseColor(surface) as Rgb;
-    const others = extras.map((extra) => parseColor(laidOver(surface, extra))).filter((behind) => behind !== null);
+    const others = extras.map((extra) => parseColor(blendColours(surface, extra))).filter((behind) => behind !== null);
     return [...shares.map((share) => mix(base, tint, share)), ...others];
   });
   const target = mode === 'light' ? BLACK : WHITE;

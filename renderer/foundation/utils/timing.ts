@@ -1,6 +1,6 @@
 import { HOUR_MS } from '../../../common/durations';
 import { isWithin } from '../../../common/isWithin';
-import { steadyTime } from '../../../common/steadyTime';
+import { monotonicTime } from '../../../common/monotonicTime';
 import { log } from '../log/log';
 
 type Work<Values extends unknown[]> = (...values: Values) => void;
@@ -18,8 +18,8 @@ export function debounce<Values extends unknown[]>(work: Work<Values>, waitMs: n
 export function throttle<Values extends unknown[]>(work: Work<Values>, waitMs: number): Work<Values> {
   let openAt = 0;
   return (...values) => {
-    if (steadyTime() < openAt) return;
-    openAt = steadyTime() + waitMs;
+    if (monotonicTime() < openAt) return;
+    openAt = monotonicTime() + waitMs;
     work(...values);
   };
 }

@@ -2,10 +2,10 @@ import { markItemDoneAsync } from '../../aiNotepad/actionItems/markItemDoneAsync
 import { openNoteInPanel } from '../../aiNotepad/opening/openNoteInPanel';
 import { createMeeting } from '../../aiNotepad/service/operations/meetings';
 import { calendarActions } from '../../calendar/calendarSlice';
-import { awaitView } from '../../foundation/meantInput/textMeant';
+import { awaitView } from '../../foundation/inputGuard/intendedTextField';
 import { atSessionEnd } from '../../foundation/session/sessionLife';
 import { translator } from '../../foundation/text/translator';
-import { whileAwaited } from '../../navigation/whileAwaited';
+import { createViewOpener } from '../../navigation/createViewOpener';
 import type { Id } from '../../server/endpoints/pathParts';
 import { repeatUntilKnown } from '../../server/lostResponses/sendUntilKnown';
 import { homeAccountKey } from '../homeAccountKey';
@@ -43,7 +43,7 @@ export function meetingActions({
   const makeNote = ({ title, notes }: ScheduleEvent) =>
     void runTodayAction(async (isHere) => {
       if (!notes) return;
-      const bringUp = whileAwaited(getState);
+      const bringUp = createViewOpener(getState);
       const { calendar_event_id: calendarEventId, calendar_provider: calendarProvider } = notes;
       const making = createMeeting(token(), {
         source: 'quick_note',

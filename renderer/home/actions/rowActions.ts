@@ -6,7 +6,7 @@ import { homeService } from '../homeService';
 import { homeActions } from '../homeSlice';
 import { loadHomePartAsync } from '../loadHomePart';
 import { focusRowKey, requestRowKey, reviewRowKey } from '../rules/rowKeys';
-import { takeRowAway } from './takeRowAway';
+import { removeTodayRow } from './removeTodayRow';
 import type { ActionTools, TodayActions, Verdict } from './todayActions';
 
 /** If fewer approval requests than this are left after a decision, the list is loaded again to show the next ones. */
@@ -35,7 +35,7 @@ export function rowActions(
 
   function endFocusItem(id: number, rowKey: string, ask: () => Promise<unknown>, done: string): void {
     void runTodayAction(async (isHere) => {
-      await takeRowAway({ part: 'focus', rowKey, ask }, tools, isHere);
+      await removeTodayRow({ part: 'focus', rowKey, ask }, tools, isHere);
       if (!isHere()) return;
       tell(translator.__(done));
       dispatch(homeActions.focusRowRemoved({ account: account(), id }));
@@ -48,7 +48,7 @@ export function rowActions(
       void runTodayAction(async (isHere) => {
         const { source, id } = request;
         const ask = () => homeService.decide(token(), request, verdict, reason);
-        const result = await takeRowAway({ part: 'attention', rowKey: requestRowKey(request), ask }, tools, isHere);
+        const result = await removeTodayRow({ part: 'attention', rowKey: requestRowKey(request), ask }, tools, isHere);
         if (!isHere()) return;
         const isGone = result === 'gone';
         const text = isGone ? translator.__('home_request_gone') : decidedText(request, verdict);
@@ -67,7 +67,7 @@ export function rowActions(
     onStillAccurate: (item) =>
       void runTodayAction(async (isHere) => {
         const ask = () => homeService.stillAccurate(token(), item);
-        await takeRowAway({ part: 'review', rowKey: reviewRowKey(item), ask }, tools, isHere);
+        await removeTodayRow({ part: 'review', rowKey: reviewRowKey(item), ask }, tools, isHere);
         if (!isHere()) return;
         tell(translator.__('home_review_marked'));
         dispatch(homeActions.reviewItemDone({ account: account(), subjectType: item.subject_type, id: item.id }));

@@ -4,12 +4,12 @@ import type { NotepadActionItem } from '../../aiNotepad/records/actionItemRecord
 import type { NotepadMeeting } from '../../aiNotepad/records/meetingRecords';
 import { DiscardChangesDialog } from '../../foundation/controls/DiscardChangesDialog';
 import { useDiscardGuard } from '../../foundation/controls/useDiscardGuard';
-import { useKeptFocus } from '../../foundation/controls/useKeptFocus';
+import { useFocusAfterAction } from '../../foundation/controls/useFocusAfterAction';
 import { translator } from '../../foundation/text/translator';
 import type { TodayActions, Verdict } from '../actions/todayActions';
 import type { DecisionRequest, YouAnswer } from '../homeSchemas';
 import type { HomePart, HomeState } from '../homeSlice';
-import { keepReason, readKeptReason } from '../rules/keptReasons';
+import { readSavedReason, saveReason } from '../rules/savedReasons';
 import { NextEventLine } from '../schedule/NextEventLine';
 import {
   type ScheduleView,
@@ -65,14 +65,14 @@ function useItemDrawer({ state, active, busy, selected, select, decide }: TodayP
 
   const write = (text: string) => {
     setReason(text);
-    if (selected && step) keepReason(state.account, selectionKey(selected), text ? { step, reason: text } : null);
+    if (selected && step) saveReason(state.account, selectionKey(selected), text ? { step, reason: text } : null);
   };
   /**
    * Opens the details of a row. Restores a half-typed reason, unless it belongs to another action, for example to
    * declining instead of approving.
    */
   const show = (selection: TodaySelection | null, wanted: DrawerStep = null) => {
-    const kept = selection && readKeptReason(state.account, selectionKey(selection));
+    const kept = selection && readSavedReason(state.account, selectionKey(selection));
     const begun = wanted === null || wanted === kept?.step ? kept : null;
     setReason(begun?.reason ?? '');
     setStep(begun?.step ?? wanted);
@@ -142,7 +142,7 @@ export function TodayPanel(props: TodayPanelProps) {
   useMovedRows(keys.rowKeys, props.rowsHaveMoved);
   const list = useFocusAfterDrawer(selected, selected !== null || notice !== null, keys.rowKeys);
   const side = useRef<HTMLDivElement>(null);
-  const sideFocus = useKeptFocus(side, side);
+  const sideFocus = useFocusAfterAction(side, side);
   const eventActions = { onOpen: open, onJoin: openBrowser, onAnswer: props.answer, onNotes: props.takeNotes };
   return (
     <section className={styles.panel} aria-label={translator.__('home_title')}>

@@ -45,14 +45,14 @@ export function setOpenFirstEachDay(isOn: boolean, now: number): void {
 }
 
 /** Returns true at the first call of each day, if the user wants Today to open automatically. */
-export function takeDailyOpening(now: number): boolean {
+export function claimDailyOpening(now: number): boolean {
   const day = todayDayStamp(now);
   return isOpenFirstEachDay() && read(OPENED_ON) !== day && write(OPENED_ON, day);
 }
 
 /**
- * Returns the schedule's date for `readHiddenReminders`, or the computer's date until the schedule has loaded. Both have
- * the same form, so that hidden reminders don't come back when the schedule loads.
+ * Returns the schedule's date for `readHiddenReminders`, or the computer's date until the schedule has loaded. Both
+ * have the same form, so that hidden reminders don't come back when the schedule loads.
  */
 export const hiddenRemindersDay = (schedule: { date: string | null } | null, now: number): string =>
   schedule?.date ?? dayjs(now).format('YYYY-MM-DD');
@@ -78,7 +78,7 @@ export const readClosedWeek = (): string => read(CLOSED_WEEK);
 export const storeClosedWeek = (week: string): void => void write(CLOSED_WEEK, week);
 
 /** Returns true if `week` is the first week whose summary was shown on this device. The first call stores its week. */
-export function noteFirstWeek(week: string): boolean {
+export function recordFirstWeek(week: string): boolean {
   const first = read(FIRST_WEEK);
   if (!first) write(FIRST_WEEK, week);
   return !first || first === week;

@@ -2,7 +2,7 @@ import { Button, Menu } from '@mantine/core';
 import { Bell, ChevronDown } from 'lucide-react';
 import { remindPresets } from '../../conversation/menu/remindPresets';
 import { Icon } from '../../foundation/controls/Icon';
-import { LateMenu } from '../../foundation/controls/LateMenu';
+import { LazyMenu } from '../../foundation/controls/LazyMenu';
 import { translateFormat } from '../../foundation/text/translateFormat';
 import { translator } from '../../foundation/text/translator';
 import type { ReminderActions } from '../actions/todayActions';
@@ -33,7 +33,7 @@ export function ReminderRow({ item, zone, online, busy, actions }: ReminderRowPr
           {item.text}
         </button>
         <div className={styles.buttons}>
-          <LateMenu
+          <LazyMenu
             position="bottom-end"
             button={
               <Button
@@ -57,7 +57,7 @@ export function ReminderRow({ item, zone, online, busy, actions }: ReminderRowPr
                 {translator.__('chat_remind_pick_time')}
               </Menu.Item>
             </Menu.Dropdown>
-          </LateMenu>
+          </LazyMenu>
           <Button
             size="compact-sm"
             fz="xs"

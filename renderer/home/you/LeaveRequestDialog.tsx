@@ -6,14 +6,14 @@ import { DateInput } from '../../foundation/controls/DateInput';
 import { focusHalfTyped } from '../../foundation/controls/focusHalfTyped';
 import { Dialog } from '../../foundation/dialogs/Dialog';
 import dialogStyles from '../../foundation/dialogs/Dialog.module.css';
-import { keptEntries } from '../../foundation/session/keptEntries';
+import { savedEntries } from '../../foundation/session/savedEntries';
 import { translator } from '../../foundation/text/translator';
 import { flag, number, text } from '../../server/apiSchemas/schemaParts';
 import type { TodayActions } from '../actions/todayActions';
 import type { LeaveRequest, LeaveType } from '../homeSchemas';
-import { KeptFormEnd } from './KeptFormEnd';
-import { isValidLeave, leaveDays, mayBeHalf, needsDocument } from './leaveRequestRules';
-import { useKeptForm } from './useKeptForm';
+import { canBeHalfDay, isValidLeave, leaveDays, needsDocument } from './leaveRequestRules';
+import { SavedFormFooter } from './SavedFormFooter';
+import { useSavedForm } from './useSavedForm';
 import styles from './you.module.css';
 
 interface LeaveRequestDialogProps {
@@ -30,7 +30,7 @@ const Period = z.enum(['morning', 'afternoon']);
 const LeaveForm = z.object({ typeId: number, start: text, end: text, isHalf: flag, period: Period, note: text });
 type LeaveForm = z.infer<typeof LeaveForm>;
 
-const keptLeave = keptEntries('today.leave', z.object({ form: LeaveForm, key: text }));
+const savedLeaveForms = savedEntries('today.leave', z.object({ form: LeaveForm, key: text }));
 
 /**
  * Returns a new form, or the one that the user has not finished. In an unfinished form, a past start date becomes
@@ -46,7 +46,7 @@ function beginLeave(types: readonly LeaveType[], today: string, last?: LeaveForm
 function readLeave(types: readonly LeaveType[], form: LeaveForm) {
   const type = types.find(({ id }) => id === form.typeId);
   const days = leaveDays(form.start, form.end);
-  const canBeHalf = mayBeHalf(type, days);
+  const canBeHalf = canBeHalfDay(type, days);
   // The form keeps the choice of half a day even while it isn't possible, in case the dates or the kind of leave change
   // again.
   const isHalf = form.isHalf && canBeHalf;
@@ -66,8 +66,8 @@ function readLeave(types: readonly LeaveType[], form: LeaveForm) {
 /** Dialog to request time off. Unmount it when it closes, because an unfinished request is only restored on mount. */
 export function LeaveRequestDialog(props: LeaveRequestDialogProps) {
   const { open, types, today, onClose, onSubmit, onOpenLeave } = props;
-  const { form, write, close, isSending, isUnsure, error, send } = useKeptForm({
-    kept: keptLeave,
+  const { form, write, close, isSending, isUnsure, error, send } = useSavedForm({
+    kept: savedLeaveForms,
     about: 'request',
     begin: (last?: LeaveForm) => beginLeave(types, today, last),
     failedText: 'home_leave_failed',
@@ -171,7 +171,12 @@ export function LeaveRequestDialog(props: LeaveRequestDialogProps) {
             )}
           </Alert>
         )}
-        <KeptFormEnd error={error} isReady={isReady} sendLabel={translator.__('home_leave_send')} onCancel={close} />
+        <SavedFormFooter
+          error={error}
+          isReady={isReady}
+          sendLabel={translator.__('home_leave_send')}
+          onCancel={close}
+        />
       </form>
     </Dialog>
   );

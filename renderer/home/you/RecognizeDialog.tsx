@@ -3,13 +3,13 @@ import type { FormEvent } from 'react';
 import { z } from 'zod';
 import { Dialog } from '../../foundation/dialogs/Dialog';
 import dialogStyles from '../../foundation/dialogs/Dialog.module.css';
-import { keptEntries } from '../../foundation/session/keptEntries';
+import { savedEntries } from '../../foundation/session/savedEntries';
 import { translateFormat } from '../../foundation/text/translateFormat';
 import { translator } from '../../foundation/text/translator';
 import { text } from '../../server/apiSchemas/schemaParts';
 import type { SubmitResult } from '../actions/todayActions';
-import { KeptFormEnd } from './KeptFormEnd';
-import { useKeptForm } from './useKeptForm';
+import { SavedFormFooter } from './SavedFormFooter';
+import { useSavedForm } from './useSavedForm';
 
 interface RecognizeDialogProps {
   userId: number;
@@ -18,7 +18,7 @@ interface RecognizeDialogProps {
   onSend: (words: string, idempotencyKey: string) => Promise<SubmitResult>;
 }
 
-const keptThanks = keptEntries('today.thanks', z.object({ form: text, key: text }));
+const savedThanksForms = savedEntries('today.thanks', z.object({ form: text, key: text }));
 
 const FEWEST_CHARS = 10;
 const MOST_CHARS = 1000;
@@ -33,8 +33,8 @@ export function RecognizeDialog({ userId, name, onClose, onSend }: RecognizeDial
     isUnsure,
     error,
     send,
-  } = useKeptForm({
-    kept: keptThanks,
+  } = useSavedForm({
+    kept: savedThanksForms,
     about: String(userId),
     begin: (last = '') => last,
     failedText: 'home_recognize_failed',
@@ -60,7 +60,7 @@ export function RecognizeDialog({ userId, name, onClose, onSend }: RecognizeDial
           value={words}
           onChange={({ currentTarget }) => write(currentTarget.value)}
         />
-        <KeptFormEnd
+        <SavedFormFooter
           error={error}
           isReady={isReady}
           sendLabel={translator.__('home_recognize_send')}

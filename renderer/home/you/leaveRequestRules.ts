@@ -11,6 +11,7 @@ export const needsDocument = (type: LeaveType | undefined, days: number): boolea
   type?.documentation_required === true && days > (type.documentation_threshold_days ?? 0);
 
 /** True if the leave may last half a day: it is a single day, and this kind of leave allows it. */
-export const mayBeHalf = (type: LeaveType | undefined, days: number): boolean => type?.half_day === true && days === 1;
+export const canBeHalfDay = (type: LeaveType | undefined, days: number): boolean =>
+  type?.half_day === true && days === 1;
 
 export const isValidLeave = ({ start_date: start, end_date: end }: LeaveRequest): boolean => leaveDays(start, end) >= 1;

@@ -1,5 +1,5 @@
 import { X } from 'lucide-react';
-import { keysInLanguage } from '../../../common/keyNames';
+import { translateKeyNames } from '../../../common/keyNames';
 import { isMacPlatform } from '../../foundation/isMacPlatform';
 import { translator } from '../../foundation/text/translator';
 import styles from './PdfBars.module.css';
@@ -32,7 +32,7 @@ export function PdfShortcutList({ onClose }: { onClose: () => void }) {
         {shortcuts.map(([textKey, keys]) => (
           <div key={textKey}>
             <dt>{translator.__(textKey)}</dt>
-            <dd>{keysInLanguage(keys)}</dd>
+            <dd>{translateKeyNames(keys)}</dd>
           </div>
         ))}
       </dl>

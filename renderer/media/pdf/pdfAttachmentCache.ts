@@ -11,7 +11,8 @@ type Id = string | number;
 
 const lastUse = ({ updated_at }: CachedFile) => Date.parse(updated_at ?? '') || 0;
 
-const keptPdfs = async () => (await (await iDBConnection()).getAll(STORE)).filter(({ id }) => id.startsWith(PREFIX));
+const loadCachedPdfs = async () =>
+  (await (await iDBConnection()).getAll(STORE)).filter(({ id }) => id.startsWith(PREFIX));
 
 /** Returns a cached document and marks it as recently used. Null when it is not cached. */
 export async function getCachedPdf(attachmentId: Id): Promise<Blob | null> {
@@ -40,7 +41,7 @@ export async function putCachedPdf(attachmentId: Id, blob: Blob | null, sourceUr
       mime_type: blob.type || 'application/pdf',
       updated_at: new Date().toISOString(),
     });
-    const oldestFirst = (await keptPdfs()).sort((a, b) => lastUse(a) - lastUse(b));
+    const oldestFirst = (await loadCachedPdfs()).sort((a, b) => lastUse(a) - lastUse(b));
     for (const { id } of oldestFirst.slice(0, -MOST_KEPT)) await db.delete(STORE, id);
     return true;
   } catch (failure) {
@@ -51,6 +52,6 @@ export async function putCachedPdf(attachmentId: Id, blob: Blob | null, sourceUr
 
 export async function clearPdfCache(): Promise<boolean> {
   const db = await iDBConnection();
-  for (const { id } of await keptPdfs()) await db.delete(STORE, id);
+  for (const { id } of await loadCachedPdfs()) await db.delete(STORE, id);
   return true;
 }

@@ -3,7 +3,7 @@ import { useDispatch, useStore } from 'react-redux';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { documentAddresses } from '../documentAddresses';
-import { renewFile } from '../renewFile';
+import { refreshFileAddresses } from '../refreshFileAddresses';
 import { loadPdf, type PdfLoaderState, type PdfRequest } from './pdfDocumentLoader';
 
 type WantedPdf = Pick<PdfRequest, 'url' | 'fallbackUrl' | 'fileId'>;
@@ -19,7 +19,7 @@ export function usePdfDocument({ url, fallbackUrl, fileId }: WantedPdf) {
     const sessionId = () => store.getState().auth.sessionId;
     const isStillSignedIn = whileSignedIn(store.getState);
     const renew = async () => {
-      const file = await dispatch(renewFile(fileId));
+      const file = await dispatch(refreshFileAddresses(fileId));
       return file ? documentAddresses(file) : [];
     };
     loading.current = loadPdf({ url, fallbackUrl, fileId, sessionId, isStillSignedIn, renew }, setState);

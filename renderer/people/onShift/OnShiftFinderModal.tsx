@@ -2,7 +2,7 @@ import { Alert, NativeSelect } from '@mantine/core';
 import { useState } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
 import { ChannelDialog, ChannelForm } from '../../channels/dialogs/ChannelDialog';
-import { ListFace } from '../../foundation/controls/ListFace';
+import { ListPlaceholder } from '../../foundation/controls/ListPlaceholder';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
 import type { IdName } from '../../server/chatAdapters/records';
@@ -41,7 +41,7 @@ export function OnShiftFinderModal() {
           data={[{ value: '', label: translator.__('chat_on_shift_anyone') }, ...options.roleOptions]}
           onChange={({ currentTarget }) => setRole(currentTarget.value)}
         />
-        {isLooking && <ListFace state="loading" />}
+        {isLooking && <ListPlaceholder state="loading" />}
         {lookup.found && <OnShiftResults found={lookup.found} />}
       </ChannelForm>
     </ChannelDialog>

@@ -1,6 +1,6 @@
 import { CalendarClock } from 'lucide-react';
 import { shallowEqual, useDispatch, useSelector } from 'react-redux';
-import { ListFace } from '../../foundation/controls/ListFace';
+import { ListPlaceholder } from '../../foundation/controls/ListPlaceholder';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { fillTemplate } from '../../foundation/text/fillTemplate';
 import { translator } from '../../foundation/text/translator';
@@ -18,12 +18,14 @@ import { closeOnShiftPanel, loadRoomOnShiftAsync } from './roomRosters';
 function Face({ roster, onRetry }: { roster: OnShiftRoster; onRetry: () => void }) {
   const { status, error, people } = roster;
   if (status === 'failed') {
-    return <ListFace state="failed" text={error ?? translator.__('chat_on_shift_load_failed')} onRetry={onRetry} />;
+    return (
+      <ListPlaceholder state="failed" text={error ?? translator.__('chat_on_shift_load_failed')} onRetry={onRetry} />
+    );
   }
   if (people.length > 0) return null;
-  if (status !== 'ready') return <ListFace state="loading" />;
+  if (status !== 'ready') return <ListPlaceholder state="loading" />;
   return (
-    <ListFace
+    <ListPlaceholder
       state="empty"
       icon={CalendarClock}
       text={translator.__('chat_on_shift_empty_title')}

@@ -1,5 +1,5 @@
 import { type Action, createSlice, type PayloadAction } from '@reduxjs/toolkit';
-import { navigationSliceActions as navigation, takesPlaceOf } from '../../navigation/navigationSlice';
+import { closesSidePanel, navigationSliceActions as navigation } from '../../navigation/navigationSlice';
 import type { IdName, OnShiftPerson, Option } from '../../server/chatAdapters/records';
 import { countOr } from '../../server/chatAdapters/valueRules';
 
@@ -178,7 +178,7 @@ const slice = createSlice({
       .addCase(navigation.selectChat, (state, { payload: chatId }) => {
         if (state.panel && state.panel.chatId !== chatId) closePanel(state);
       })
-      .addMatcher(takesPlaceOf('onShift/panelOpened'), closePanel)
+      .addMatcher(closesSidePanel('onShift/panelOpened'), closePanel)
       .addMatcher(
         (action: Action): action is PayloadAction<number> => action.type === 'chatViews/roomLeftViews',
         (state, { payload: roomId }) => {

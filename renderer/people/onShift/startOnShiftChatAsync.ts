@@ -1,7 +1,7 @@
 import { selectCurrentUserId } from '../../auth/authSelectors';
+import { awaitView } from '../../foundation/inputGuard/intendedTextField';
+import { whileNotWriting } from '../../foundation/inputGuard/writing';
 import { lateBound } from '../../foundation/lateBound';
-import { awaitView } from '../../foundation/meantInput/textMeant';
-import { whileNotWriting } from '../../foundation/meantInput/writing';
 import type { AppThunk } from '../../foundation/store/store';
 import { createConversationAsync } from '../startChat/createConversationAsync';
 import { closeOnShiftFinder } from './onShiftFinder';

@@ -1,7 +1,7 @@
 import { Bell, BellOff, ChevronDown, ChevronRight, Smile } from 'lucide-react';
 import { type RefObject, useRef, useState } from 'react';
 import { Icon } from '../../foundation/controls/Icon';
-import { useKeptFocus } from '../../foundation/controls/useKeptFocus';
+import { useFocusAfterAction } from '../../foundation/controls/useFocusAfterAction';
 import { translator } from '../../foundation/text/translator';
 import type { OwnStatus } from '../../server/chatAdapters/records';
 import { type PauseChoice, pauseChoices } from '../status/statusChoices';
@@ -56,7 +56,7 @@ export function OwnStatusLine(props: OwnStatusLineProps) {
   // After a click, "Resume" replaces the "Pause" button, or the other way round. The new button then gets the keyboard
   // focus.
   const pauseButton = useRef<HTMLButtonElement>(null);
-  const keepFocus = useKeptFocus(entries, pauseButton);
+  const keepFocus = useFocusAfterAction(entries, pauseButton);
   return (
     <>
       <div className={styles.current} aria-live="polite">

@@ -3,11 +3,11 @@ import { type KeyboardEvent, useEffect, useRef } from 'react';
 import { ActionsDropdown, ActionsDropdownItem } from '../../foundation/controls/ActionsDropdown';
 import { DropdownDivider } from '../../foundation/controls/DropdownDivider';
 import { Icon } from '../../foundation/controls/Icon';
-import { ListFace } from '../../foundation/controls/ListFace';
+import { ListPlaceholder } from '../../foundation/controls/ListPlaceholder';
 import { SearchField } from '../../foundation/controls/SearchField';
 import { Spinner } from '../../foundation/controls/Spinner';
 import { useArrowKeys } from '../../foundation/controls/useArrowKeys';
-import { useStillRows } from '../../foundation/meantInput/useStillRows';
+import { useStableRows } from '../../foundation/inputGuard/useStableRows';
 import { FoundCount } from '../../foundation/searching/FoundCount';
 import { fillTemplate } from '../../foundation/text/fillTemplate';
 import { translator } from '../../foundation/text/translator';
@@ -59,15 +59,17 @@ function SortMenu({ sort, paging }: Pick<PeoplePanelProps, 'sort' | 'paging'>) {
 }
 
 function Face({ paging }: Pick<PeoplePanelProps, 'paging'>) {
-  if (paging.isLoading) return <ListFace state="loading" />;
-  if (paging.hasFailed) return <ListFace state="failed" onRetry={paging.reload} />;
-  return paging.search ? <ListFace state="empty" icon={Search} text={translator.__('no_results_found')} /> : null;
+  if (paging.isLoading) return <ListPlaceholder state="loading" />;
+  if (paging.hasFailed) return <ListPlaceholder state="failed" onRetry={paging.reload} />;
+  return paging.search ? (
+    <ListPlaceholder state="empty" icon={Search} text={translator.__('no_results_found')} />
+  ) : null;
 }
 
 /** The directory of everyone in the company. A click on a person opens the chat with them. */
 export function PeoplePanel(props: PeoplePanelProps) {
   const { title, sort, isConnected, paging } = props;
-  const ids = useStillRows({ latest: props.ids, isStill: startsWith, choice: `${sort} ${paging.search}` });
+  const ids = useStableRows({ latest: props.ids, isStill: startsWith, choice: `${sort} ${paging.search}` });
   const searchInput = useRef<HTMLInputElement>(null);
   const { isTabStop, focusFirst, listProps } = useArrowKeys<HTMLDivElement>({
     keys: ids,

@@ -2,12 +2,12 @@
 import { act, type ComponentProps, useState } from 'react';
 import { expect, test, vi } from 'vitest';
 import { pageForTest } from '../../foundation/testing/pageForTest';
-import { calledSoFirst } from './calledSoFirst';
 import { isEmailEntry } from './isEmailEntry';
 import { PeopleChipsInput } from './PeopleChipsInput';
 import { PeoplePicker } from './PeoplePicker';
 import { PeoplePickerList } from './PeoplePickerList';
 import { namesIn } from './severalNames';
+import { sortByNameMatch } from './sortByNameMatch';
 import { useDebouncedQuery } from './useDebouncedQuery';
 
 const input = () => document.querySelector('input') as HTMLInputElement;
@@ -57,7 +57,7 @@ test.each([
 
 test('first lists names that start with the search text, then names in which a later word starts with it', () => {
   const people = ['Hannah Berg', 'Lee Annan', 'Diego', 'Anneke'].map((name) => ({ name }));
-  expect(calledSoFirst(people, ' ANN ').map(({ name }) => name)).toEqual([
+  expect(sortByNameMatch(people, ' ANN ').map(({ name }) => name)).toEqual([
     'Anneke',
     'Lee Annan',
     'Hannah Berg',

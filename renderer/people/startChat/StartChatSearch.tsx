@@ -12,8 +12,8 @@ import { CHANNEL_NAME_LENGTH } from '../../channels/create/createChannelForm';
 import { MemberImportLink } from '../../channels/memberImport/MemberImportLink';
 import { DiscardChangesDialog } from '../../foundation/controls/DiscardChangesDialog';
 import { Icon } from '../../foundation/controls/Icon';
-import { ListFace } from '../../foundation/controls/ListFace';
-import { useOnceChosen } from '../../foundation/searching/onceChosen';
+import { ListPlaceholder } from '../../foundation/controls/ListPlaceholder';
+import { useSubmitWhenAdded } from '../../foundation/searching/submitWhenAdded';
 import { useFirstByEnter } from '../../foundation/searching/useFirstByEnter';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { fillTemplate } from '../../foundation/text/fillTemplate';
@@ -107,7 +107,7 @@ export function StartChatSearch(props: StartChatSearchProps) {
     send: start,
     isWaiting,
     leftOutProps,
-  } = useOnceChosen(() => canStart && onStart(hasName ? name.trim() : ''), query);
+  } = useSubmitWhenAdded(() => canStart && onStart(hasName ? name.trim() : ''), query);
   const { text, onText, onEnter } = useFirstByEnter({
     query,
     onQuery: setQuery,
@@ -208,7 +208,7 @@ export function StartChatSearch(props: StartChatSearchProps) {
         )}
         <div className={styles.results}>
           {hasFailed ? (
-            <ListFace state="failed" onRetry={() => void load(searched)} />
+            <ListPlaceholder state="failed" onRetry={() => void load(searched)} />
           ) : (
             <PeoplePickerList
               rows={rows}

@@ -3,8 +3,8 @@ import type { RootState } from '../../foundation/store/store';
 import type { PickerEntry } from '../../modals/pickerEntries';
 import { isChannelChat } from '../../server/chatAdapters/roomTests';
 import type { PersonChip } from '../picker/ChipField';
+import { hideRedundantDetails } from '../picker/hideRedundantDetails';
 import type { PickerRow } from '../picker/PeoplePickerRow';
-import { tellApart } from '../picker/tellApart';
 
 /** The parts of the store that contain names and photos. */
 type Known = Pick<RootState, 'peopleData' | 'teamData' | 'chats'>;
@@ -26,7 +26,7 @@ function recordOf({ id, isGroup }: PickerEntry, known: Known) {
 
 /** Returns the rows for the list in the dialog that starts a chat. Entries without a known name are left out. */
 export const conversationRows = (entries: readonly PickerEntry[], known: Known): PickerRow<PickerEntry>[] =>
-  tellApart(
+  hideRedundantDetails(
     entries.flatMap((entry) => {
       const record = recordOf(entry, known);
       const key = `${entry.isGroup ? 'group' : 'person'}-${entry.id}`;

@@ -18,7 +18,7 @@ import { startChat } from '../../server/chatService/rooms';
 import type { Token } from '../../server/chatService/serviceAnswers';
 import { handleCommonErr } from '../../server/handleCommonErr';
 import { getPeopleDataAsync } from '../loadPeople';
-import { tellOfUnusedAddresses } from '../picker/tellOfUnusedAddresses';
+import { showUnusedAddresses } from '../picker/showUnusedAddresses';
 import { groupSettingsOf } from './groupChatSettingsTable';
 import { toggleCreateGroupChatModal } from './startChatDialogs';
 
@@ -106,8 +106,8 @@ function wordsFor(failure: unknown, request: StartChatRequest): string {
 const open =
   ({ is_group: isGroup, id, other_user_id: userId, room }: StartedChat): AppThunk =>
   (dispatch, getState) => {
-    const { takeRoom, openChat } = lateBound.getChatsActions();
-    dispatch(takeRoom(room));
+    const { upsertRoom, openChat } = lateBound.getChatsActions();
+    dispatch(upsertRoom(room));
     if (isGroup === 'true') {
       dispatch(openChat(id, true));
       return;
@@ -135,7 +135,7 @@ export const createConversationAsync =
         count: addresses.length,
       });
     }
-    const tellOfAddresses = () => addresses.length > 0 && tellOfUnusedAddresses(addresses);
+    const tellOfAddresses = () => addresses.length > 0 && showUnusedAddresses(addresses);
     if (addresses.length > 0 && request.add_member_ids.length + request.group_ids.length === 0) {
       tellOfAddresses();
       return;
@@ -146,7 +146,7 @@ export const createConversationAsync =
       const started = await dispatch(createConversationAjax(request));
       if (!stillSignedIn()) return;
       if (!isAwaited()) {
-        dispatch(lateBound.getChatsActions().takeRoom(started.room));
+        dispatch(lateBound.getChatsActions().upsertRoom(started.room));
         return;
       }
       onSuccess?.();

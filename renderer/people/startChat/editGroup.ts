@@ -1,6 +1,6 @@
-import { changeRoom } from '../../channels/takeKnownRoom';
+import { changeRoom } from '../../channels/updateKnownRoom';
 import { updateChatByTeamId } from '../../chats/lifecycle/chatUpdates';
-import { rereadChangedRoom } from '../../conversation/history/rereadHistory';
+import { reloadChangedRoom } from '../../conversation/history/reloadHistory';
 import { log } from '../../foundation/log/log';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
@@ -12,8 +12,8 @@ import { chatService } from '../../server/chatService/chatService';
 import { handleCommonErr } from '../../server/handleCommonErr';
 import { sendOrFind } from '../../server/lostResponses/sendOrFind';
 import { requireResponse } from '../../server/requireResponse';
+import { showFailure } from '../showFailure';
 import { getTeamDataAsync } from '../teams/loadTeams';
-import { tellFailure } from '../tellFailure';
 import { groupSettingsOf } from './groupChatSettingsTable';
 
 type Id = string | number;
@@ -127,9 +127,9 @@ export const editGroupAsync =
       }
       if (!stillSignedIn()) return;
       void dispatch(applyRoomPermissionsToChat(roomId));
-      dispatch(rereadChangedRoom(roomId));
+      dispatch(reloadChangedRoom(roomId));
       await dispatch(getTeamDataAsync(roomId));
     } catch (failure) {
-      if (stillSignedIn()) dispatch(tellFailure(failure, '[StartModels Action editGroupAsync]'));
+      if (stillSignedIn()) dispatch(showFailure(failure, '[StartModels Action editGroupAsync]'));
     }
   };

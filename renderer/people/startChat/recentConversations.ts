@@ -11,7 +11,7 @@ import { chatService } from '../../server/chatService/chatService';
 import { handleCommonErr } from '../../server/handleCommonErr';
 import { requireResponse } from '../../server/requireResponse';
 import { addNamedPeople } from '../addNamedPeople';
-import { calledSoFirst } from '../picker/calledSoFirst';
+import { sortByNameMatch } from '../picker/sortByNameMatch';
 
 const RECENT_ROOMS = 20;
 
@@ -124,6 +124,6 @@ export const searchUsersAsync = (text: string) =>
       const ownId = Number(selectCurrentUserId(getState()));
       const users = eachOf(response.results, toPickerEntry).filter(({ id }) => id !== ownId);
       dispatch(addNamedPeople(users.map(({ id, name, photo }) => ({ id, name, photo: photo || null }))));
-      dispatch({ type: types.SEARCH_USER, users: calledSoFirst(users, text) });
+      dispatch({ type: types.SEARCH_USER, users: sortByNameMatch(users, text) });
     };
   });

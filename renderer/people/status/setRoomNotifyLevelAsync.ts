@@ -3,7 +3,7 @@ import { setChatOverlay } from '../../chats/store/chatOverlay';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { showToast } from '../../foundation/utils/showToast';
-import { lookUpUnlessRefused } from '../../realtime/rooms/refreshRoom';
+import { reloadRoomAfterFailure } from '../../realtime/rooms/refreshRoom';
 import { toServerRefusal } from '../../server/chatAdapters/failures';
 import type { Chat, NotifyLevel } from '../../server/chatAdapters/records';
 import { chatService } from '../../server/chatService/chatService';
@@ -58,7 +58,7 @@ export const setRoomNotifyLevelAsync =
     } catch (failure) {
       if (!stillSignedIn()) return false;
       showToast(toServerRefusal(failure).message ?? 'something_went_wrong', 'error');
-      dispatch(lookUpUnlessRefused(failure, roomId));
+      dispatch(reloadRoomAfterFailure(failure, roomId));
       return false;
     } finally {
       if (stillSignedIn()) dispatch(statusActions.levelChangeFinished(Number(roomId)));

@@ -1,17 +1,17 @@
 import { removeChatIdFromPinned } from '../../chats/lifecycle/chatUpdates';
 import { lateBound } from '../../foundation/lateBound';
 import { log } from '../../foundation/log/log';
-import { byOwnHand } from '../../foundation/session/byOwnHand';
+import { runOwnRemoval } from '../../foundation/session/runOwnRemoval';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { chatCloseTimes } from '../../foundation/utils/chatCloseTimes';
 import { showNotification } from '../../notifications/showNotification';
-import { isRoomClosed, lookUpUnlessRefused } from '../../realtime/rooms/refreshRoom';
+import { isRoomClosed, reloadRoomAfterFailure } from '../../realtime/rooms/refreshRoom';
 import { toServerRefusal } from '../../server/chatAdapters/failures';
 import { chatService } from '../../server/chatService/chatService';
 import type { Token } from '../../server/chatService/serviceAnswers';
 import { sendOrFind } from '../../server/lostResponses/sendOrFind';
-import { tellFailure } from '../tellFailure';
+import { showFailure } from '../showFailure';
 import { getTeamDataAsync } from './loadTeams';
 import { removeTeamRecord } from './teamDataSlice';
 
@@ -56,7 +56,7 @@ const endRoom = (token: Token, roomId: Id, options?: { forAll: true }): Promise<
       return isRoomClosed(failure) || null;
     }
   };
-  return byOwnHand(`room ${roomId}`, () => sendOrFind<unknown>(end, isEnded));
+  return runOwnRemoval(`room ${roomId}`, () => sendOrFind<unknown>(end, isEnded));
 };
 
 export const deleteTeamAsync =
@@ -69,7 +69,7 @@ export const deleteTeamAsync =
     } catch (failure) {
       log.error('[teamActions] deleteTeamAsync', failure);
       if (!stillSignedIn()) return;
-      dispatch(tellFailure(failure, '[team panel action deleteTeamAsync]'));
+      dispatch(showFailure(failure, '[team panel action deleteTeamAsync]'));
       // The server may have refused the request because the room has changed, so the room is loaded again.
       if (toServerRefusal(failure).code) void dispatch(getTeamDataAsync(roomId));
     }
@@ -87,7 +87,7 @@ export const leaveTeamAsync =
     } catch (failure) {
       log.error('[teamActions] leaveTeamAsync', failure);
       if (!stillSignedIn()) return;
-      dispatch(tellFailure(failure, '[team panel action leaveTeamAsync]'));
-      dispatch(lookUpUnlessRefused(failure, roomId));
+      dispatch(showFailure(failure, '[team panel action leaveTeamAsync]'));
+      dispatch(reloadRoomAfterFailure(failure, roomId));
     }
   };

@@ -3,7 +3,7 @@ import { readChatOverlay } from '../../chats/store/chatOverlay';
 import { webComposeLink } from '../../foundation/addresses';
 import { log } from '../../foundation/log/log';
 import { AppNav } from '../../foundation/session/AppNav';
-import { askedNow } from '../../foundation/session/ChangeLog';
+import { nextRequestNumber } from '../../foundation/session/ChangeLog';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { openTenantLink } from '../../links/openTenantLink';
@@ -36,7 +36,7 @@ export const getTeamDataAsync =
       return;
     }
     const stillSignedIn = whileSignedIn(getState);
-    const asked = askedNow();
+    const asked = nextRequestNumber();
     try {
       const room = await chatService.getRoom(getState().auth.sessionId, id);
       const told = room && toChat(room);

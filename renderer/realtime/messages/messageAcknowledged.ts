@@ -23,7 +23,7 @@ function ackTimeOf(value: unknown): number | null {
  * Loads the text of a message whose sender has asked for a read receipt. The server hides this text until the user has
  * acknowledged the message.
  */
-const readRevealedBody =
+const loadRevealedBody =
   ({ id, serverId, isGroupChat, chatId }: Message, teamId: number): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const { sessionId } = getState().auth;
@@ -67,7 +67,7 @@ export const messageAcknowledged = safely('messageAcknowledged', (payload: Paylo
     );
     if (!isBySelf) return;
     const isOwn = String(stored.userId) === String(currentUserId);
-    if (stored.isReadReceipt && !isOwn) dispatch(readRevealedBody(stored, roomId));
+    if (stored.isReadReceipt && !isOwn) dispatch(loadRevealedBody(stored, roomId));
     if (stored.isImportant) dispatch(importantMessageAcked({ roomId, messageId: serverId }));
   };
 });

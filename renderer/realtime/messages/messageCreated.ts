@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { isHalfKnown } from '../../chats/store/createChatRecord';
+import { isRoomNotLoaded } from '../../chats/store/createChatRecord';
 import { findChatByRoomId } from '../../chats/store/findChatByRoomId';
 import { log } from '../../foundation/log/log';
 import { messageAddress } from '../../foundation/messageText/findMessageKeyByServerId';
@@ -19,13 +19,13 @@ import { typingStopped } from '../presence/typingEvents';
 import { refreshRoom } from '../rooms/refreshRoom';
 import { safely } from '../safely';
 import { tarnisRealtimeSliceActions as slice } from '../state/tarnisRealtimeSlice';
-import { keepStray } from './keepStray';
 import { messageOfNewRoom } from './messageOfNewRoom';
-import { noticeMention } from './noticeMention';
-import { readOmittedBody } from './omittedBodies';
+import { loadOmittedBody } from './omittedBodies';
 import { removeSentCopy, storeMessage } from './storeMessage';
 import { isSystemNotice, knownNoticeBody, rereadSystemNotice } from './systemNotices';
+import { unloadExcessMessages } from './unloadExcessMessages';
 import { updateChatRow } from './updateChatRow';
+import { updateUnreadMentions } from './updateUnreadMentions';
 
 type Id = string | number;
 
@@ -80,7 +80,7 @@ export const messageCreated = safely('messageCreated', ({ roomId: given, message
     reportOddities(payload);
     if (payload.card) dispatch(announce('cardArrived'));
     const chat = findChatByRoomId(getState(), room);
-    if (!chat?.teamId || isHalfKnown(chat)) {
+    if (!chat?.teamId || isRoomNotLoaded(chat)) {
       void dispatch(messageOfNewRoom(room, payload));
       return;
     }
@@ -100,7 +100,7 @@ export const messageCreated = safely('messageCreated', ({ roomId: given, message
     const message = notice ? { ...pushed, message: notice.body, mentionTags: notice.mentionTags } : pushed;
     const { userId, serverId } = message;
     const isSelf = String(userId) === String(currentUserId);
-    if (!isSelf) dispatch(noticeMention(chat, message, payload));
+    if (!isSelf) dispatch(updateUnreadMentions(chat, message, payload));
     dispatch(noticePhoto(message, payload));
     dispatch(checkName(message));
 
@@ -114,8 +114,8 @@ export const messageCreated = safely('messageCreated', ({ roomId: given, message
     dispatch(endAskAiWork(roomId, message, payload));
     const kind = dispatch(storeMessage(message, payload));
     const isNew = kind === 'new';
-    if (isNew && chat.isDirty) dispatch(keepStray(message));
-    if (payload.body_omitted === true) dispatch(readOmittedBody(message));
+    if (isNew && chat.isDirty) dispatch(unloadExcessMessages(message));
+    if (payload.body_omitted === true) dispatch(loadOmittedBody(message));
     dispatch(updateChatRow(chatId, { message, payload, kind, isSelf }));
     const place = { chatId, roomId, serverId: serverId ?? 0, key: message.id };
     const noticeBody = serverId ? dispatch(rereadSystemNotice(payload, place)) : null;

@@ -6,7 +6,7 @@ import type { Payload } from '../../server/chatAdapters/valueRules';
 import { announce } from '../featureHooks';
 import { notifyNewMessage } from '../notices/notifyNewMessage';
 import { queueDeliveredAck } from '../presence/queueDeliveredAck';
-import { noticeMention } from './noticeMention';
+import { updateUnreadMentions } from './updateUnreadMentions';
 
 /**
  * IDs of messages whose room is being loaded. The same message can arrive on several push channels, but the user is
@@ -33,7 +33,7 @@ export const messageOfNewRoom =
     const { id: chatId, teamId: roomId, isGroupChat } = chat;
     const message = toMessage(payload, { teamId: roomId, isGroupChat, chatId });
     if (!message?.serverId || String(message.userId) === String(getState().auth.currentUserId)) return;
-    dispatch(noticeMention(chat, message, payload));
+    dispatch(updateUnreadMentions(chat, message, payload));
     dispatch(queueDeliveredAck(roomId, message.serverId));
     await dispatch(notifyNewMessage({ payload, message, roomId, chatId, chat, noticeBody: null }));
   };

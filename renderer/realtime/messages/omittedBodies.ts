@@ -8,26 +8,26 @@ import type { Message } from '../../server/chatAdapters/records';
 import { toMessage } from '../../server/chatAdapters/toMessage';
 import { readOneMessage } from '../../server/chatService/messages';
 import { scheduleResync } from '../pusher/pusherRetries';
-import { keepChanges } from './pendingCopies';
+import { withLaterChanges } from './pendingCopies';
 import { previewOf } from './updateChatRow';
 
-const reading = new Set<string>();
+const loading = new Set<string>();
 
 /** Loads the text of a message that was too long for the push event. */
-export const readOmittedBody =
+export const loadOmittedBody =
   ({ id, serverId, teamId, isGroupChat, chatId }: Message): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const { sessionId } = getState().auth;
     const key = `${teamId}:${serverId}`;
-    if (!sessionId || !teamId || !serverId || reading.has(key)) return;
-    reading.add(key);
+    if (!sessionId || !teamId || !serverId || loading.has(key)) return;
+    loading.add(key);
     const stillSignedIn = whileSignedIn(getState);
     try {
       const whole = toMessage(await readOneMessage(sessionId, teamId, serverId), { teamId, isGroupChat, chatId });
       if (!whole || !stillSignedIn()) return;
       const known = getState().messages.byId.get(id);
       // The message may have been changed while its text was loading. Such changes are kept.
-      dispatch(updateMessage({ ...(known ? keepChanges(whole, known) : whole), id }));
+      dispatch(updateMessage({ ...(known ? withLaterChanges(whole, known) : whole), id }));
       const chat = findChatByRoomId(getState(), teamId);
       if (chat?.lastMsgId !== id) return;
       dispatch(
@@ -42,6 +42,6 @@ export const readOmittedBody =
       // them.
       if (stillSignedIn()) scheduleResync();
     } finally {
-      reading.delete(key);
+      loading.delete(key);
     }
   };

@@ -76,7 +76,10 @@ const BODY_FIELDS = [
  * A message that is too long for its event arrives without its text and some other parts. These are taken from the copy
  * that the page already has.
  */
-export function keepBody<Row extends Message | ThreadMessage>(record: Row, copy?: Message | ThreadMessage): Row {
+export function restoreOmittedBody<Row extends Message | ThreadMessage>(
+  record: Row,
+  copy?: Message | ThreadMessage,
+): Row {
   const known: Partial<Message> = copy ?? {};
   const kept = BODY_FIELDS.filter((name) => known[name] != null).map((name) => [name, known[name]]);
   return { ...record, ...Object.fromEntries(kept) };
@@ -92,7 +95,7 @@ type Changing = Pick<
  * Keeps later changes of a message, such as edits and reactions. A late event or response may still contain the
  * original message.
  */
-export function keepChanges<Told extends Changing>(record: Told, known: Changing): Told {
+export function withLaterChanges<Told extends Changing>(record: Told, known: Changing): Told {
   const { reactions, linkPreview, poll, transcript, thread } = known;
   const { message, mentionTags, mentionChannels, bodyWithGroups, editedAt } = known;
   const edited = { message, mentionTags, mentionChannels, bodyWithGroups, isEdited: true, editedAt };

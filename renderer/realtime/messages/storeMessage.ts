@@ -9,7 +9,7 @@ import { updateChatHistoryCahceIndexDb } from '../../foundation/database/history
 import type { AppThunk } from '../../foundation/store/store';
 import type { Message } from '../../server/chatAdapters/records';
 import { filledTextOrNull, isPayload, type Payload } from '../../server/chatAdapters/valueRules';
-import { fillAttachmentUrls, findPendingCopy, keepBody, keepChanges } from './pendingCopies';
+import { fillAttachmentUrls, findPendingCopy, restoreOmittedBody, withLaterChanges } from './pendingCopies';
 import { replaceLastMessage } from './updateChatRow';
 
 const clientUuidOf = ({ client_uuid: uuid, message }: Payload): string | null =>
@@ -41,8 +41,8 @@ export const storeMessage =
       dispatch(messagePanelReplaceMessageId({ oldMessageId: copy.id, newMessageId: id, newCreatedAt: createdAt }));
     }
     const filled = fillAttachmentUrls(arrived, copy);
-    const whole = payload.body_omitted === true ? keepBody(filled, copy) : filled;
-    const message = copy.id === id ? keepChanges(whole, copy) : whole;
+    const whole = payload.body_omitted === true ? restoreOmittedBody(filled, copy) : filled;
+    const message = copy.id === id ? withLaterChanges(whole, copy) : whole;
     dispatch(updateMessage({ ...message, messageStatus: 'sent', isDelivered: true, isSendFailed: false }, true));
     if (!copyKey) return 'known';
     if (clientUuid) dispatch({ type: 'TARNIS_MARK_SEND_SENT', clientUuid });

@@ -2,7 +2,7 @@ import { cutText } from '../../../common/cutText';
 import { addOpenChat, moveChatToFirstPosition, updateChat } from '../../chats/lifecycle/chatUpdates';
 import { setChatOverlay } from '../../chats/store/chatOverlay';
 import { unreadFields } from '../../chats/store/unreadState';
-import { rowMovesByItself } from '../../foundation/meantInput/hand';
+import { recordAutomaticMove } from '../../foundation/inputGuard/pointerActivity';
 import type { AppThunk, RootState } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
 import { isReadingRoom } from '../../notifications/notificationState';
@@ -114,10 +114,10 @@ export const updateChatRow =
     }
     dispatch(updateChat({ ...changes, id: chatId }));
     // A user who writes from another device has read all earlier messages, so the room counts as read.
-    if (counted?.isUnread === false) dispatch(announce('roomCleared', { roomId: message.teamId ?? 0 }));
+    if (counted?.isUnread === false) dispatch(announce('roomMarkedRead', { roomId: message.teamId ?? 0 }));
     const isNews = kind === 'new' && isLast;
     const isClosed = isNews && !state.chats.openChatIds.includes(chatId);
-    if (isNews) rowMovesByItself();
+    if (isNews) recordAutomaticMove();
     // A chat that the user has closed returns to the list of open chats when a new message arrives.
     if ((counted?.isUnread || isClosed) && !chat.isPinned) dispatch(addOpenChat(chatId));
     else if (isNews) dispatch(moveChatToFirstPosition(chatId));

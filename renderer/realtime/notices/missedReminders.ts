@@ -1,17 +1,17 @@
 import { log } from '../../foundation/log/log';
-import { lastingStorage } from '../../foundation/session/lastingStorage';
+import { persistentStorage } from '../../foundation/session/persistentStorage';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { toReminderRow } from '../../server/chatAdapters/listRows';
 import { eachOf, isPayload, millisOrNull } from '../../server/chatAdapters/valueRules';
 import { chatService } from '../../server/chatService/chatService';
-import { isNotGiven } from '../../server/isNotGiven';
-import { isRefused } from '../../server/lostResponses/fateOf';
+import { isMissingOrForbidden } from '../../server/isMissingOrForbidden';
+import { isRefused } from '../../server/lostResponses/changeOutcome';
 import { requireResponse } from '../../server/requireResponse';
 import { onRealtime } from '../featureHooks';
-import { readUntilDone } from '../session/resync';
-import { tellOfReminder } from './reminderDue';
-import { beginTelling, isUntold } from './toldReminders';
+import { loadUntilDone } from '../session/resync';
+import { showReminder } from './reminderDue';
+import { isReminderMissed, loadShownReminders } from './shownReminders';
 
 function toDelivered(value: unknown) {
   const row = toReminderRow(value);
@@ -25,7 +25,7 @@ function toDelivered(value: unknown) {
  * Loads and shows the reminders that the user has missed. Resolves to false if the request has failed and must be
  * repeated later.
  */
-const tellOfDelivered = (): AppThunk<Promise<boolean>> => async (dispatch, getState) => {
+const loadMissedReminders = (): AppThunk<Promise<boolean>> => async (dispatch, getState) => {
   const stillSignedIn = whileSignedIn(getState);
   try {
     const response = requireResponse(
@@ -36,12 +36,12 @@ const tellOfDelivered = (): AppThunk<Promise<boolean>> => async (dispatch, getSt
     for (const { deliveredAt, ...reminder } of delivered.toSorted(
       (one, other) => one.deliveredAt - other.deliveredAt,
     )) {
-      if (isUntold(reminder.reminderId, deliveredAt)) dispatch(tellOfReminder(reminder));
+      if (isReminderMissed(reminder.reminderId, deliveredAt)) dispatch(showReminder(reminder));
     }
     return true;
   } catch (failure) {
     log.error('[tarnisRealtime/notify] missed reminders', failure);
-    return isRefused(failure) || isNotGiven(failure);
+    return isRefused(failure) || isMissingOrForbidden(failure);
   }
 };
 
@@ -49,15 +49,15 @@ const tellOfDelivered = (): AppThunk<Promise<boolean>> => async (dispatch, getSt
  * Shows missed reminders. The server sends each reminder only once, so the user misses it during an outage, while the
  * computer sleeps and in do-not-disturb.
  */
-const tellOfMissed = () => readUntilDone('missed reminders', tellOfDelivered());
+const showMissedReminders = () => loadUntilDone('missed reminders', loadMissedReminders());
 
 onRealtime(
-  'chatConfigRead',
+  'chatConfigLoaded',
   (): AppThunk<Promise<void>> => async (dispatch, getState) => {
     const stillSignedIn = whileSignedIn(getState);
-    await lastingStorage.restored();
-    if (stillSignedIn() && beginTelling(getState())) void dispatch(tellOfMissed());
+    await persistentStorage.restored();
+    if (stillSignedIn() && loadShownReminders(getState())) void dispatch(showMissedReminders());
   },
 );
-onRealtime('othersStale', tellOfMissed);
-onRealtime('pauseEnded', tellOfMissed);
+onRealtime('othersStale', showMissedReminders);
+onRealtime('pauseEnded', showMissedReminders);

@@ -202,7 +202,7 @@ describe('notifications of missed reminders', () => {
     return shown.splice(0);
   };
   beforeEach(() => {
-    dispatch(announce('chatConfigRead', {} as never));
+    dispatch(announce('chatConfigLoaded', {} as never));
     return pass(0);
   });
 
@@ -228,7 +228,7 @@ describe('notifications of missed reminders', () => {
       endSession();
       localStorage.setItem('toldReminders', kept ?? '');
       fakeServer({ body: { reminders } });
-      dispatch(announce('chatConfigRead', {} as never));
+      dispatch(announce('chatConfigLoaded', {} as never));
       await pass(0);
       return shown.splice(0);
     };

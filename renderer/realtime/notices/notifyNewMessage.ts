@@ -8,7 +8,7 @@ import { translator } from '../../foundation/text/translator';
 import {
   type ChatNotificationDecision,
   decideChatNotification,
-  isBeforeTheEyes,
+  isConversationVisible,
 } from '../../notifications/decideChatNotification';
 import { isSelfDnd } from '../../notifications/notificationState';
 import { confirmAddressedToMe, notifyDesktop } from '../../notifications/notifyDesktop';
@@ -91,7 +91,7 @@ const askThenShow =
 
     const state = getState();
     const chat = state.chats.byId.get(chatId);
-    const isShown = isAddressed && !isBeforeTheEyes(state, { chatId }) && !isChatMuted(chat) && !isSelfDnd(state);
+    const isShown = isAddressed && !isConversationVisible(state, { chatId }) && !isChatMuted(chat) && !isSelfDnd(state);
     const { serverId } = message;
     log.info('[tarnisRealtime/notify] answered', { chatId, serverId, ask, isLocal, isAddressed, isShown });
     if (!isShown) return;

@@ -9,7 +9,7 @@ import { numberOrNull, type Payload, textOrEmpty, trimmedText } from '../../serv
 import { announce } from '../featureHooks';
 import { safely } from '../safely';
 import { openMessageOnClick } from './noticeParts';
-import { noteTold } from './toldReminders';
+import { markReminderShown } from './shownReminders';
 
 const idOf = (value: unknown) => Math.max(numberOrNull(value) ?? 0, 0);
 
@@ -28,7 +28,7 @@ interface DueReminder {
 }
 
 /** Shows a reminder. Does nothing during do-not-disturb, because the reminder is shown when do-not-disturb ends. */
-export const tellOfReminder =
+export const showReminder =
   ({ roomId, serverId, reminderId, roomName, excerpt: body }: DueReminder): AppThunk =>
   (dispatch, getState) => {
     const state = getState();
@@ -36,7 +36,7 @@ export const tellOfReminder =
     const about = { reminderId, roomId, serverId };
     log.info('[tarnisRealtime/notify] reminder', { ...about, reason, showToaster, playSound });
     if (!showToaster) return;
-    noteTold(reminderId);
+    markReminderShown(reminderId);
     const chat = findChatByRoomId(state, roomId);
     const isGroup = !chat || chat.isGroupChat;
     const label = translator.__('chat_reminder_notification_label');
@@ -69,6 +69,6 @@ export const reminderDue = safely('reminderDue', (payload: Payload): AppThunk =>
     if (!roomId || !serverId) return;
     dispatch(announce('reminderDue', { roomId, serverId, reminderId: reminderId || null }));
     const roomName = trimmedText(payload.room_name);
-    dispatch(tellOfReminder({ roomId, serverId, reminderId, roomName, excerpt: textOrEmpty(payload.excerpt) }));
+    dispatch(showReminder({ roomId, serverId, reminderId, roomName, excerpt: textOrEmpty(payload.excerpt) }));
   };
 });

@@ -5,10 +5,10 @@ import type { AppThunk } from '../../foundation/store/store';
 import { isSelfDnd } from '../../notifications/notificationState';
 import { tarnisPusher } from '../pusher/tarnisPusher';
 import { isLockedOrAsleep, markActivity, resetActivity, setScreenLocked, setSystemAsleep } from './activityTracker';
-import { personIsGone, personIsThere, startWatchingPerson, stopWatchingPerson } from './personThere';
 import { nudgeHeartbeat, setSelfPresenceState } from './presenceHeartbeat';
 import { presenceActivityResumed } from './presenceSubscriptions';
 import { updatePeopleData } from './updatePeopleData';
+import { handleUserActivity, handleUserAway, startWatchingUser, stopWatchingUser } from './userActivity';
 
 /** Milliseconds without input after which other users see this user as idle. */
 const IDLE_AFTER_MS = 360_000;
@@ -90,7 +90,7 @@ const onAwayChanged =
   (dispatch) => {
     if (isAway) {
       watcher?.goIdle();
-      dispatch(personIsGone());
+      dispatch(handleUserAway());
     }
     dispatch(nudgeHeartbeat());
     if (!isAway) dispatch(presenceActivityResumed());
@@ -110,7 +110,7 @@ export const startIdleWatcher = (): AppThunk => (dispatch) => {
     onActive: () => dispatch(selfPresenceStateChanged(false)),
   });
   markActivity();
-  dispatch(startWatchingPerson());
+  dispatch(startWatchingUser());
 
   // Runs at every mouse movement, so it must be fast.
   const onInput = () => {
@@ -118,7 +118,7 @@ export const startIdleWatcher = (): AppThunk => (dispatch) => {
     // input is.
     const isBack = markActivity();
     watcher?.activity();
-    dispatch(personIsThere());
+    dispatch(handleUserActivity());
     if (!isBack) return;
     dispatch(nudgeHeartbeat());
     dispatch(presenceActivityResumed());
@@ -146,5 +146,5 @@ export const stopIdleWatcher = (): AppThunk => () => {
   for (const stop of stopListening) stop();
   stopListening = [];
   resetActivity();
-  stopWatchingPerson();
+  stopWatchingUser();
 };

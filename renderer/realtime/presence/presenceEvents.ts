@@ -1,6 +1,6 @@
 import { PRESENCE_IDLE_ID, PRESENCE_ONLINE_ID, toOnlineState } from '../../foundation/presence';
 import type { AppThunk, RootState } from '../../foundation/store/store';
-import { keepPresence } from '../../people/keptPresence';
+import { savePendingPresence } from '../../people/pendingPresence';
 import { numberOrNull } from '../../server/chatAdapters/valueRules';
 import { pusherState } from '../pusher/pusherState';
 import { selectPresentMembers } from '../state/tarnisRealtimeSelectors';
@@ -39,7 +39,7 @@ export const setPersonPresence =
   (dispatch, getState) => {
     const person = getState().peopleData.peopleById.get(userId);
     const onlineState = toOnlineState(presenceId);
-    if (!person) keepPresence(userId, presenceId);
+    if (!person) savePendingPresence(userId, presenceId);
     // A colleague joins and leaves every shared room separately, so most of these events change nothing.
     if (!person || person.onlineState === onlineState) return;
     const { name, photo, onlineState: before = null } = person;

@@ -1,5 +1,5 @@
 import { subscribeRoom } from './chatChannels';
-import { broadcast, canBeTold, presenceChannels, setSelfPresence } from './idleAnnouncements';
+import { broadcast, canReachOthers, presenceChannels, setSelfPresence } from './idleAnnouncements';
 import type { PushChannel } from './PushClient';
 import { type Id, pusherState } from './pusherState';
 
@@ -58,7 +58,7 @@ export function triggerDelivered(roomId?: Id | null, messageId?: Id | null): boo
 export function broadcastPresenceState(state: string): number {
   setSelfPresence(state === 'idle' ? 'idle' : 'active');
   if (!selfId()) return 0;
-  const channels = presenceChannels().filter(canBeTold);
+  const channels = presenceChannels().filter(canReachOthers);
   broadcast(channels);
   return channels.length;
 }

@@ -46,9 +46,9 @@ function othersIn({ members }: PushChannel): number | undefined {
 }
 
 /** True when the channel is subscribed and may have other members. */
-export const canBeTold = (channel: PushChannel): boolean => channel.subscribed && othersIn(channel) !== 0;
+export const canReachOthers = (channel: PushChannel): boolean => channel.subscribed && othersIn(channel) !== 0;
 
-function tellPresenceState(channel: PushChannel): void {
+function sendPresenceState(channel: PushChannel): void {
   const userId = pusherState.context?.currentUserId;
   if (channel.subscribed) channel.trigger('client-presence-state', { user_id: userId, state: selfState });
 }
@@ -58,7 +58,7 @@ function tellPresenceState(channel: PushChannel): void {
  * them as active again.
  */
 export function contradictIdle(channel: PushChannel): void {
-  if (selfState === 'active') tellPresenceState(channel);
+  if (selfState === 'active') sendPresenceState(channel);
 }
 
 /** Sets the user's presence, and cancels the events that would still report the previous one. */
@@ -75,7 +75,7 @@ export function setSelfPresence(state: 'active' | 'idle'): void {
  * have received it.
  */
 export function broadcast(channels: readonly PushChannel[]): void {
-  broadcasts = channels.map((channel, index) => setTimeout(() => tellPresenceState(channel), index * SEND_SPACING_MS));
+  broadcasts = channels.map((channel, index) => setTimeout(() => sendPresenceState(channel), index * SEND_SPACING_MS));
   nextFreeTime = Math.max(nextFreeTime, performance.now() + channels.length * SEND_SPACING_MS);
 }
 
@@ -91,9 +91,9 @@ export function forgetIdleAnnouncement(channel: string): void {
 
 function send(channel: PushChannel, announcement: Announcement): void {
   announcement.timer = undefined;
-  if (selfState !== 'idle' || pusherState.channels.get(channel.name) !== channel || !canBeTold(channel)) return;
+  if (selfState !== 'idle' || pusherState.channels.get(channel.name) !== channel || !canReachOthers(channel)) return;
   announcement.sentAt = performance.now();
-  tellPresenceState(channel);
+  sendPresenceState(channel);
 }
 
 function takeSendSlot(channel: PushChannel, announcement: Announcement): void {

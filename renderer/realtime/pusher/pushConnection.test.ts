@@ -5,7 +5,7 @@ import { join } from 'node:path';
 import { afterAll, beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { WebSocket } from 'ws';
 import { startTenant, type Tenant } from '../../../tenant/startTenant';
-import { reachTenant } from '../../../tenant/testing/reachTenant';
+import { trustTenantCertificate } from '../../../tenant/testing/trustTenantCertificate';
 import { lateBound } from '../../foundation/lateBound';
 import { AppNav } from '../../foundation/session/AppNav';
 import { listRooms } from '../../server/chatService/rooms';
@@ -38,7 +38,7 @@ let rooms: number[];
 beforeAll(async () => {
   await loadPushLibrary();
   tenant = await startTenant({ cacheFolder: folder });
-  leaveTenant = reachTenant(tenant);
+  leaveTenant = trustTenantCertificate(tenant);
   AppNav.Set('domain', new URL(tenant.address).host);
   const [account] = tenant.accounts;
   const response = (await transactions.postRequest('/api/v1/auth/login', {

@@ -1,6 +1,6 @@
 import { updateChat } from '../../chats/lifecycle/chatUpdates';
 import { setChatOverlay } from '../../chats/store/chatOverlay';
-import { isHalfKnown } from '../../chats/store/createChatRecord';
+import { isRoomNotLoaded } from '../../chats/store/createChatRecord';
 import { findChatByRoomId } from '../../chats/store/findChatByRoomId';
 import { showUnread } from '../../chats/store/unreadState';
 import type { AppThunk, RootState } from '../../foundation/store/store';
@@ -66,9 +66,9 @@ export const inboxUnreadChanged =
     const state = getState();
     const chat = findChatByRoomId(state, roomId);
     const hadMention = isCleared && Boolean(chat?.hasSelfMention);
-    if (isCleared) dispatch(announce('roomCleared', { roomId }));
+    if (isCleared) dispatch(announce('roomMarkedRead', { roomId }));
     if (isRecount) dispatch(announce('roomRecounted', { roomId }));
-    if (!chat || isHalfKnown(chat)) {
+    if (!chat || isRoomNotLoaded(chat)) {
       if (count > 0) dispatch(announce('unlistedRoomHeard', { roomId }));
       // A room list that is still loading may contain this room with its old unread count. The count is therefore
       // loaded again as soon as the room is listed.

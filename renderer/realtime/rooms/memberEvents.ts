@@ -39,7 +39,7 @@ function rightsOf({ is_room_admin: isRoomAdmin, is_team_admin: isTeamAdmin, capa
   };
 }
 
-const readOwnRights =
+const loadOwnRights =
   (chatId: string, roomId: Id): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const { sessionId } = getState().auth;
@@ -65,7 +65,7 @@ export const memberRoleChanged: MemberHandler = (payload) => (dispatch, getState
   if (!chat || !isSelf(getState(), userId)) return;
   const isAdmin = role === 'admin';
   dispatch(updateChat({ id: chat.id, isRoomAdmin: isAdmin, isTeamAdmin: isAdmin }));
-  dispatch(readOwnRights(chat.id, roomId));
+  dispatch(loadOwnRights(chat.id, roomId));
   // Some rights of an admin, such as archiving, are part of the room's data, so the room is loaded again.
   dispatch(refreshRoom(roomId));
 };

@@ -1,10 +1,10 @@
 import { updateChat } from '../../chats/lifecycle/chatUpdates';
-import { isRereadSince, readChatOverlay, setChatOverlay } from '../../chats/store/chatOverlay';
+import { isRoomReloadedSince, readChatOverlay, setChatOverlay } from '../../chats/store/chatOverlay';
 import { findChatByRoomId } from '../../chats/store/findChatByRoomId';
 import { unreadFields } from '../../chats/store/unreadState';
 import { lateBound } from '../../foundation/lateBound';
 import { log } from '../../foundation/log/log';
-import { type Asked, askedNow, ChangeLog } from '../../foundation/session/ChangeLog';
+import { ChangeLog, nextRequestNumber, type RequestNumber } from '../../foundation/session/ChangeLog';
 import { atSessionEnd, pauseInSession, whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { retryDelaySeconds } from '../../foundation/utils/timing';
@@ -14,7 +14,7 @@ import type { Chat } from '../../server/chatAdapters/records';
 import { toChat } from '../../server/chatAdapters/toChat';
 import { flag, numberOrNull, type Payload, toMillis } from '../../server/chatAdapters/valueRules';
 import { chatService } from '../../server/chatService/chatService';
-import { isRefused } from '../../server/lostResponses/fateOf';
+import { isRefused } from '../../server/lostResponses/changeOutcome';
 import { requireResponse } from '../../server/requireResponse';
 import { announce } from '../featureHooks';
 import { mentionsMe } from '../presence/mentionsMe';
@@ -25,8 +25,8 @@ type Room = string | number | null | undefined;
 type Wanted = 'room' | 'mentions' | 'important' | 'unread' | 'lastTime' | 'lastMessage';
 
 /** The rooms that are being loaded. For each room, the set contains what must be loaded after the current request. */
-const readings = new Map<string, Set<Wanted>>();
-atSessionEnd(() => readings.clear());
+const runningLoads = new Map<string, Set<Wanted>>();
+atSessionEnd(() => runningLoads.clear());
 
 /**
  * Changes that events have reported for rooms that aren't in the chat list yet. When such a room is listed, its changes
@@ -55,9 +55,9 @@ const listFields: Record<Exclude<Wanted, 'room'>, (room: Payload, chat: Chat, is
 };
 
 const takeOver =
-  (room: Payload, chat: Chat, wanted: readonly Wanted[], asked: Asked): AppThunk =>
+  (room: Payload, chat: Chat, wanted: readonly Wanted[], asked: RequestNumber): AppThunk =>
   (dispatch, getState) => {
-    if (wanted.includes('room')) dispatch(announce('roomRead', { room, asked }));
+    if (wanted.includes('room')) dispatch(announce('roomReloaded', { room, asked }));
     const isFocused = isReadingRoom(getState(), chat.id);
     const fields = wanted.map((each) => (each === 'room' ? {} : listFields[each](room, chat, isFocused)));
     const told: Partial<Chat> = Object.assign({}, ...fields);
@@ -83,7 +83,7 @@ export const MOST_TRIES = 6;
  * Loads a room after an event. If further events arrive during the request, the room is loaded once more afterwards. A
  * failed request is repeated, unless the server has refused it.
  */
-const readRoom =
+const loadRoom =
   (roomId: Room, ...wanted: Wanted[]): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     if (!roomId || wanted.length === 0) return;
@@ -92,20 +92,20 @@ const readRoom =
       missed.note(key, Object.fromEntries(wanted.map((each) => [each, true])));
       return;
     }
-    const running = readings.get(key);
+    const running = runningLoads.get(key);
     if (running) {
       for (const each of wanted) running.add(each);
       return;
     }
     const waiting = new Set(wanted);
-    readings.set(key, waiting);
+    runningLoads.set(key, waiting);
     const stillSignedIn = whileSignedIn(getState);
     const listedChat = () => (stillSignedIn() ? findChatByRoomId(getState(), key) : undefined);
     let failures = 0;
     while (waiting.size > 0 && listedChat()) {
       const served = [...waiting];
       waiting.clear();
-      const asked = askedNow();
+      const asked = nextRequestNumber();
       try {
         const room = requireResponse(await chatService.getRoom(getState().auth.sessionId, key));
         const chat = listedChat();
@@ -117,7 +117,7 @@ const readRoom =
         const chat = listedChat();
         // The room was deleted, or the user was removed from it. The page has missed that event, so the room disappears
         // now.
-        if (chat && isRoomClosed(failure) && !isRereadSince(chat.id, asked)) {
+        if (chat && isRoomClosed(failure) && !isRoomReloadedSince(chat.id, asked)) {
           dispatch(lateBound.getTarnisRealtimeActions().roomDeleted({ roomId: key }));
         }
         if (isRefused(failure) || failures >= MOST_TRIES || !listedChat()) continue;
@@ -126,35 +126,35 @@ const readRoom =
         if (!isWantedAnew) await pauseInSession(retryDelaySeconds(failures) * 1000);
       }
     }
-    if (readings.get(key) === waiting) readings.delete(key);
+    if (runningLoads.get(key) === waiting) runningLoads.delete(key);
   };
 
 /**
  * Called when a room was added to the chat list. Loads the changes that events have reported since the room's data was
  * requested.
  */
-export const readWhatWasMissed =
-  (roomId: Room, asked: Asked): AppThunk =>
+export const loadMissedChanges =
+  (roomId: Room, asked: RequestNumber): AppThunk =>
   (dispatch) => {
     const wanted = Object.keys(missed.since(String(roomId), asked) ?? {}) as Wanted[];
-    void dispatch(readRoom(roomId, ...wanted));
+    void dispatch(loadRoom(roomId, ...wanted));
   };
 
 /**
  * Called when a request to change a room has failed. If the server hasn't refused the change, it may have been saved,
  * so the room is loaded again.
  */
-export const lookUpUnlessRefused =
+export const reloadRoomAfterFailure =
   (failure: unknown, roomId: Room): AppThunk =>
   (dispatch) => {
     if (!isRefused(failure)) void dispatch(refreshRoom(roomId));
   };
 
 export const refreshRoom = (roomId: Room, withMentions = false) =>
-  withMentions ? readRoom(roomId, 'room', 'mentions') : readRoom(roomId, 'room');
+  withMentions ? loadRoom(roomId, 'room', 'mentions') : loadRoom(roomId, 'room');
 
 export const rereadRoomListFields = (roomId: Room, wanted: Partial<Record<keyof typeof listFields, boolean>>) =>
-  readRoom(roomId, ...(Object.keys(listFields) as (keyof typeof listFields)[]).filter((field) => wanted[field]));
+  loadRoom(roomId, ...(Object.keys(listFields) as (keyof typeof listFields)[]).filter((field) => wanted[field]));
 
 /** Called when a new or changed message mentions the user. Loads the mentions and the room again. */
 export const refreshMentionsAndRoom =
@@ -175,8 +175,8 @@ export const recheckMention =
     const { auth, channels, chats } = getState();
     const chat = findChatByRoomId({ chats }, roomId);
     if (!chat) return;
-    const isListRead = chats.isChatsListInProgress || channels.roomList.loading;
+    const isListLoading = chats.isChatsListInProgress || channels.roomList.loading;
     const isShown = chat.hasSelfMention;
     if (!isShown && mentionsMe(text, auth.currentUserId)) dispatch(refreshMentionsAndRoom(roomId));
-    else if (isShown || isListRead || readings.has(String(roomId))) void dispatch(readRoom(roomId, 'mentions'));
+    else if (isShown || isListLoading || runningLoads.has(String(roomId))) void dispatch(loadRoom(roomId, 'mentions'));
   };

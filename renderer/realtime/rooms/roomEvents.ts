@@ -1,9 +1,9 @@
 import { deleteChat, removeChatIdFromPinned } from '../../chats/lifecycle/chatUpdates';
 import { setChatOverlay } from '../../chats/store/chatOverlay';
 import { findChatByRoomId } from '../../chats/store/findChatByRoomId';
+import { blockTyping } from '../../foundation/inputGuard/writing';
 import { lateBound } from '../../foundation/lateBound';
-import { takeKeysAway } from '../../foundation/meantInput/writing';
-import { isByOwnHand } from '../../foundation/session/byOwnHand';
+import { isOwnRemoval } from '../../foundation/session/runOwnRemoval';
 import type { AppThunk } from '../../foundation/store/store';
 import { chatCloseTimes } from '../../foundation/utils/chatCloseTimes';
 import { toChatId } from '../../foundation/utils/chatIds';
@@ -26,8 +26,8 @@ export const roomDeleted: RoomHandler = (payload) => (dispatch, getState) => {
   const chat = findChatByRoomId(getState(), roomId);
   setChatOverlay(chat?.id ?? toChatId(roomId, true), { isGone: true });
   if (chat) {
-    if (isRoomInFront(getState(), chat.id) && !isByOwnHand(`room ${roomId}`)) takeKeysAway();
-    dispatch(lateBound.getChatsActions().handBackDraft(chat));
+    if (isRoomInFront(getState(), chat.id) && !isOwnRemoval(`room ${roomId}`)) blockTyping();
+    dispatch(lateBound.getChatsActions().saveLeftRoomDraft(chat));
     dispatch(lateBound.getChatsActions().closeChat(chat.id));
     // Forgets that the user has closed the chat. Otherwise, it would stay hidden when the user joins the room again.
     chatCloseTimes.del(chat.id);

@@ -25,7 +25,7 @@ const announcedAs = (event: RealtimeEvent) =>
 beforeEach(async () => {
   session = await startTestSession();
   announced = [];
-  const events: RealtimeEvent[] = ['roomCleared', 'unlistedRoomHeard', 'roomRead', 'roomLeft', 'roomRestored'];
+  const events: RealtimeEvent[] = ['roomMarkedRead', 'unlistedRoomHeard', 'roomReloaded', 'roomLeft', 'roomRestored'];
   stopHooks = events.map((event) => onRealtime(event, (payload: unknown) => void announced.push([event, payload])));
 });
 afterEach(() => {
@@ -42,7 +42,7 @@ describe('events with a new unread count', () => {
     expect(session.chat()).toMatchObject({ unreadCount: 0, isUnread: false, isFullAckReceived: true });
     await session.pass(0);
     expect(session.chat()?.hasSelfMention).toBe(false);
-    expect(announcedAs('roomCleared')).toEqual([{ roomId: 5 }]);
+    expect(announcedAs('roomMarkedRead')).toEqual([{ roomId: 5 }]);
     expect(session.hostMessages.at(-1)).toEqual(['set-badge', { count: 0, flash: false, important: false }]);
   });
 
@@ -100,7 +100,7 @@ describe('events about a changed room', () => {
     reads[1]?.({ room: chatPayload({ topic: 'New' }) });
     await session.pass(0);
     expect(reads).toHaveLength(2);
-    expect(announcedAs('roomRead')).toMatchObject([{ room: { topic: 'New' } }]);
+    expect(announcedAs('roomReloaded')).toMatchObject([{ room: { topic: 'New' } }]);
   });
 
   it('ignores the response with a changed room if the user has signed out in the meantime', async () => {
@@ -111,7 +111,7 @@ describe('events about a changed room', () => {
     session.signOut();
     reads[0]?.({ room: chatPayload() });
     await session.pass(0);
-    expect(announcedAs('roomRead')).toEqual([]);
+    expect(announcedAs('roomReloaded')).toEqual([]);
   });
 
   it('removes a room from the chat list and leaves its push channel when the user is removed from the room', async () => {
@@ -145,7 +145,7 @@ it('when the user becomes an admin, gives them the usual admin rights at once, a
   expect(session.chat()).toMatchObject({ isRoomAdmin: true, isTeamAdmin: true, canSeeMembers: true });
   await session.pass(0);
   expect(session.chat()).toMatchObject({ isRoomAdmin: true, isTeamAdmin: false, canSeeMembers: false });
-  expect(announcedAs('roomRead')).toMatchObject([{ room: { can_archive: true } }]);
+  expect(announcedAs('roomReloaded')).toMatchObject([{ room: { can_archive: true } }]);
 });
 
 describe('a click on an urgent notice', () => {

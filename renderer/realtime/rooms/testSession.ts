@@ -74,8 +74,8 @@ export async function startTestSession() {
   store.dispatch(addChats({ G5: aChat({ isDirty: false }) }));
   const closeChat = vi.fn(() => ({ type: 'closed' }));
   const openChat = vi.fn(() => ({ type: 'opened' }));
-  const handBackDraft = () => ({ type: 'handedBack' });
-  lateBound.setChatsActions({ closeChat, openChat, handBackDraft } as never);
+  const saveLeftRoomDraft = () => ({ type: 'handedBack' });
+  lateBound.setChatsActions({ closeChat, openChat, saveLeftRoomDraft } as never);
   lateBound.setTarnisRealtimeActions(TarnisRealtimeActions);
   tarnisPusher.init({
     key: 'key',

@@ -7,7 +7,7 @@ import type { ChatConfigPayload } from '../../server/apiSchemas/chatConfig';
 import { toAttachmentRules } from '../../server/chatAdapters/attachmentRules';
 import { filledTextOrNull, isPayload, type Payload, textOrEmpty } from '../../server/chatAdapters/valueRules';
 import { chatService } from '../../server/chatService/chatService';
-import { isNotGiven } from '../../server/isNotGiven';
+import { isMissingOrForbidden } from '../../server/isMissingOrForbidden';
 import { requireResponse } from '../../server/requireResponse';
 import { announce } from '../featureHooks';
 
@@ -79,7 +79,7 @@ export const applyChatConfig =
       ReactionsAcceptAnyEmoji: acceptsAnyEmoji(config),
     };
     dispatch(configSuccess(conf));
-    dispatch(announce('chatConfigRead', config));
+    dispatch(announce('chatConfigLoaded', config));
   };
 
 /** Loads the chat configuration again. Resolves to false if the request has failed and must be repeated later. */
@@ -92,11 +92,11 @@ export const refreshChatConfig = (): AppThunk<Promise<boolean>> => async (dispat
     if (!stillSignedIn()) return true;
     const settings = chatSettingsToConf(config.chat_settings, { restoreDmDefault: true });
     dispatch(configSuccess({ ...settings, ReactionsAcceptAnyEmoji: acceptsAnyEmoji(config) }));
-    dispatch(announce('chatConfigRead', config));
+    dispatch(announce('chatConfigLoaded', config));
     return true;
   } catch (failure) {
     log.error(`[tarnisRealtime refreshChatConfig] ${(failure as Error)?.message ?? failure}`);
-    return isNotGiven(failure);
+    return isMissingOrForbidden(failure);
   }
 };
 

@@ -9,7 +9,7 @@ import { photoUrl } from '../../server/chatAdapters/photoUrl';
 import type { Person } from '../../server/chatAdapters/records';
 import { isPayload, type Payload, trimmedText } from '../../server/chatAdapters/valueRules';
 import { chatService } from '../../server/chatService/chatService';
-import { isNotGiven } from '../../server/isNotGiven';
+import { isMissingOrForbidden } from '../../server/isMissingOrForbidden';
 import { requireResponse } from '../../server/requireResponse';
 import { PRESENCE_ROOM_CAP, selectOpenRoomId } from '../presence/presenceSubscriptions';
 import { tarnisPusher } from '../pusher/tarnisPusher';
@@ -98,7 +98,7 @@ export const seedReadReceipts =
     } catch (failure) {
       if (stillSignedIn()) forgetReadReceiptSeed(roomId);
       log.error(`[openRoom seedReadReceipts] ${(failure as Error)?.message ?? failure}`);
-      return isNotGiven(failure);
+      return isMissingOrForbidden(failure);
     }
   };
 

@@ -20,52 +20,52 @@ export const resyncOpenRoomAfterReconnect = (): AppThunk<Promise<boolean>> => (d
 const hasChat = (state: RootState) => Boolean(state.auth.sessionId) && selectBootstrapAppConfig('chat')(state) !== null;
 
 /** Loads data from the server. Resolves to false if the request has failed and must be repeated later. */
-type Reading = AppThunk<Promise<boolean>>;
+type Load = AppThunk<Promise<boolean>>;
 
-const readOpenMembers: Reading = async (dispatch, getState) => {
+const loadOpenMembers: Load = async (dispatch, getState) => {
   const openRoomId = selectOpenRoomId(getState());
   return !openRoomId || dispatch(seedReadReceipts(openRoomId));
 };
 
 /** Calls `read` at once, and repeats it later until it resolves to true. */
-export const readUntilDone =
-  (name: string, read: Reading, failures = 0): AppThunk<Promise<void>> =>
+export const loadUntilDone =
+  (name: string, read: Load, failures = 0): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     stopSessionTimer(name);
     const stillSignedIn = whileSignedIn(getState);
     if ((await dispatch(read)) || !stillSignedIn()) return;
-    startSessionTimer(name, reconnectWaitMs(failures + 1), () => dispatch(readUntilDone(name, read, failures + 1)));
+    startSessionTimer(name, reconnectWaitMs(failures + 1), () => dispatch(loadUntilDone(name, read, failures + 1)));
   };
 
 /**
  * Loads data again that may be outdated because of missed events. `isFull` is true after a lost connection. Otherwise,
  * only rooms, threads and messages are loaded.
  */
-const readAgain =
+const reloadOutdated =
   (isFull: boolean): AppThunk =>
   (dispatch, getState) => {
-    const readings: Record<string, Reading[]> = {};
+    const loads: Record<string, Load[]> = {};
     if (hasChat(getState())) {
-      readings.rooms = hooksOf('roomListStale');
+      loads.rooms = hooksOf('roomListStale');
       if (isFull) {
         forgetReadReceiptSeed();
-        readings.members = [readOpenMembers];
-        readings.config = [refreshChatConfig()];
-        readings.others = hooksOf('othersStale');
+        loads.members = [loadOpenMembers];
+        loads.config = [refreshChatConfig()];
+        loads.others = hooksOf('othersStale');
       }
-      readings.threads = hooksOf('threadsStale');
-      readings.messages = [resyncOpenRoomAfterReconnect()];
+      loads.threads = hooksOf('threadsStale');
+      loads.messages = [resyncOpenRoomAfterReconnect()];
     }
-    if (isFull) readings.apps = hooksOf('appsStale');
-    for (const [what, parts] of Object.entries(readings)) {
-      for (const [part, read] of parts.entries()) void dispatch(readUntilDone(`resync ${what} ${part}`, read));
+    if (isFull) loads.apps = hooksOf('appsStale');
+    for (const [what, parts] of Object.entries(loads)) {
+      for (const [part, read] of parts.entries()) void dispatch(loadUntilDone(`resync ${what} ${part}`, read));
     }
   };
 
 export const resyncChatsAfterReconnect = (): AppThunk => (dispatch, getState) => {
   if (!getState().auth.sessionId) return;
   log.info('[tarnisRealtime] pusher reconnected or first subscribed — resyncing chat list');
-  dispatch(readAgain(true));
+  dispatch(reloadOutdated(true));
 };
 
 /**
@@ -80,5 +80,5 @@ export const firstSubscribeNeedsCatchUp = (): AppThunk<boolean> => (_dispatch, g
 export const catchUpAfterFirstSubscribe = (): AppThunk => (dispatch, getState) => {
   if (!hasChat(getState())) return;
   log.info('[tarnisRealtime] inbox first subscribed after the chat list was read — catching up');
-  dispatch(readAgain(false));
+  dispatch(reloadOutdated(false));
 };

@@ -5,10 +5,10 @@ import { AppNav } from '../../foundation/session/AppNav';
 import { atSessionEnd, whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { retryWithBackoff } from '../../server/transport/retryWithBackoff';
-import { keepPromisedSends } from '../keepPromisedSends';
 import { sessionTokenOf } from '../recorderChecks';
 import { selectRecorderGate } from '../recorderSelectors';
 import { configLoaded, featureEnabledSet } from '../recorderSlice';
+import { resumePendingJobs } from '../resumePendingJobs';
 import { disabledRecorder, parseRecorderConfig } from '../service/recorderConfig';
 import type { RecorderConfig } from '../service/recorderRecords';
 import { recorderService } from '../service/recorderService';
@@ -63,7 +63,7 @@ const boot = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
     );
     if (enabled) {
       dispatch(subscribeRecorderRealtime());
-      dispatch(keepPromisedSends());
+      dispatch(resumePendingJobs());
     }
     const upload = capabilities?.upload;
     log.info(`[recorder/bootstrap] config loaded — recorder.enabled=${enabled} upload=${upload}`);

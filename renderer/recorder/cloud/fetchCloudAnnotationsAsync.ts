@@ -1,4 +1,4 @@
-import { type AnnotationsSidecar, marksTimeOf, parseAnnotationsSidecar } from '../../../common/annotationsFile';
+import { type AnnotationsSidecar, annotationsSavedAt, parseAnnotationsSidecar } from '../../../common/annotationsFile';
 import { log } from '../../foundation/log/log';
 import { platform } from '../../foundation/platform/platform';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
@@ -53,7 +53,7 @@ export const fetchCloudAnnotationsAsync =
  * Tells which version of a screenshot this device has. `marksAt` is the time at which its annotations were saved, and
  * `uploadedAt` the time at which this device uploaded it.
  */
-export interface KnownMarks {
+export interface KnownAnnotations {
   marksAt?: string;
   uploadedAt?: string;
 }
@@ -62,7 +62,7 @@ export interface KnownMarks {
  * True when the annotations in the library differ from those on this device. If `marksAt` is unknown, they count as
  * different when they were saved after this device's upload.
  */
-export const areOtherMarks = (savedAt: string, { marksAt, uploadedAt = '' }: KnownMarks): boolean =>
+export const areAnnotationsDifferent = (savedAt: string, { marksAt, uploadedAt = '' }: KnownAnnotations): boolean =>
   marksAt ? savedAt !== marksAt : Date.parse(savedAt) > Date.parse(uploadedAt);
 
 /**
@@ -70,7 +70,7 @@ export const areOtherMarks = (savedAt: string, { marksAt, uploadedAt = '' }: Kno
  * error. An error does no harm, because the upload compares the annotations again before it replaces them.
  */
 export const fetchNewerAnnotationsAsync =
-  (recordingId: number, known: KnownMarks): AppThunk<Promise<CloudAnnotations | 'unreadable' | null>> =>
+  (recordingId: number, known: KnownAnnotations): AppThunk<Promise<CloudAnnotations | 'unreadable' | null>> =>
   async (_dispatch, getState) => {
     const token = sessionTokenOf(getState);
     if (!token) return null;
@@ -80,8 +80,8 @@ export const fetchNewerAnnotationsAsync =
       const { has_annotations, annotations_url: address, deleted } = recording;
       if (!has_annotations || !address || deleted) return null;
       const text = await platform.recorderBridge.fetchAnnotationsBundle(address);
-      const savedAt = text && marksTimeOf(text);
-      if (!savedAt || !areOtherMarks(savedAt, known) || !stillSignedIn()) return null;
+      const savedAt = text && annotationsSavedAt(text);
+      if (!savedAt || !areAnnotationsDifferent(savedAt, known) || !stillSignedIn()) return null;
       const bundle = parseAnnotationsSidecar(text);
       return bundle ? { recording, bundle } : 'unreadable';
     };

@@ -3,13 +3,13 @@ import { recordingCommentSchema, recordingCommentsSchema } from '../../server/ap
 import type { Id } from '../../server/endpoints/pathParts';
 import { recorderV1 } from '../../server/endpoints/recorderV1';
 import type { RecordingComment } from './recorderRecords';
-import { askRecorder, type Token, tellRecorder } from './recorderRequest';
+import { requestRecorderData, sendRecorderCommand, type Token } from './recorderRequest';
 
 const newCommentSchema = z.looseObject({ comment: recordingCommentSchema });
 
 export async function listComments(token: Token, id: Id) {
   const path = recorderV1.comments(id);
-  const response = await askRecorder('listComments', recordingCommentsSchema, token, 'GET', path);
+  const response = await requestRecorderData('listComments', recordingCommentsSchema, token, 'GET', path);
   return { comments: response.comments, canComment: response.can_comment !== false };
 }
 
@@ -34,8 +34,8 @@ export async function createComment(
   };
   const request = { body, key };
   const path = recorderV1.comments(id);
-  return (await askRecorder('createComment', newCommentSchema, token, 'POST', path, request)).comment;
+  return (await requestRecorderData('createComment', newCommentSchema, token, 'POST', path, request)).comment;
 }
 
 export const deleteComment = (token: Token, id: Id, commentId: Id): Promise<void> =>
-  tellRecorder('deleteComment', token, 'DELETE', recorderV1.comment(id, commentId));
+  sendRecorderCommand('deleteComment', token, 'DELETE', recorderV1.comment(id, commentId));

@@ -3,7 +3,7 @@ import { log } from '../../foundation/log/log';
 import { recorderConfigSchema } from '../../server/apiSchemas/recorder';
 import { safeParseResponse } from '../../server/apiSchemas/schemaParts';
 import { recorderV1 } from '../../server/endpoints/recorderV1';
-import { isAppClosed } from '../../server/isNotGiven';
+import { isAppClosed } from '../../server/isMissingOrForbidden';
 import { transactions } from '../../server/transactions';
 import { toRecorderApiError } from './RecorderApiError';
 import type { RecorderConfig } from './recorderRecords';

@@ -32,7 +32,7 @@ export function checkResponse<Schema extends z.ZodType>(
 }
 
 /** Sends a request and returns the validated response. `operation` names the request in errors. */
-export async function askRecorder<Schema extends z.ZodType>(
+export async function requestRecorderData<Schema extends z.ZodType>(
   operation: string,
   schema: Schema,
   token: Token,
@@ -48,7 +48,7 @@ export async function askRecorder<Schema extends z.ZodType>(
 }
 
 /** Sends a request whose response isn't needed. Throws when the request fails. */
-export async function tellRecorder(
+export async function sendRecorderCommand(
   operation: string,
   token: Token,
   method: Method,

@@ -12,7 +12,7 @@ import type { Id } from '../../server/endpoints/pathParts';
 import { recorderV1 } from '../../server/endpoints/recorderV1';
 import type { WatchedRange } from '../watchedTime';
 import type { Recording, RecordingVisibility } from './recorderRecords';
-import { askRecorder, type Token, tellRecorder, tryQuietly } from './recorderRequest';
+import { requestRecorderData, sendRecorderCommand, type Token, tryQuietly } from './recorderRequest';
 
 interface RecordingFilter {
   kind?: Recording['kind'];
@@ -37,13 +37,13 @@ export async function listRecordings(token: Token, filter: RecordingFilter = {})
     limit: limit || null,
   });
   const path = recorderV1.recordings + query;
-  const response = await askRecorder('listRecordings', recordingListSchema, token, 'GET', path);
+  const response = await requestRecorderData('listRecordings', recordingListSchema, token, 'GET', path);
   return { recordings: response.recordings, nextCursor: response.next_cursor ?? null };
 }
 
 export async function getRecording(token: Token, id: Id): Promise<Recording> {
   const path = recorderV1.recording(id);
-  return (await askRecorder('getRecording', recordingResponseSchema, token, 'GET', path)).recording;
+  return (await requestRecorderData('getRecording', recordingResponseSchema, token, 'GET', path)).recording;
 }
 
 export interface NewRecording {
@@ -78,7 +78,7 @@ export async function createRecording(token: Token, recording: NewRecording) {
   };
   const request = { body, key: recording.idempotencyKey || true } as const;
   const path = recorderV1.recordings;
-  const response = await askRecorder('createRecording', recordingResponseSchema, token, 'POST', path, request);
+  const response = await requestRecorderData('createRecording', recordingResponseSchema, token, 'POST', path, request);
   return { recording: response.recording, existing: response.existing === true };
 }
 
@@ -103,20 +103,21 @@ export async function updateRecording(token: Token, id: Id, changes: RecordingCh
     cta_url: ctaUrl,
   };
   const path = recorderV1.recording(id);
-  return (await askRecorder('updateRecording', recordingResponseSchema, token, 'PATCH', path, { body })).recording;
+  return (await requestRecorderData('updateRecording', recordingResponseSchema, token, 'PATCH', path, { body }))
+    .recording;
 }
 
 /** Moves the recording to the recycle bin. */
 export const deleteRecording = (token: Token, id: Id): Promise<void> =>
-  tellRecorder('deleteRecording', token, 'DELETE', recorderV1.recording(id));
+  sendRecorderCommand('deleteRecording', token, 'DELETE', recorderV1.recording(id));
 
 export async function restoreRecording(token: Token, id: Id): Promise<Recording> {
   const path = recorderV1.restore(id);
-  return (await askRecorder('restoreRecording', recordingResponseSchema, token, 'POST', path)).recording;
+  return (await requestRecorderData('restoreRecording', recordingResponseSchema, token, 'POST', path)).recording;
 }
 
 export const getStatus = (token: Token, id: Id) =>
-  askRecorder('getStatus', recordingStatusSchema, token, 'GET', recorderV1.status(id));
+  requestRecorderData('getStatus', recordingStatusSchema, token, 'GET', recorderV1.status(id));
 
 interface MediaFile {
   filename: string;
@@ -135,7 +136,7 @@ export async function uploadInit(token: Token, id: Id, file: MediaFile) {
     checksum: file.checksum,
   };
   const path = recorderV1.mediaInit(id);
-  const { upload } = await askRecorder('uploadInit', recordingUploadInitSchema, token, 'POST', path, { body });
+  const { upload } = await requestRecorderData('uploadInit', recordingUploadInitSchema, token, 'POST', path, { body });
   return {
     signedBlobId: upload.signed_blob_id,
     url: upload.url,
@@ -147,7 +148,7 @@ export async function uploadInit(token: Token, id: Id, file: MediaFile) {
 export async function uploadComplete(token: Token, id: Id, signedBlobId: string): Promise<Recording> {
   const request = { body: { signed_blob_id: signedBlobId } };
   const path = recorderV1.mediaComplete(id);
-  return (await askRecorder('uploadComplete', recordingResponseSchema, token, 'POST', path, request)).recording;
+  return (await requestRecorderData('uploadComplete', recordingResponseSchema, token, 'POST', path, request)).recording;
 }
 
 function sendFile(operation: string, token: Token, path: string, file: Blob, name: string) {
@@ -155,7 +156,8 @@ function sendFile(operation: string, token: Token, path: string, file: Blob, nam
   body.append('file', file, name);
   return tryQuietly(
     operation,
-    async () => (await askRecorder(operation, recordingResponseSchema, token, 'POST', path, { body })).recording,
+    async () =>
+      (await requestRecorderData(operation, recordingResponseSchema, token, 'POST', path, { body })).recording,
   );
 }
 
@@ -168,17 +170,17 @@ export function uploadAnnotations(token: Token, id: Id, text: string) {
 }
 
 export const getTranscript = (token: Token, id: Id) =>
-  askRecorder('getTranscript', recordingTranscriptSchema, token, 'GET', recorderV1.transcript(id));
+  requestRecorderData('getTranscript', recordingTranscriptSchema, token, 'GET', recorderV1.transcript(id));
 
 export const getViewers = (token: Token, id: Id) =>
-  askRecorder('getViewers', recordingViewersSchema, token, 'GET', recorderV1.viewers(id));
+  requestRecorderData('getViewers', recordingViewersSchema, token, 'GET', recorderV1.viewers(id));
 
 export const getCaptions = (token: Token, id: Id, language?: string) => {
   const path = recorderV1.captions(id) + buildQuery({ lang: language });
-  return askRecorder('getCaptions', recordingCaptionsSchema, token, 'GET', path);
+  return requestRecorderData('getCaptions', recordingCaptionsSchema, token, 'GET', path);
 };
 
 export const reportWatch = (token: Token, id: Id, ranges: readonly WatchedRange[]): Promise<void> =>
   tryQuietly('reportWatch', () =>
-    tellRecorder('reportWatch', token, 'POST', recorderV1.watch(id), { body: { ranges } }),
+    sendRecorderCommand('reportWatch', token, 'POST', recorderV1.watch(id), { body: { ranges } }),
   );

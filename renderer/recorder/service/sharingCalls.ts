@@ -9,7 +9,7 @@ import {
 import type { Id } from '../../server/endpoints/pathParts';
 import { recorderV1 } from '../../server/endpoints/recorderV1';
 import type { RecordingShare, RecordingVisibility, ShareLink, SharePermission } from './recorderRecords';
-import { askRecorder, type Token, tellRecorder } from './recorderRequest';
+import { requestRecorderData, sendRecorderCommand, type Token } from './recorderRequest';
 
 const newShareLinkSchema = z.looseObject({ share_link: shareLinkSchema });
 
@@ -18,7 +18,7 @@ async function askShares(
   operation: string,
   ...[token, method, path, request]: [Token, 'GET' | 'POST' | 'PATCH' | 'DELETE', string, { body: object; key?: true }?]
 ): Promise<RecordingShare[]> {
-  return (await askRecorder(operation, recordingSharesSchema, token, method, path, request)).shares;
+  return (await requestRecorderData(operation, recordingSharesSchema, token, method, path, request)).shares;
 }
 
 export const listShares = (token: Token, id: Id) => askShares('listShares', token, 'GET', recorderV1.shares(id));
@@ -33,7 +33,13 @@ export const removeShare = (token: Token, id: Id, shareId: Id) =>
   askShares('removeShare', token, 'DELETE', recorderV1.share(id, shareId));
 
 export async function listShareLinks(token: Token, id: Id) {
-  const response = await askRecorder('listShareLinks', shareLinksSchema, token, 'GET', recorderV1.shareLinks(id));
+  const response = await requestRecorderData(
+    'listShareLinks',
+    shareLinksSchema,
+    token,
+    'GET',
+    recorderV1.shareLinks(id),
+  );
   return { shareLinks: response.share_links, publicLinksEnabled: response.public_links_enabled !== false };
 }
 
@@ -58,11 +64,11 @@ export async function createShareLink(token: Token, id: Id, link: NewShareLink =
   };
   const request = { body, key: true } as const;
   const path = recorderV1.shareLinks(id);
-  return (await askRecorder('createShareLink', newShareLinkSchema, token, 'POST', path, request)).share_link;
+  return (await requestRecorderData('createShareLink', newShareLinkSchema, token, 'POST', path, request)).share_link;
 }
 
 export const revokeShareLink = (token: Token, id: Id, linkId: Id): Promise<void> =>
-  tellRecorder('revokeShareLink', token, 'DELETE', recorderV1.shareLink(id, linkId));
+  sendRecorderCommand('revokeShareLink', token, 'DELETE', recorderV1.shareLink(id, linkId));
 
 interface RecordingDestination {
   roomId: Id;
@@ -85,7 +91,7 @@ export function sendToChat(token: Token, id: Id, destination: RecordingDestinati
     also_send_to_channel: destination.alsoSendToChannel,
   };
   const path = recorderV1.sendToChat(id);
-  return askRecorder('sendToChat', sendToChatResponseSchema, token, 'POST', path, {
+  return requestRecorderData('sendToChat', sendToChatResponseSchema, token, 'POST', path, {
     body,
     key: destination.clientUuid ?? true,
   });
@@ -105,6 +111,7 @@ export async function updatePreferences(token: Token, changes: PreferenceChanges
   };
   const path = recorderV1.preferences;
   const request = { body };
-  return (await askRecorder('updatePreferences', recorderPreferencesResponseSchema, token, 'PATCH', path, request))
-    .preferences;
+  return (
+    await requestRecorderData('updatePreferences', recorderPreferencesResponseSchema, token, 'PATCH', path, request)
+  ).preferences;
 }

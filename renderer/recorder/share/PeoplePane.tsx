@@ -6,9 +6,9 @@ import controls from '../../foundation/controls/controls.module.css';
 import { Icon } from '../../foundation/controls/Icon';
 import { onSingleClick } from '../../foundation/controls/onSingleClick';
 import { Spinner } from '../../foundation/controls/Spinner';
-import { useKeptFocus } from '../../foundation/controls/useKeptFocus';
+import { useFocusAfterAction } from '../../foundation/controls/useFocusAfterAction';
 import { MatchList } from '../../foundation/searching/MatchList';
-import { useNamed } from '../../foundation/searching/notYetAdded';
+import { useReportPendingName } from '../../foundation/searching/pendingName';
 import { useMatches } from '../../foundation/searching/useMatches';
 import { useTypedSearch } from '../../foundation/searching/useTypedSearch';
 import type { AppDispatch } from '../../foundation/store/store';
@@ -63,11 +63,11 @@ export function PeoplePane({ detail: { recording, shares }, sharing, onNamed }: 
   });
   const field = useRef<HTMLInputElement>(null);
   const list = useRef<HTMLUListElement>(null);
-  const keepFocus = useKeptFocus(list, field);
+  const keepFocus = useFocusAfterAction(list, field);
   const [picked, setPicked] = useState<FoundPerson | null>(null);
   const [permission, setPermission] = useState<SharePermission>('viewer');
   const named = picked?.name ?? query.trim();
-  useNamed(named, onNamed);
+  useReportPendingName(named, onNamed);
   const placeholder = translator.__('recorder_share_search_placeholder');
   const remove = translator.__('recorder_share_remove');
 

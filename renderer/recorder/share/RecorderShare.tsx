@@ -4,7 +4,7 @@ import { useSelector } from 'react-redux';
 import { DiscardChangesDialog } from '../../foundation/controls/DiscardChangesDialog';
 import { useLast } from '../../foundation/controls/useLast';
 import { useIsTopDialog } from '../../foundation/dialogs/useIsTopDialog';
-import { useNamedGuard } from '../../foundation/searching/notYetAdded';
+import { usePendingNameGuard } from '../../foundation/searching/pendingName';
 import { selectRecorderSettings } from '../recorderSelectors';
 import type { LinkChoices } from './PublicLinkForm';
 import { RecorderShareView } from './RecorderShareView';
@@ -24,7 +24,7 @@ export function RecorderShare({ recordingId, onClose }: RecorderShareProps) {
   // Kept while the form for a new link is closed, because the next link usually gets the same settings.
   const [choices, setChoices] = useState<LinkChoices>({ requireEmail: false, allowDownload: false });
   const shownId = useLast(recordingId);
-  const { onNamed, close, discardDialogProps } = useNamedGuard(onClose, String(recordingId));
+  const { onNamed, close, discardDialogProps } = usePendingNameGuard(onClose, String(recordingId));
   const linkForm = { choices, mostDays, onChoices: setChoices };
   return (
     <Modal.Root

@@ -1,6 +1,6 @@
 import { log } from '../../foundation/log/log';
 import type { AppThunk } from '../../foundation/store/store';
-import { calledSoFirst } from '../../people/picker/calledSoFirst';
+import { sortByNameMatch } from '../../people/picker/sortByNameMatch';
 import { chatService } from '../../server/chatService/chatService';
 import { sessionTokenOf } from '../recorderChecks';
 
@@ -20,7 +20,7 @@ export const findPeopleToShareWith =
       const people = results?.flatMap(({ id, name, email }) =>
         id == null ? [] : [{ id: String(id), name: name ?? email ?? '', email: email ?? undefined }],
       );
-      return people ? calledSoFirst(people, text) : null;
+      return people ? sortByNameMatch(people, text) : null;
     } catch (failure) {
       log.error('[RecorderShare/search]', failure);
       return null;

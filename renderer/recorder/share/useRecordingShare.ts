@@ -18,7 +18,7 @@ import type {
 } from '../service/recorderRecords';
 import { recorderService } from '../service/recorderService';
 import type { NewShareLink } from '../service/sharingCalls';
-import { useReading } from '../useReading';
+import { useDialogData } from '../useDialogData';
 
 /** Copies a public link. Returns false when that failed. */
 async function copyLinkOf({ url }: ShareLink): Promise<boolean> {
@@ -70,7 +70,7 @@ export function useRecordingShare(recordingId: number) {
     const publicLinksEnabled = mayPublish && (linksResponse?.publicLinksEnabled ?? true);
     return { recording, shares, links: linksResponse?.shareLinks ?? null, publicLinksEnabled };
   };
-  const { result: detail, isLoading, failure, start, change } = useReading('[RecorderShare]', read);
+  const { result: detail, isLoading, failure, start, change } = useDialogData('[RecorderShare]', read);
   // biome-ignore lint/correctness/useExhaustiveDependencies: the dialog is created again for each recording
   useEffect(() => {
     void start();

@@ -1,6 +1,6 @@
 import type { AppThunk } from '../../foundation/store/store';
 import { stopUploadRun } from '../captureUploadRuns';
-import { takeBackRecording } from '../cloud/takeBackRecording';
+import { deleteCancelledRecording } from '../cloud/deleteCancelledRecording';
 import { uploadCancelled } from '../recorderSlice';
 
 /** Cancels an upload and deletes the recording that was created for it. */
@@ -10,5 +10,5 @@ export const cancelCaptureUploadAsync =
     const run = stopUploadRun(captureId);
     if (!run) return;
     dispatch(uploadCancelled({ captureId }));
-    if (run.recordingId !== null && run.ownsRecording) await dispatch(takeBackRecording(run.recordingId));
+    if (run.recordingId !== null && run.ownsRecording) await dispatch(deleteCancelledRecording(run.recordingId));
   };

@@ -1,18 +1,18 @@
-import { marksTimeOf } from '../../../common/annotationsFile';
+import { annotationsSavedAt } from '../../../common/annotationsFile';
 import { log } from '../../foundation/log/log';
 import { platform } from '../../foundation/platform/platform';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import { sleep } from '../../foundation/utils/timing';
 import { activeRecorderUploads } from '../captureUploadRuns';
-import { areOtherMarks } from '../cloud/fetchCloudAnnotationsAsync';
-import { takeBackRecording } from '../cloud/takeBackRecording';
+import { deleteCancelledRecording } from '../cloud/deleteCancelledRecording';
+import { areAnnotationsDifferent } from '../cloud/fetchCloudAnnotationsAsync';
 import { normalizeRecordingVisibility } from '../recorderLabels';
 import { uploadCancelled } from '../recorderSlice';
 import { findRecording } from '../service/findRecording';
 import type { Recording } from '../service/recorderRecords';
 import { recorderService, recordingWebUrl } from '../service/recorderService';
 import { type CaptureDescription, describeCapture } from './describeCapture';
-import { areOwnMarks } from './sendMarks';
+import { areOwnAnnotations } from './sendAnnotations';
 import { UploadFailedError, UploadStoppedError } from './UploadSteps';
 import { uploadFailureReason } from './uploadFailures';
 import type { UploadJob, UploadTarget } from './uploadJob';
@@ -41,7 +41,7 @@ async function createRecording({ capture, run, dispatch, getState }: UploadJob, 
   run.recordingId = recording.id;
   run.ownsRecording = !existing;
   // If the user has cancelled the upload while the recording was being created, the recording is deleted now.
-  if (run.cancelled && !existing && stillSignedIn()) void dispatch(takeBackRecording(recording.id));
+  if (run.cancelled && !existing && stillSignedIn()) void dispatch(deleteCancelledRecording(recording.id));
   return response;
 }
 
@@ -80,7 +80,7 @@ async function afterOthers({ capture, run, steps, getState }: UploadJob): Promis
  * Returns the recording of an earlier upload of the same file, so that its link keeps working. For a video, only if the
  * earlier upload has failed.
  */
-function begunRecordingId({ capture, getState }: UploadJob): number | undefined {
+function earlierRecordingId({ capture, getState }: UploadJob): number | undefined {
   const earlier = Object.values(getState().recorder.uploads).findLast(
     (entry) => entry.savedPath === capture.savedPath && entry.captureId !== capture.id && entry.recordingId,
   );
@@ -92,13 +92,13 @@ function begunRecordingId({ capture, getState }: UploadJob): number | undefined 
 async function isChangedMeanwhile({ capture }: UploadJob, { annotations_url: address }: Recording): Promise<boolean> {
   if (!address) return false;
   const text = await platform.recorderBridge.fetchAnnotationsBundle(address);
-  const savedAt = text && marksTimeOf(text);
+  const savedAt = text && annotationsSavedAt(text);
   // Annotations that this version of the app can't read may be somebody else's. So the user must confirm before they
   // are replaced.
   if (!savedAt) return true;
-  if (await areOwnMarks(savedAt, capture)) return false;
+  if (await areOwnAnnotations(savedAt, capture)) return false;
   // Another upload of this screenshot may have ended in the meantime, so the time of the last upload is read again.
-  return areOtherMarks(savedAt, (await describeCapture(capture.savedPath))?.cloud ?? {});
+  return areAnnotationsDifferent(savedAt, (await describeCapture(capture.savedPath))?.cloud ?? {});
 }
 
 /**
@@ -109,7 +109,7 @@ export async function prepareRecording(job: UploadJob, { cloud }: CaptureDescrip
   const { capture, run, steps, dispatch, ownToken } = job;
   const isImage = capture.kind === 'image';
   await afterOthers(job);
-  const ownId = capture.replaceRecordingId ?? begunRecordingId(job);
+  const ownId = capture.replaceRecordingId ?? earlierRecordingId(job);
   const knownId = ownId ?? (isImage ? cloud?.recordingId : undefined);
   const known =
     knownId !== undefined &&

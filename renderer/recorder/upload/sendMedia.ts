@@ -7,7 +7,7 @@ import { normalizeVisibility } from '../recorderLabels';
 import { uploadPhaseChanged, uploadProgress } from '../recorderSlice';
 import { recorderService } from '../service/recorderService';
 import type { CaptureDescription } from './describeCapture';
-import { sendMarks, sendPoster } from './sendMarks';
+import { sendAnnotations, sendPoster } from './sendAnnotations';
 import { UploadFailedError } from './UploadSteps';
 import { uploadFailureReason } from './uploadFailures';
 import type { UploadJob, UploadTarget } from './uploadJob';
@@ -72,13 +72,13 @@ export async function sendMedia(job: UploadJob, target: UploadTarget, file: Capt
   // Replaces the old annotations first, because they may contain what the new image hides. If that fails, the old image
   // stays too. All this is one step, so that cancelling the upload can't stop it halfway.
   const { recording, newMarksAt } = await steps.take('completeMs', async () => {
-    const newMarksAt = hasEarlierMarks ? await sendMarks(job, target) : undefined;
+    const newMarksAt = hasEarlierMarks ? await sendAnnotations(job, target) : undefined;
     const recording = await complete();
     if (hasEarlierPoster) await sendPoster(job, target);
     return { recording, newMarksAt };
   });
   const isFirst = capture.kind === 'image' && !hasEarlierMarks;
-  const marksAt = isFirst ? await steps.take('annotationsMs', () => sendMarks(job, target)) : newMarksAt;
+  const marksAt = isFirst ? await steps.take('annotationsMs', () => sendAnnotations(job, target)) : newMarksAt;
   return {
     recordingId,
     url: recording.web_url || target.url,

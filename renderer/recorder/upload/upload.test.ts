@@ -10,12 +10,12 @@ import * as timing from '../../foundation/utils/timing';
 import { navigationSliceActions } from '../../navigation/navigationSlice';
 import { recordingFinalStatus, stopUploadRun } from '../captureUploadRuns';
 import { openCaptureSendToChat } from '../chatCard/openCaptureSendToChat';
-import { takeUploadRequest } from '../hostRequests';
+import { handleUploadRequest } from '../hostRequests';
 import { configLoaded, featureEnabledSet } from '../recorderSlice';
 import { RecorderApiError } from '../service/RecorderApiError';
 import type { Recording } from '../service/recorderRecords';
 import { recorderService as service } from '../service/recorderService';
-import { sentMarks } from './sendMarks';
+import { sentAnnotations } from './sendAnnotations';
 import { uploadCaptureAsync } from './uploadCaptureAsync';
 import { uploadFromPanel } from './uploadFromPanel';
 import { uploadSavedPathToRecorder } from './uploadSavedPathToRecorder';
@@ -284,7 +284,7 @@ describe('uploading a new version of a screenshot', () => {
       vi.mocked(bridge.fetchAnnotationsBundle).mockResolvedValue(
         vi.mocked(service.uploadAnnotations).mock.lastCall?.[2] ?? '',
       );
-      sentMarks.clear();
+      sentAnnotations.clear();
       await dispatch(uploadCaptureAsync(screenshot));
       expect([entry()?.phase, vi.mocked(bridge.askToReplace).mock.calls]).toEqual(['done', []]);
     },
@@ -294,7 +294,7 @@ describe('uploading a new version of a screenshot', () => {
 it('shows where a capture was saved if the recorder was disabled while the user was editing the capture', async () => {
   dispatch(featureEnabledSet(false));
   const say = vi.spyOn(toast, 'showToast').mockReturnValue('');
-  await dispatch(takeUploadRequest({ savedPath: '/films/a.webm', kind: 'video' }));
+  await dispatch(handleUploadRequest({ savedPath: '/films/a.webm', kind: 'video' }));
   expect(notices().at(-1)).toEqual({ phase: 'failed', id: '/films/a.webm', kind: 'video', reason: 'off' });
   expect(await dispatch(openCaptureSendToChat({ savedPath: '/films/a.webm', kind: 'video' }))).toBe(false);
   expect(say).toHaveBeenCalledExactlyOnceWith('recorder_send_to_chat_not_uploaded', 'error', expect.anything());
@@ -351,7 +351,7 @@ it('if a capture is already being uploaded, waits for that upload and then copie
 it('after a failed upload, opens the editor again and reports that the copied link does not work', async () => {
   vi.mocked(bridge.uploadStart).mockRejectedValue(new Error('reset'));
   const sendTo = { roomId: 4, roomName: '#launch' };
-  await dispatch(takeUploadRequest({ savedPath: '/films/a.webm', kind: 'video', sendTo }));
+  await dispatch(handleUploadRequest({ savedPath: '/films/a.webm', kind: 'video', sendTo }));
   expect(notices().at(-1)).toEqual({ phase: 'failed', id: 'c1', kind: 'video', reason: 'network', early: true });
   expect(screencapture.openVideoEditor).toHaveBeenCalledWith(
     expect.objectContaining({

@@ -53,7 +53,7 @@ async function readFile({ capture, options, steps, getState }: UploadJob): Promi
   return file;
 }
 
-function tellLinkEarly({ capture, options, steps }: UploadJob, target: UploadTarget): void {
+function reportLinkEarly({ capture, options, steps }: UploadJob, target: UploadTarget): void {
   const { recordingId, url, visibility = 'private', publicUrl } = target;
   if (!options.onLinkKnown || capture.replaceRecordingId !== undefined || !url) return;
   try {
@@ -77,7 +77,7 @@ async function upload(job: UploadJob): Promise<void> {
   let target: UploadTarget = prepared;
   if (!isFinished) {
     dispatch(uploadPhaseChanged({ captureId, phase: 'creating', recordingId, visibility: prepared.visibility }));
-    tellLinkEarly(job, prepared);
+    reportLinkEarly(job, prepared);
     target = await sendMedia(job, prepared, file);
     dispatch(uploadPhaseChanged({ captureId, phase: 'processing', visibility: target.visibility }));
     await steps.take('processingMs', () => waitForProcessing(getState, run, recordingId));

@@ -7,7 +7,7 @@ import { sleep } from '../../foundation/utils/timing';
 import { copyLinkEarlyEnabled } from '../../screencapture/capturePreferences';
 import { bootstrapRecorder } from '../bootstrap/bootstrapRecorder';
 import { earlyLinkCopies, preparedUploads } from '../captureUploadRuns';
-import { endPromise, keepPromise } from '../promisedSends';
+import { deletePendingJob, savePendingJob } from '../pendingJobs';
 import { selectRecorderGate } from '../recorderSelectors';
 import { copyRecordingLinkForCapture } from './copyRecordingLinkForCapture';
 import { describeCapture } from './describeCapture';
@@ -86,7 +86,7 @@ export const uploadSavedPathToRecorder =
     let earlyCopy: Promise<ShareScope | null> = Promise.resolve(null);
     // If the app is closed during the upload, its next start finishes the upload. Otherwise, the copied link would
     // never work.
-    const promise = () => keepPromise(getState(), { id, savedPath, roomIds: [], options: { replaceRecordingId } });
+    const promise = () => savePendingJob(getState(), { id, savedPath, roomIds: [], options: { replaceRecordingId } });
     const onLinkKnown = (link: RecordingLink) => {
       earlyCopy = copyEarly(capture, asSent(link));
       promise();
@@ -95,7 +95,7 @@ export const uploadSavedPathToRecorder =
     const uploading = dispatch(uploadCaptureAsync(capture, { file, ...(copyLinkEarlyEnabled() && { onLinkKnown }) }));
     preparedUploads.delete(savedPath);
     await uploading;
-    if (stillSignedIn()) endPromise(id);
+    if (stillSignedIn()) deletePendingJob(id);
     const copied = await Promise.race([earlyCopy, sleep(LONGEST_COPY_MS).then(() => null)]);
     earlyLinkCopies.delete(id);
 

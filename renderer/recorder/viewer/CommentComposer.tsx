@@ -1,14 +1,14 @@
 import { Button, Checkbox } from '@mantine/core';
 import { useRef } from 'react';
 import { useRestoreFocus } from '../../composer/focus/useRestoreFocus';
-import { useBegun } from '../../composer/kept/useBegun';
+import { useUnfinishedEntry } from '../../composer/unsent/useUnfinishedEntry';
 import { translator } from '../../foundation/text/translator';
 import { recorderText } from '../recorderText';
 import type { NewComment } from '../service/commentCalls';
 import { formatRecordingTime } from '../watchedTime';
-import { begunComments, begunMoments } from './begunComments';
 import { CommentField } from './CommentField';
 import { type Playback, usePlayback } from './Playback';
+import { unfinishedCommentPositions, unfinishedComments } from './unfinishedComments';
 import styles from './viewer.module.css';
 
 interface CommentComposerProps {
@@ -44,8 +44,8 @@ function AnchorChoice({ playback, moment, isAnchored, onAnchored }: AnchorChoice
 
 export function CommentComposer(props: CommentComposerProps) {
   const { recordingId, playback, isPosting, isAnchored, onAnchored, onPost } = props;
-  const [begun, write, { show, forget }] = useBegun(begunComments, String(recordingId));
-  const [moment, keepMoment, shownMoment] = useBegun(begunMoments, String(recordingId));
+  const [begun, write, { show, forget }] = useUnfinishedEntry(unfinishedComments, String(recordingId));
+  const [moment, keepMoment, shownMoment] = useUnfinishedEntry(unfinishedCommentPositions, String(recordingId));
   const momentNow = () => String(playback?.seconds ?? 0);
   const text = begun ?? '';
   const body = text.trim();

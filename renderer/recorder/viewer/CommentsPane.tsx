@@ -2,11 +2,11 @@ import { Spinner } from '../../foundation/controls/Spinner';
 import { translator } from '../../foundation/text/translator';
 import { LoadFailure } from '../LoadFailure';
 import type { Recording } from '../service/recorderRecords';
-import { replyPlace, strayReplies } from './begunComments';
 import { CommentComposer } from './CommentComposer';
 import { CommentRow } from './CommentRow';
 import type { Playback } from './Playback';
 import { ReplyBox } from './ReplyBox';
+import { orphanedReplies, replyKey } from './unfinishedComments';
 import type { Comments } from './useComments';
 import styles from './viewer.module.css';
 
@@ -23,7 +23,7 @@ export function CommentsPane(props: CommentsPaneProps) {
   const { recording, comments, playback, isAnchored, onAnchored, onSeek } = props;
   const { comments: list, isLoading, failure, reload, isPosting, post, remove } = comments;
   const canComment = comments.canComment && !recording.deleted;
-  const stray = canComment ? strayReplies(recording.id, list) : [];
+  const stray = canComment ? orphanedReplies(recording.id, list) : [];
   const onDelete = (id: number) => void remove(id);
   return (
     <div className={styles.talk}>
@@ -44,7 +44,7 @@ export function CommentsPane(props: CommentsPaneProps) {
               ))}
               {canComment && (
                 <ReplyBox
-                  place={replyPlace(recording.id, comment.id)}
+                  place={replyKey(recording.id, comment.id)}
                   isPosting={isPosting}
                   onPost={(body) => post({ body, parentCommentId: comment.id })}
                 />

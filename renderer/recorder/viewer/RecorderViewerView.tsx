@@ -15,10 +15,10 @@ import { RecordingStage } from './RecordingStage';
 import { useCaptions } from './useCaptions';
 import { useComments } from './useComments';
 import { useRecordingDetail } from './useRecordingDetail';
+import { ViewerDetails } from './ViewerDetails';
 import { ViewerFooter } from './ViewerFooter';
 import { ViewerHeader } from './ViewerHeader';
 import { ViewerPanes } from './ViewerPanes';
-import { ViewerWords } from './ViewerWords';
 import styles from './viewer.module.css';
 
 interface RecorderViewerViewProps {
@@ -77,7 +77,7 @@ export function RecorderViewerView(props: RecorderViewerViewProps) {
                 }}
                 onStop={watched.flush}
               />
-              <ViewerWords recording={recording} captions={isPlayable ? captions : null} />
+              <ViewerDetails recording={recording} captions={isPlayable ? captions : null} />
             </div>
             <ViewerPanes
               {...{ recording, transcript, viewers, comments, playback, isAnchored, onAnchored }}

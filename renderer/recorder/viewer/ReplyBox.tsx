@@ -1,15 +1,15 @@
 import { Button } from '@mantine/core';
 import { useRef, useState } from 'react';
 import { useRestoreFocus } from '../../composer/focus/useRestoreFocus';
-import { useBegun } from '../../composer/kept/useBegun';
+import { useUnfinishedEntry } from '../../composer/unsent/useUnfinishedEntry';
 import controls from '../../foundation/controls/controls.module.css';
 import { translator } from '../../foundation/text/translator';
-import { begunComments } from './begunComments';
 import { CommentField } from './CommentField';
+import { unfinishedComments } from './unfinishedComments';
 import styles from './viewer.module.css';
 
 interface ReplyBoxProps {
-  /** Key of the unfinished reply in `begunComments`. */
+  /** Key of the unfinished reply in `unfinishedComments`. */
   place: string;
   /** True when the comment was deleted. The reply field is then shown only while it contains an unfinished reply. */
   isStray?: boolean;
@@ -20,7 +20,7 @@ interface ReplyBoxProps {
 
 /** The reply field below a comment. Each comment keeps its own unfinished reply. */
 export function ReplyBox({ place, isStray = false, isPosting, onPost }: ReplyBoxProps) {
-  const [begun, write, { show, forget }] = useBegun(begunComments, place);
+  const [begun, write, { show, forget }] = useUnfinishedEntry(unfinishedComments, place);
   const text = begun ?? '';
   const [isOpened, setOpened] = useState(false);
   const isShown = isOpened || text !== '';

@@ -3,14 +3,14 @@ import { translator } from '../../foundation/text/translator';
 import { LoadFailure } from '../LoadFailure';
 import { MomentList } from '../MomentList';
 import type { RecordingTranscript } from '../service/recorderRecords';
-import type { Reading } from '../useReading';
+import type { DialogData } from '../useDialogData';
 import { type Playback, usePlayback } from './Playback';
 import styles from './viewer.module.css';
 
 const none: RecordingTranscript['segments'] = [];
 
 interface TranscriptPaneProps {
-  transcript: Reading<RecordingTranscript>;
+  transcript: DialogData<RecordingTranscript>;
   playback: Playback;
   onSeek?: (seconds: number) => void;
 }

@@ -5,7 +5,7 @@ import { useOpenUrl } from '../../conversation/links/useOpenUrl';
 import { currentDomain } from '../../foundation/addresses';
 import { translator } from '../../foundation/text/translator';
 import type { Recording, RecordingTranscript, RecordingViewers } from '../service/recorderRecords';
-import type { Reading } from '../useReading';
+import type { DialogData } from '../useDialogData';
 import { ChaptersPane } from './ChaptersPane';
 import { CommentsPane } from './CommentsPane';
 import type { Playback } from './Playback';
@@ -16,8 +16,8 @@ import styles from './viewer.module.css';
 
 interface ViewerPanesProps {
   recording: Recording;
-  transcript: Reading<RecordingTranscript>;
-  viewers: Reading<RecordingViewers>;
+  transcript: DialogData<RecordingTranscript>;
+  viewers: DialogData<RecordingViewers>;
   comments: Comments;
   playback: Playback;
   isAnchored: boolean;

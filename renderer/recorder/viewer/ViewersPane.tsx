@@ -6,7 +6,7 @@ import { translator } from '../../foundation/text/translator';
 import { LoadFailure } from '../LoadFailure';
 import { formatRecorderAgo } from '../library/formatRecorderAgo';
 import type { RecordingViewer, RecordingViewers } from '../service/recorderRecords';
-import type { Reading } from '../useReading';
+import type { DialogData } from '../useDialogData';
 import { formatRecordingTime } from '../watchedTime';
 import styles from './viewer.module.css';
 
@@ -24,7 +24,7 @@ function watchedWords({ completed, furthest_seconds, last_watched_at, plays }: R
 export function ViewersPane({
   viewers: { result, isLoading, failure, start },
 }: {
-  viewers: Reading<RecordingViewers>;
+  viewers: DialogData<RecordingViewers>;
 }) {
   if (!result) {
     if (isLoading) return <Spinner label={translator.__('recorder_loading')} />;

@@ -8,7 +8,7 @@ import { recorderErrorMessage } from '../recorderLabels';
 import type { NewComment } from '../service/commentCalls';
 import type { RecordingComment } from '../service/recorderRecords';
 import { recorderService } from '../service/recorderService';
-import { useReading } from '../useReading';
+import { useDialogData } from '../useDialogData';
 import { postCommentOnce } from './postCommentOnce';
 
 function withComment(comments: RecordingComment[], added: RecordingComment, parentId?: number): RecordingComment[] {
@@ -26,7 +26,7 @@ const withoutComment = (comments: RecordingComment[], removedId: number): Record
 export function useComments(recordingId: number) {
   const { getState } = useStore<RootState>();
   const token = () => sessionTokenOf(getState);
-  const { result, isLoading, failure, start, change } = useReading('[RecorderViewer/comments]', () =>
+  const { result, isLoading, failure, start, change } = useDialogData('[RecorderViewer/comments]', () =>
     recorderService.listComments(token(), recordingId),
   );
   const [isPosting, setPosting] = useState(false);

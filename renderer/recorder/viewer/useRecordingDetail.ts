@@ -6,7 +6,7 @@ import { selectRecorderCloud } from '../recorderSelectors';
 import { cloudItemRemoved } from '../recorderSlice';
 import type { Recording } from '../service/recorderRecords';
 import { recorderService } from '../service/recorderService';
-import { useReading } from '../useReading';
+import { useDialogData } from '../useDialogData';
 
 /** Returns the loaded recording with newer values from the library's list, for example after it was renamed there. */
 const withListChanges = (recording: Recording, item: Recording): Recording => ({
@@ -32,7 +32,7 @@ export function useRecordingDetail(recordingId: number) {
   const item = useSelector(findItem);
   const itemWhenRead = useRef(item);
 
-  const detail = useReading('[RecorderViewer/detail]', async () => {
+  const detail = useDialogData('[RecorderViewer/detail]', async () => {
     const recording = await recorderService.getRecording(token(), recordingId);
     // There are no events about recordings that were deleted on another device, so a deleted recording is removed from
     // the list here.
@@ -42,10 +42,10 @@ export function useRecordingDetail(recordingId: number) {
     itemWhenRead.current = findItem(getState());
     return recording;
   });
-  const transcript = useReading('[RecorderViewer/transcript]', () =>
+  const transcript = useDialogData('[RecorderViewer/transcript]', () =>
     recorderService.getTranscript(token(), recordingId),
   );
-  const viewers = useReading('[RecorderViewer/viewers]', () => recorderService.getViewers(token(), recordingId));
+  const viewers = useDialogData('[RecorderViewer/viewers]', () => recorderService.getViewers(token(), recordingId));
 
   const read = async () => {
     const recording = await detail.start();

@@ -19,7 +19,7 @@ export const noCrashes: CrashInfo = { count: 0, file: null, tooLarge: false, rea
  * again.
  */
 const HANDED_IN = 'crashDumpsHandedIn';
-export const noteDumpsHandedIn = (now = Date.now()): void => localStorage.setItem(HANDED_IN, String(now));
+export const recordDumpsReported = (now = Date.now()): void => localStorage.setItem(HANDED_IN, String(now));
 
 export async function collectCrashInfo(): Promise<CrashInfo> {
   if (!isDesktopBuild) return noCrashes;

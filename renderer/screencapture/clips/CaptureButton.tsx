@@ -15,7 +15,7 @@ import type { ShortcutBindings } from '../../../common/shortcutDefinitions';
 import { ActionsDropdownItem } from '../../foundation/controls/ActionsDropdown';
 import { DropdownDivider } from '../../foundation/controls/DropdownDivider';
 import { Icon } from '../../foundation/controls/Icon';
-import { LateMenu } from '../../foundation/controls/LateMenu';
+import { LazyMenu } from '../../foundation/controls/LazyMenu';
 import { onSingleClick } from '../../foundation/controls/onSingleClick';
 import { translator } from '../../foundation/text/translator';
 import styles from './ClipsPanel.module.css';
@@ -100,7 +100,7 @@ export function CaptureButton({ shortcuts, busy, isRecording, commands }: Captur
       >
         {translator.__('recorder_record')}
       </Button>
-      <LateMenu
+      <LazyMenu
         position="bottom-end"
         button={
           <Button size="xs" aria-label={more} title={more} className={styles.splitMore}>
@@ -123,7 +123,7 @@ export function CaptureButton({ shortcuts, busy, isRecording, commands }: Captur
             )),
           ])}
         </Menu.Dropdown>
-      </LateMenu>
+      </LazyMenu>
     </div>
   );
 }

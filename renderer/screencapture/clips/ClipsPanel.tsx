@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
 import type { CaptureDialogAnswer } from '../../../common/captureRecords';
-import { useOnReturn } from '../../foundation/controls/useRepeated';
+import { useOnWindowFocus } from '../../foundation/controls/useInterval';
 import { isDesktopBuild } from '../../foundation/identity/buildKind';
 import { platform } from '../../foundation/platform/platform';
 import { FoundCount } from '../../foundation/searching/FoundCount';
@@ -127,7 +127,7 @@ export function ClipsPanel(props: ClipsPanelProps) {
   useEffect(() => {
     if (!parked) void loadHistoryFromDisk();
   }, [parked, loadHistoryFromDisk]);
-  useOnReturn(!parked, () => void loadHistoryFromDisk());
+  useOnWindowFocus(!parked, () => void loadHistoryFromDisk());
 
   const cardActions = useStableActions({
     openLocalImage: stills.openLocalImage,

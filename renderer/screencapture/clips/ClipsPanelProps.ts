@@ -1,5 +1,5 @@
 import type { ShortcutBindings } from '../../../common/shortcutDefinitions';
-import type { CloudAnnotations, KnownMarks } from '../../recorder/cloud/fetchCloudAnnotationsAsync';
+import type { CloudAnnotations, KnownAnnotations } from '../../recorder/cloud/fetchCloudAnnotationsAsync';
 import type { CloudFilter, CloudList, RecordingEngagement, UploadEntry } from '../../recorder/recorderSlice';
 import type { UploadCapture } from '../../recorder/upload/uploadCaptureAsync';
 import type { CaptureRequest } from '../requests/clipsSlice';
@@ -32,7 +32,10 @@ export interface ClipsPanelProps {
    * Loads the annotations of a screenshot from the library if they differ from those on this device. Null if they
    * don't, or after an error.
    */
-  onFetchNewerAnnotations: (recordingId: number, known: KnownMarks) => Promise<CloudAnnotations | 'unreadable' | null>;
+  onFetchNewerAnnotations: (
+    recordingId: number,
+    known: KnownAnnotations,
+  ) => Promise<CloudAnnotations | 'unreadable' | null>;
   /** Checks which of the given recordings still exist in the library. Resolves to false if the check fails. */
   onCheckUploaded: (recordingIds: number[]) => Promise<boolean>;
   onLoadCloud: (options?: { append?: boolean }) => void;

@@ -5,7 +5,7 @@ import { hasArea, recordingPresetSize, type Size } from '../captureSizes';
 import { resolveMicrophoneChoice } from '../devices/resolveMicrophoneChoice';
 import type { RecordingOptions } from '../engine/RecordingOptions';
 import { pickScreenSource } from './captureSources';
-import { RaisedSurfaces, type SurfaceHost } from './RaisedSurfaces';
+import { RecordingWindows, type SurfaceHost } from './RecordingWindows';
 import type { VideoPrefs } from './videoPrefs';
 
 const NO_DISPLAY = 'No display source is available. Refresh sources and try again.';
@@ -104,7 +104,7 @@ function showBubble(
   region: SelectedArea | null,
   screen: ScreenSourceInfo | undefined,
   { host }: RecordingPage,
-  surfaces: RaisedSurfaces,
+  surfaces: RecordingWindows,
 ): void {
   const place = videoMode === 'both' && region ? { displayId: region.displayId, region: rectOf(region) } : null;
   const displayId = place?.displayId ?? screen?.displayId;
@@ -129,7 +129,7 @@ async function recordWith(
   choices: RecordingChoices,
   options: RecordingStart,
   page: RecordingPage,
-  surfaces: RaisedSurfaces,
+  surfaces: RecordingWindows,
 ): Promise<void> {
   const { host } = page;
   const { videoMode } = choices;
@@ -191,7 +191,7 @@ export async function startCaptureRecording(
   options: RecordingStart,
   page: RecordingPage,
 ): Promise<void> {
-  const surfaces = new RaisedSurfaces(page.host);
+  const surfaces = new RecordingWindows(page.host);
   try {
     await recordWith(choices, options, page, surfaces);
   } catch (failure) {

@@ -2,13 +2,13 @@ import { FRAMES_PER_SECOND, recordingMimeTypes, videoBitrate } from '../../../co
 import { log } from '../../foundation/log/log';
 import { positiveNumberOr, type Size } from '../captureSizes';
 import { type ComposedScreen, composeScreen } from './composeScreen';
-import { forgetVideo } from './keptRecordings';
 import type { MediaRuntime } from './mediaRuntime';
 import { type AudioMix, mixAudio } from './mixAudio';
 import { openRecordingStreams, type RecordingStreams } from './openRecordingStreams';
-import { PauseLedger } from './PauseLedger';
-import { RecordingKeeper } from './RecordingKeeper';
+import { RecordingClock } from './RecordingClock';
 import type { RecordingOptions } from './RecordingOptions';
+import { RecordingWriter } from './RecordingWriter';
+import { deleteStoredVideo } from './savedRecordings';
 
 const TAG = '[screencapture/useVideoRecorder]';
 const CHUNK_MS = 1000;
@@ -52,7 +52,7 @@ export class RecordingRun {
   #mix?: AudioMix;
   #composed: ComposedScreen | null = null;
   #recorder?: MediaRecorder;
-  #time?: PauseLedger;
+  #time?: RecordingClock;
   #isDiscarded = false;
   #isCommanded = false;
   /**
@@ -98,14 +98,14 @@ export class RecordingRun {
   async #record(stream: MediaStream, streams: RecordingStreams): Promise<void> {
     const { recorder, mimeType } = createRecorder(stream, this.#media, this.#composed?.size);
     const type = mimeType ?? 'video/webm';
-    const keeper = new RecordingKeeper(type, () => {
+    const keeper = new RecordingWriter(type, () => {
       this.#options.onDiskFull?.();
       this.end();
     });
     this.#recorder = recorder;
     recorder.onerror = (event) => log.error(TAG, 'recorder error', (event as ErrorEvent).error ?? event.type);
     recorder.start(CHUNK_MS);
-    const time = new PauseLedger();
+    const time = new RecordingClock();
     this.#time = time;
     recorder.ondataavailable = ({ data }) => {
       // While the microphone or the video encoder is still starting, the stored length is 0. After a crash, a recording
@@ -154,7 +154,7 @@ export class RecordingRun {
     this.#time?.resume();
   }
 
-  #watch(stream: MediaStream, { video, microphone }: RecordingStreams, time: PauseLedger): void {
+  #watch(stream: MediaStream, { video, microphone }: RecordingStreams, time: RecordingClock): void {
     for (const track of stream.getTracks()) {
       const warn = (what: string) => () =>
         log.warn(TAG, what, { kind: track.kind, label: track.label, elapsedMs: time.elapsedMs() });
@@ -170,7 +170,7 @@ export class RecordingRun {
     });
   }
 
-  #finish(keeper: RecordingKeeper, type: string, time: PauseLedger): void {
+  #finish(keeper: RecordingWriter, type: string, time: RecordingClock): void {
     this.#release();
     const durationMs = time.recordedMs();
     const video = keeper.toVideo(type, durationMs);
@@ -186,7 +186,7 @@ export class RecordingRun {
       canvas: this.#composed ? `${width}x${height}` : 'none',
     });
     this.#options.onEnd?.(this.#isCommanded);
-    if (this.#isDiscarded || !this.#hasBegun) void forgetVideo(video);
+    if (this.#isDiscarded || !this.#hasBegun) void deleteStoredVideo(video);
     this.#onEnd(this.#isDiscarded ? null : { blob, durationMs });
   }
 

@@ -1,9 +1,9 @@
-import { keptAccount } from '../../composer/kept/keptDb';
+import { currentAccountKey } from '../../composer/unsent/composerDb';
 import { log } from '../../foundation/log/log';
 import { showToast } from '../../foundation/utils/showToast';
 import { showInFolder } from '../captureSavedToast';
-import { forgetVideo, listKeptRecordings } from './keptRecordings';
-import { ownRecordings } from './RecordingKeeper';
+import { ownRecordings } from './RecordingWriter';
+import { deleteStoredVideo, listSavedRecordings } from './savedRecordings';
 import { saveRecording } from './saveRecording';
 import { isStaged } from './stageVideo';
 
@@ -18,10 +18,10 @@ const NOTICE_MS = 20_000;
  */
 export async function recoverRecordings(): Promise<void> {
   try {
-    const lost = (await listKeptRecordings(keptAccount())).filter(({ id }) => !ownRecordings.has(id));
+    const lost = (await listSavedRecordings(currentAccountKey())).filter(({ id }) => !ownRecordings.has(id));
     for (const { video, startedAt } of lost) {
       if (await isStaged(video)) {
-        await forgetVideo(video);
+        await deleteStoredVideo(video);
         continue;
       }
       log.info('[Clips] saving a recording that was cut short', { bytes: video.size, startedAt });

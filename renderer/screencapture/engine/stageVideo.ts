@@ -1,7 +1,7 @@
 import { stagedVideoName } from '../../../common/stagedVideo';
 import { log } from '../../foundation/log/log';
 import { platform } from '../../foundation/platform/platform';
-import { forgetVideo, readVideo, recordingIdOf } from './keptRecordings';
+import { deleteStoredVideo, readVideo, recordingIdOf } from './savedRecordings';
 
 const stagedPaths = new WeakMap<Blob, string>();
 
@@ -14,7 +14,7 @@ const nameOf = (video: Blob) => stagedVideoName(video.type, recordingIdOf(video)
 export async function stageVideo(video: Blob): Promise<string> {
   const path = stagedPaths.get(video) ?? (await handOver(video));
   stagedPaths.set(video, path);
-  await forgetVideo(video);
+  await deleteStoredVideo(video);
   return path;
 }
 

@@ -1,8 +1,8 @@
 import { useEffect, useMemo, useRef, useState } from 'react';
-import { forgetVideo } from './keptRecordings';
 import { type MediaRuntime, mediaRuntime } from './mediaRuntime';
 import type { RecordingOptions } from './RecordingOptions';
 import { type RecordedVideo, RecordingRun } from './RecordingRun';
+import { deleteStoredVideo } from './savedRecordings';
 import { saveRecording } from './saveRecording';
 
 export type { RecordingOptions } from './RecordingOptions';
@@ -73,7 +73,7 @@ export function useVideoRecorder(media: MediaRuntime = mediaRuntime) {
       clearRecording(video = lastVideo.current): void {
         if (!video) return;
         setState((current) => ({ ...current, recordedBlobs: current.recordedBlobs.filter((blob) => blob !== video) }));
-        void forgetVideo(video);
+        void deleteStoredVideo(video);
       },
     };
   }, [media]);

@@ -11,7 +11,7 @@ import {
 } from '../apiSchemas/roomTools';
 import { chatV1 } from '../endpoints/chatV1';
 import type { Id } from '../endpoints/pathParts';
-import { ask, type Token, tell } from './serviceAnswers';
+import { ask, sendWithoutResult, type Token } from './serviceAnswers';
 
 export interface NewPoll {
   question: string;
@@ -59,7 +59,7 @@ export const updateScheduledMessage = (
   });
 
 export const cancelScheduledMessage = (token: Token, scheduled: Id) =>
-  tell(token, 'DELETE', chatV1.scheduledMessage(scheduled));
+  sendWithoutResult(token, 'DELETE', chatV1.scheduledMessage(scheduled));
 
 export const sendScheduledMessageNow = (token: Token, scheduled: Id) =>
   ask(token, 'POST', chatV1.scheduledMessageSendNow(scheduled), scheduledMessageResponseSchema);
@@ -96,7 +96,7 @@ export const saveRoomDraft = (
 ) =>
   ask(token, 'PUT', chatV1.roomDraft(room), draftResponseSchema, { body: { body, mention_user_ids: mentionUserIds } });
 
-export const deleteRoomDraft = (token: Token, room: Id) => tell(token, 'DELETE', chatV1.roomDraft(room));
+export const deleteRoomDraft = (token: Token, room: Id) => sendWithoutResult(token, 'DELETE', chatV1.roomDraft(room));
 
 /** Returns how many people a text with a mention such as @all would notify. */
 export const getMentionAudience = (token: Token, room: Id, text: string) =>

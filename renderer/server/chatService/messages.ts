@@ -21,7 +21,7 @@ import type { Id } from '../endpoints/pathParts';
 import type { Cancellation } from '../transport/sendHttp';
 import { getMessage } from './composerExtras';
 import type { RoomReadOptions } from './rooms';
-import { ask, buildQuery, type Paging, send, type Token, tell, validate } from './serviceAnswers';
+import { ask, buildQuery, type Paging, send, sendWithoutResult, type Token, validate } from './serviceAnswers';
 
 interface MessagePage {
   messages: ChatMessagePayload[];
@@ -95,7 +95,7 @@ export const editMessage = (token: Token, room: Id, message: Id, { body }: { bod
   ask(token, 'PUT', chatV1.message(room, message), chatMessageSchema, { body: { body } });
 
 export const deleteMessage = (token: Token, room: Id, message: Id) =>
-  tell(token, 'DELETE', chatV1.message(room, message));
+  sendWithoutResult(token, 'DELETE', chatV1.message(room, message));
 
 /** Loads a single message. Null when it no longer exists. */
 export async function readOneMessage(token: Token, room: Id, message: Id): Promise<ChatMessagePayload | null> {
@@ -160,11 +160,11 @@ export const decideCard = (token: Token, card: Id, verdict: string) =>
   ask(token, 'POST', chatV1.cardDecide(card), cardDecideResponseSchema, { body: { verdict } });
 
 export const addReaction = (token: Token, room: Id, message: Id, { emoji }: { emoji: string }) =>
-  tell(token, 'POST', chatV1.reactions(room, message), { emoji });
+  sendWithoutResult(token, 'POST', chatV1.reactions(room, message), { emoji });
 
 /** `reaction` is the ID or the emoji of the reaction. */
 export const removeReaction = (token: Token, room: Id, message: Id, reaction: Id) =>
-  tell(token, 'DELETE', chatV1.reaction(room, message, reaction));
+  sendWithoutResult(token, 'DELETE', chatV1.reaction(room, message, reaction));
 
 interface NewMedia {
   mediaType: string;
@@ -194,4 +194,5 @@ export function createMedia(token: Token, room: Id, media: NewMedia) {
 export const completeMedia = async (token: Token, room: Id, media: Id) =>
   (await ask(token, 'PATCH', chatV1.mediaComplete(room, media), mediaCompleteSchema))?.media;
 
-export const deleteMedia = (token: Token, room: Id, media: Id) => tell(token, 'DELETE', chatV1.mediaItem(room, media));
+export const deleteMedia = (token: Token, room: Id, media: Id) =>
+  sendWithoutResult(token, 'DELETE', chatV1.mediaItem(room, media));

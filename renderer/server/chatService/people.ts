@@ -12,7 +12,7 @@ import { isPayload } from '../chatAdapters/valueRules';
 import { chatV1 } from '../endpoints/chatV1';
 import type { Id } from '../endpoints/pathParts';
 import type { Cancellation } from '../transport/sendHttp';
-import { ask, buildQuery, type Paging, send, type Token, tell, validate } from './serviceAnswers';
+import { ask, buildQuery, type Paging, send, sendWithoutResult, type Token, validate } from './serviceAnswers';
 
 export const MAX_STATUS_USER_IDS = 200;
 
@@ -32,14 +32,14 @@ export async function listMembers(token: Token, room: Id, { page, perPage }: Pag
 }
 
 export const addMembers = (token: Token, room: Id, { userIds }: { userIds: readonly Id[] }) =>
-  tell(token, 'POST', chatV1.members(room), { user_ids: userIds });
+  sendWithoutResult(token, 'POST', chatV1.members(room), { user_ids: userIds });
 
 /** `membership` is the ID of the user's membership in the room, not the user's own ID. */
 export const updateMember = (token: Token, room: Id, membership: Id, fields: object) =>
-  tell(token, 'PUT', chatV1.member(room, membership), fields);
+  sendWithoutResult(token, 'PUT', chatV1.member(room, membership), fields);
 
 export const removeMember = (token: Token, room: Id, membership: Id) =>
-  tell(token, 'DELETE', chatV1.member(room, membership));
+  sendWithoutResult(token, 'DELETE', chatV1.member(room, membership));
 
 export const mentionableUsers = (token: Token, room: Id, text = '') =>
   ask(token, 'GET', chatV1.mentionableUsers(room) + buildQuery({ q: text }), mentionableUsersSchema);

@@ -4,7 +4,7 @@ import { roomNotificationsSchema } from '../apiSchemas/roomTools';
 import type { NotifyLevel } from '../chatAdapters/records';
 import { chatV1 } from '../endpoints/chatV1';
 import type { Id } from '../endpoints/pathParts';
-import { ask, buildQuery, type Paging, send, type Token, tell, validate } from './serviceAnswers';
+import { ask, buildQuery, type Paging, send, sendWithoutResult, type Token, validate } from './serviceAnswers';
 
 const roomResponseSchema = z.looseObject({ room: chatRoomSchema.optional() });
 
@@ -96,32 +96,33 @@ export function startChat(
   return send<'room' | 'created' | 'photo_error'>(token, 'POST', chatV1.startChat, { body, rawAnswer: true });
 }
 
-export const updateRoom = (token: Token, room: Id, fields: object) => tell(token, 'PUT', chatV1.room(room), fields);
+export const updateRoom = (token: Token, room: Id, fields: object) =>
+  sendWithoutResult(token, 'PUT', chatV1.room(room), fields);
 
 export function updateRoomPhoto(token: Token, room: Id, photo: Blob, name?: string | null): Promise<void> {
   const form = new FormData();
   form.append('photo', photo);
   if (name) form.append('name', name);
-  return tell(token, 'PUT', chatV1.room(room), form);
+  return sendWithoutResult(token, 'PUT', chatV1.room(room), form);
 }
 
 export const updateRoomDetails = (token: Token, room: Id, fields: object) =>
   send<'room'>(token, 'PATCH', chatV1.room(room), { body: fields });
 
 export const deleteRoom = (token: Token, room: Id, { forAll }: { forAll?: boolean } = {}) =>
-  tell(token, 'DELETE', chatV1.room(room) + buildQuery({ for_all: forAll || null }));
+  sendWithoutResult(token, 'DELETE', chatV1.room(room) + buildQuery({ for_all: forAll || null }));
 
-export const markRead = (token: Token, room: Id) => tell(token, 'PATCH', chatV1.markRead(room));
+export const markRead = (token: Token, room: Id) => sendWithoutResult(token, 'PATCH', chatV1.markRead(room));
 export const markAllRoomsRead = (token: Token) => send<'room_ids'>(token, 'POST', chatV1.markAllRead);
 
-export const pinRoom = (token: Token, room: Id) => tell(token, 'POST', chatV1.pin(room));
-export const unpinRoom = (token: Token, room: Id) => tell(token, 'DELETE', chatV1.unpin(room));
+export const pinRoom = (token: Token, room: Id) => sendWithoutResult(token, 'POST', chatV1.pin(room));
+export const unpinRoom = (token: Token, room: Id) => sendWithoutResult(token, 'DELETE', chatV1.unpin(room));
 
 /** Without `mutedUntil`, the room stays muted until the user unmutes it. */
 export const muteRoom = (token: Token, room: Id, mutedUntil?: Id | null) =>
-  tell(token, 'POST', chatV1.mute(room), { muted_until: mutedUntil || undefined });
+  sendWithoutResult(token, 'POST', chatV1.mute(room), { muted_until: mutedUntil || undefined });
 
-export const unmuteRoom = (token: Token, room: Id) => tell(token, 'DELETE', chatV1.unmute(room));
+export const unmuteRoom = (token: Token, room: Id) => sendWithoutResult(token, 'DELETE', chatV1.unmute(room));
 
 type PermissionMembers = 'is_room_admin' | 'is_team_admin' | 'settings' | 'capabilities';
 

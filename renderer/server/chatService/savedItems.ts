@@ -11,7 +11,7 @@ import {
 } from '../apiSchemas/savedItems';
 import { chatV1 } from '../endpoints/chatV1';
 import type { Id } from '../endpoints/pathParts';
-import { ask, buildQuery, type Token, tell } from './serviceAnswers';
+import { ask, buildQuery, sendWithoutResult, type Token } from './serviceAnswers';
 
 export const pinMessage = (token: Token, room: Id, message: Id) =>
   ask(token, 'POST', chatV1.messagePin(room, message), messagePinResponseSchema);
@@ -28,7 +28,8 @@ export const unsaveMessage = (token: Token, room: Id, message: Id) =>
   ask(token, 'DELETE', chatV1.messageSave(room, message), messageSaveResponseSchema);
 
 /** Removes a message from the user's saved messages, even if they can no longer open its room. */
-export const removeSavedMessage = (token: Token, message: Id) => tell(token, 'DELETE', chatV1.savedMessage(message));
+export const removeSavedMessage = (token: Token, message: Id) =>
+  sendWithoutResult(token, 'DELETE', chatV1.savedMessage(message));
 
 export const listSaved = (token: Token, { before, limit }: { before?: Id | null; limit?: number } = {}) =>
   ask(token, 'GET', chatV1.saved + buildQuery({ before, limit }), savedListSchema);
@@ -66,4 +67,4 @@ export const markMessageUnread = (token: Token, room: Id, message: Id) =>
   ask(token, 'POST', chatV1.messageMarkUnread(room, message), markUnreadResponseSchema);
 
 export const removeLinkPreview = (token: Token, room: Id, message: Id) =>
-  tell(token, 'DELETE', chatV1.messageLinkPreview(room, message));
+  sendWithoutResult(token, 'DELETE', chatV1.messageLinkPreview(room, message));

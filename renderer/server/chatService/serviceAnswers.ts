@@ -56,7 +56,7 @@ export function send<Name extends string>(
 }
 
 /** Sends a request whose response isn't needed. */
-export async function tell(token: Token, method: Method, path: string, body?: object): Promise<void> {
+export async function sendWithoutResult(token: Token, method: Method, path: string, body?: object): Promise<void> {
   await sendRequest(token, method, path, { body });
 }
 

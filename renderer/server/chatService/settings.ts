@@ -7,13 +7,14 @@ import {
 import { onlineUsersSchema } from '../apiSchemas/rooms';
 import { chatV1 } from '../endpoints/chatV1';
 import type { Id } from '../endpoints/pathParts';
-import { ask, buildQuery, type Token, tell } from './serviceAnswers';
+import { ask, buildQuery, sendWithoutResult, type Token } from './serviceAnswers';
 
 export const chatConfig = (token: Token) =>
   ask(token, 'GET', chatV1.chatConfig, chatConfigSchema, { preserveHttpStatus: true });
 
 export const getSettings = (token: Token) => ask(token, 'GET', chatV1.settings, chatSettingsSchema);
-export const updateSettings = (token: Token, fields: object) => tell(token, 'PUT', chatV1.settings, fields);
+export const updateSettings = (token: Token, fields: object) =>
+  sendWithoutResult(token, 'PUT', chatV1.settings, fields);
 
 interface DeviceInfo {
   /** Seconds for which the user still counts as active on this device, even without further input. */
@@ -22,13 +23,13 @@ interface DeviceInfo {
 }
 
 export const presenceHeartbeat = (token: Token, state?: string | null, info?: DeviceInfo | null) =>
-  tell(token, 'POST', chatV1.presenceHeartbeat, {
+  sendWithoutResult(token, 'POST', chatV1.presenceHeartbeat, {
     state: state ?? undefined,
     in_use_for: info?.inUseFor,
     device: info?.device,
   });
 
-export const presenceOffline = (token: Token) => tell(token, 'POST', chatV1.presenceOffline);
+export const presenceOffline = (token: Token) => sendWithoutResult(token, 'POST', chatV1.presenceOffline);
 
 export const presenceOnline = (token: Token, { userIds }: { userIds?: readonly Id[] } = {}) =>
   ask(token, 'GET', chatV1.presenceOnline + buildQuery({ user_ids: userIds?.join(',') }), onlineUsersSchema);

@@ -2,7 +2,7 @@ import { mentionListSchema, threadFollowSchema, threadListSchema, threadResponse
 import { chatV1 } from '../endpoints/chatV1';
 import type { Id } from '../endpoints/pathParts';
 import type { RoomReadOptions } from './rooms';
-import { ask, buildQuery, type Token, tell } from './serviceAnswers';
+import { ask, buildQuery, sendWithoutResult, type Token } from './serviceAnswers';
 
 export function showThread(
   token: Token,
@@ -23,7 +23,8 @@ export const followThread = (token: Token, room: Id, root: Id) =>
 export const unfollowThread = (token: Token, room: Id, root: Id) =>
   ask(token, 'DELETE', chatV1.threadFollow(room, root), threadFollowSchema);
 
-export const markThreadRead = (token: Token, room: Id, root: Id) => tell(token, 'POST', chatV1.threadRead(room, root));
+export const markThreadRead = (token: Token, room: Id, root: Id) =>
+  sendWithoutResult(token, 'POST', chatV1.threadRead(room, root));
 
 interface MentionListOptions {
   beforeId?: Id | null;

@@ -1,4 +1,4 @@
-import { steadyTime } from '../../../common/steadyTime';
+import { monotonicTime } from '../../../common/monotonicTime';
 import { withCacheBuster } from '../../foundation/addresses';
 import { isDesktopBuild, urlScheme } from '../../foundation/identity/appIdentity';
 import { KV } from '../../foundation/KV';
@@ -116,9 +116,9 @@ let lateCheck: ReturnType<typeof setTimeout> | undefined;
  * is marked down, they are delayed instead, because all requests are blocked until a check succeeds.
  */
 function checkSeldom(dispatch: AppDispatch, getState: () => RootState, forced: boolean): void {
-  const waitMs = nextCheckAt - steadyTime();
+  const waitMs = nextCheckAt - monotonicTime();
   if (waitMs <= 0) {
-    nextCheckAt = steadyTime() + CHECK_INTERVAL_MS;
+    nextCheckAt = monotonicTime() + CHECK_INTERVAL_MS;
     void checkDesktop(dispatch, getState, forced);
   } else if (isMarkedDown(getState())) {
     clearTimeout(lateCheck);

@@ -11,7 +11,7 @@ import { translator } from '../../foundation/text/translator';
 import { checkTimeStampUnderAMinute } from './checkTimeStampUnderAMinute';
 import { commonActions } from './commonActions';
 import { connectivityProbeUrl } from './connectivityProbeUrl';
-import { askWhetherCutOff, isCutOff, noteResponse } from './noteResponse';
+import { checkServerReachable, isServerUnreachable, noteResponse } from './noteResponse';
 import { serverDownWatch } from './serverDownWatch';
 
 const asked: string[] = [];
@@ -111,13 +111,13 @@ it('after a failed request, checks the server until it works again, and waits lo
   expect(isFailing()).toBe(false);
   noteResponse(false);
   // A single failed request doesn't count as an outage yet.
-  expect([isFailing(), isCutOff()]).toEqual([true, false]);
+  expect([isFailing(), isServerUnreachable()]).toEqual([true, false]);
   // The page sends no other request, so it must check the server by itself.
   vi.stubGlobal('fetch', async () => new Response('', { status: asked.push('health') < 3 ? 502 : 200 }));
   await vi.advanceTimersByTimeAsync(1000);
-  expect(isCutOff()).toBe(true);
+  expect(isServerUnreachable()).toBe(true);
   await vi.advanceTimersByTimeAsync(6000);
-  expect([isFailing(), isCutOff(), asked.length]).toEqual([false, false, 3]);
+  expect([isFailing(), isServerUnreachable(), asked.length]).toEqual([false, false, 3]);
   const relapses: number[] = [];
   for (let count = 0; count < 6; count += 1) {
     const start = Date.now();
@@ -138,10 +138,10 @@ it('forgets an outage when the user signs out', () => {
 
 it('ignores a failed check of the server if the user has signed out in the meantime', async () => {
   vi.stubGlobal('fetch', async () => Response.error());
-  const asking = askWhetherCutOff();
+  const asking = checkServerReachable();
   endSession();
   await asking;
-  expect([isCutOff(), store.getState().common.isFailing]).toEqual([false, false]);
+  expect([isServerUnreachable(), store.getState().common.isFailing]).toEqual([false, false]);
 });
 
 it('when the user chooses a language, the page uses it at once and stores it for the next start', () => {

@@ -56,13 +56,13 @@ function askLater(count: number): void {
 }
 
 /** True when the server is marked down, or when a check has confirmed that it can't be reached. */
-export const isCutOff = (): boolean => KV.isServerDown || isAskedInVain;
+export const isServerUnreachable = (): boolean => KV.isServerDown || isAskedInVain;
 
 /**
  * Called when a response is slow. Checks if the server can be reached, because a request on a dead connection takes a
  * minute to fail.
  */
-export async function askWhetherCutOff(): Promise<void> {
+export async function checkServerReachable(): Promise<void> {
   const startedIn = sessionNumber();
   const isThere = await checkDomainHealth(currentDomain()).catch(() => false);
   if (isThere || sessionNumber() !== startedIn) return;

@@ -4,11 +4,11 @@ import { atSessionEnd, sessionPauses } from '../../foundation/session/sessionLif
 import { retryDelaySeconds, sleep } from '../../foundation/utils/timing';
 import { describeFailure } from '../chatAdapters/failures';
 import { isPayload } from '../chatAdapters/valueRules';
-import { isCutOff } from '../connectivity/noteResponse';
-import { isMissing } from '../isNotGiven';
+import { isServerUnreachable } from '../connectivity/noteResponse';
+import { isMissing } from '../isMissingOrForbidden';
 import { retryAfterMsOf } from '../transport/rateLimit';
-import { fateOf, isRefused } from './fateOf';
-import { overslept, type SleepWatch, watchSleep } from './watchSleep';
+import { changeOutcome, isRefused } from './changeOutcome';
+import { type SleepWatch, sleepError, watchSleep } from './watchSleep';
 
 const MOST_TRIES = 5;
 const LONGEST_WAIT_MS = 30_000;
@@ -51,7 +51,7 @@ export async function sendUntilKnown<Result>({ tag, send, isTaken }: Sending<Res
       log.warn(tag, describeFailure(failure));
       if (isRefused(failure) || tries === MOST_TRIES) throw failure;
       await pause(retryWaitMs(failure, tries));
-      if (fateOf(failure) === 'unknown' && (await retryUntilResponse(isTaken))) return undefined;
+      if (changeOutcome(failure) === 'unknown' && (await retryUntilResponse(isTaken))) return undefined;
     }
   }
 }
@@ -138,7 +138,7 @@ async function repeatWhileAwake<Result>(repeated: Repeated<Result>, { hasSlept }
       await pause(LOOK_MS);
       if (!KV.isServerDown) since = performance.now();
     }
-    if (hasSlept()) throw lost ?? overslept();
+    if (hasSlept()) throw lost ?? sleepError();
     try {
       const result = await send();
       if (sentAt !== undefined) cameThroughAt = performance.now();
@@ -146,11 +146,11 @@ async function repeatWhileAwake<Result>(repeated: Repeated<Result>, { hasSlept }
     } catch (failure) {
       log.warn(tag, describeFailure(failure));
       if (isDeletion && isMissing(failure) && tries > 1) return undefined;
-      if (fateOf(failure) === 'unknown') lost ??= failure;
+      if (changeOutcome(failure) === 'unknown') lost ??= failure;
       const askedMs = retryAfterMsOf(failure);
       // The time limit starts again when a message can't reach the server, or when a busy server asks to wait and
       // `isPatient` is set.
-      const isHeld = askedMs === null ? sentAt !== undefined && isCutOff() : isPatient;
+      const isHeld = askedMs === null ? sentAt !== undefined && isServerUnreachable() : isPatient;
       if (isHeld && performance.now() - begunAt < MESSAGE_HELD_MS) since = performance.now() + (askedMs ?? 0);
       const isTooLong = performance.now() - since + (askedMs ?? 0) >= patienceMs;
       if (isRefused(failure) || isTooLong || !isWanted()) throw lost ? afterLostResponse(failure, lost) : failure;

@@ -11,7 +11,7 @@ const SOON_MS = 1000;
  * The error for changes that were not sent before the computer went to sleep. The user no longer expects them to be
  * sent.
  */
-export const overslept = () => new Error('the machine has slept');
+export const sleepError = () => new Error('the machine has slept');
 
 export interface SleepWatch {
   hasSlept: () => boolean;

@@ -4,7 +4,7 @@ import { parseApiError } from '../../foundation/errors/parseApiError';
 import { isLoggedOut } from '../../foundation/errors/sessionErrors';
 import { lateBound } from '../../foundation/lateBound';
 import { log } from '../../foundation/log/log';
-import { withoutWords } from '../../foundation/log/withoutWords';
+import { redactQuery } from '../../foundation/log/redactQuery';
 import { translator } from '../../foundation/text/translator';
 import { showToast } from '../../foundation/utils/showToast';
 import { isMaintenancePage } from './isMaintenancePage';
@@ -50,7 +50,7 @@ export function errorSummary({ status, data }: HttpResponse) {
 export function logResponse(name: string, address: string, requestId: number, status?: number, note?: string): void {
   try {
     const outcome = status ?? 'FAILED no-status';
-    const line = `RESPONSE ${Date.now() - requestId} ms  (id - ${requestId}) - ${name} ${outcome} ${withoutWords(address)}`;
+    const line = `RESPONSE ${Date.now() - requestId} ms  (id - ${requestId}) - ${name} ${outcome} ${redactQuery(address)}`;
     if (note) log.warn(`${line} — ${note}`);
     else log.info(line);
     if (note || (status ?? 0) >= 400) recordNetworkError(name, address, status, note);

@@ -1,4 +1,4 @@
-import { steadyTime } from '../../../common/steadyTime';
+import { monotonicTime } from '../../../common/monotonicTime';
 import { parseApiError } from '../../foundation/errors/parseApiError';
 import { isLoggedOut, isSessionOver, SESSION_REFRESH_UNAVAILABLE } from '../../foundation/errors/sessionErrors';
 import { lateBound } from '../../foundation/lateBound';
@@ -56,7 +56,7 @@ async function refresh(): Promise<string> {
     return token;
   } catch (failure) {
     const wait = retryAfterMsOf(failure);
-    if (wait !== null && sessionNumber() === startedUnder) refreshableFrom = steadyTime() + wait;
+    if (wait !== null && sessionNumber() === startedUnder) refreshableFrom = monotonicTime() + wait;
     if (sessionNumber() === startedUnder && isSessionOver(failure)) await forceLogoutWithToast();
     throw failure;
   }
@@ -65,7 +65,7 @@ async function refresh(): Promise<string> {
 /** Refreshes the token. Requests that need a new token at the same time share one refresh. */
 export function refreshSessionOnce(): Promise<string> {
   if (inFlight) return inFlight;
-  if (steadyTime() < refreshableFrom) return Promise.reject(new Error('Refresh is waiting out a rate limit'));
+  if (monotonicTime() < refreshableFrom) return Promise.reject(new Error('Refresh is waiting out a rate limit'));
   const running = refresh().finally(() => {
     if (inFlight === running) inFlight = null;
   });
@@ -74,7 +74,7 @@ export function refreshSessionOnce(): Promise<string> {
 }
 
 function unavailable() {
-  const left = refreshableFrom - steadyTime();
+  const left = refreshableFrom - monotonicTime();
   return {
     error: 'Session refresh temporarily unavailable',
     errorType: SESSION_REFRESH_UNAVAILABLE,

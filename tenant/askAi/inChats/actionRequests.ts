@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { tellRoom } from '../../chat/events';
+import { notifyRoom } from '../../chat/events';
 import type { Company } from '../../company/Company';
 import { perCompany } from '../../company/perCompany';
 import type { Message, Person } from '../../company/records';
@@ -54,7 +54,7 @@ export function decideAction(company: Company, person: Person, id: string, statu
   const message = [...company.messages.values()].findLast((each) => proposes(each, id));
   const payload = actionPayload(request);
   if (message) {
-    tellRoom(company, message.room, 'ask_ai:action_resolved', { message_id: message.id, action_request: payload });
+    notifyRoom(company, message.room, 'ask_ai:action_resolved', { message_id: message.id, action_request: payload });
   }
   return payload;
 }

@@ -1,7 +1,7 @@
 import { displayName } from '../../chat/roomPayload';
 import { unreadMessages } from '../../chat/rooms';
 import type { Message } from '../../company/records';
-import { readable, sourcesOf } from '../answerFromChats';
+import { readableMessages, sourcesOf } from '../answerFromChats';
 import type { Answerer, AskedQuestion, PlannedAnswer } from '../planAnswer';
 import { suggestReplies } from './suggestReplies';
 import { summarizeChat } from './summarizeChat';
@@ -10,7 +10,7 @@ const MOST_MESSAGES = 60;
 const AROUND = 10;
 
 function messagesAsked({ company, person, room, threadRoot, action }: AskedQuestion): Message[] {
-  const all = readable(company, person, { room, threadRoot });
+  const all = readableMessages(company, person, { room, threadRoot });
   const { verb, message_id: around, since_message_id: since } = action ?? {};
   if (verb === 'catch_up') {
     const membership = room?.members.get(person.id);

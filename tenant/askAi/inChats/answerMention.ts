@@ -1,11 +1,11 @@
 import { randomUUID } from 'node:crypto';
 import { sendMessage } from '../../chat/changeMessages';
-import { tellRoom } from '../../chat/events';
+import { notifyRoom } from '../../chat/events';
 import { replyFields } from '../../chat/makeMessage';
 import type { Company } from '../../company/Company';
 import type { Message } from '../../company/records';
 import { createTask } from '../../tasks/tasks';
-import { citationPayload, findPlaces, plain } from '../answerFromChats';
+import { citationPayload, findRelevantMessages, plainExcerpt } from '../answerFromChats';
 import { type ActionRequest, actionPayload, proposeAction } from './actionRequests';
 import { chatAccount, hasAskAi } from './chatAccount';
 import { summarizeChat } from './summarizeChat';
@@ -35,7 +35,7 @@ function saidBefore(company: Company, { id, room, inThread, parent }: Message): 
 
 function planAnswer(company: Company, message: Message): Answer {
   const { name } = chatAccount(company);
-  const question = plain(message).replace(name, '').trim();
+  const question = plainExcerpt(message).replace(name, '').trim();
   const [, title] = /\b(?:create|make|add) (?:a |me a )?task(?: to|:)?\s+(.+)/i.exec(question) ?? [];
   if (title) {
     const { author: owner } = message;
@@ -52,9 +52,9 @@ function planAnswer(company: Company, message: Message): Answer {
     const { text, places } = summarizeChat(said.slice(-MOST_MESSAGES), 'Summary');
     return { text: text.replace(/ \[\d+\]/g, ''), places };
   }
-  const places = findPlaces(said, question, false);
+  const places = findRelevantMessages(said, question, false);
   if (places.length === 0) return { text: 'I could not find anything about this in this conversation.' };
-  const lines = places.map((place) => `- **${place.author.name}**: “${plain(place)}”`);
+  const lines = places.map((place) => `- **${place.author.name}**: “${plainExcerpt(place)}”`);
   return { text: `This is what was said here:\n\n${lines.join('\n')}`, places };
 }
 
@@ -76,7 +76,7 @@ export function answerMention(company: Company, message: Message): void {
     ...(request && { action_request: actionPayload(request) }),
   });
   const extras = () => ({ author_is_ai: true, client_message_id: id, ai_affordances: affordances() });
-  const typing = (isTyping: boolean) => tellRoom(company, room, 'ask_ai:typing', { ...who, typing: isTyping });
+  const typing = (isTyping: boolean) => notifyRoom(company, room, 'ask_ai:typing', { ...who, typing: isTyping });
 
   const finish = () => {
     typing(false);
@@ -91,7 +91,7 @@ export function answerMention(company: Company, message: Message): void {
       return;
     }
     const piece = { client_message_id: id, seq: place + 1, delta, provenance: 'mention' };
-    tellRoom(company, room, 'ask_ai:stream', { ...who, ...piece });
+    notifyRoom(company, room, 'ask_ai:stream', { ...who, ...piece });
     setTimeout(() => tell(place + 1), PIECE_MS);
   };
   typing(true);

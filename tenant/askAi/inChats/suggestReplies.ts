@@ -1,5 +1,5 @@
 import type { Message } from '../../company/records';
-import { plain } from '../answerFromChats';
+import { plainExcerpt } from '../answerFromChats';
 
 const swapped: Readonly<Record<string, string>> = {
   i: 'you',
@@ -82,7 +82,7 @@ const otherwise = (name: string) => [
 
 export function suggestReplies(message: Message): string[] {
   const name = message.author.name.split(' ')[0] ?? '';
-  const text = plain(message);
+  const text = plainExcerpt(message);
   for (const { pattern, replies } of rules) {
     const found = pattern.exec(text);
     if (found) return replies(turnAround((found[1] ?? '').trim()), name);

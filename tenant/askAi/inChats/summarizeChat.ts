@@ -1,5 +1,5 @@
 import type { Message } from '../../company/records';
-import { plain } from '../answerFromChats';
+import { plainExcerpt } from '../answerFromChats';
 
 const MOST_POINTS = 5;
 const MOST_QUESTIONS = 3;
@@ -68,7 +68,9 @@ export function summarizeChat(messages: readonly Message[], heading: string): Ch
     return `[${places.indexOf(message) + 1}]`;
   };
   const line = ({ message, sentence }: Said) => `- **${message.author.name}**: ${sentence} ${markOf(message)}`;
-  const all = messages.flatMap((message) => sentencesOf(plain(message)).map((sentence) => ({ message, sentence })));
+  const all = messages.flatMap((message) =>
+    sentencesOf(plainExcerpt(message)).map((sentence) => ({ message, sentence })),
+  );
   const open = all.filter((said) => isQuestion(said) && isOpen(messages, said)).slice(-MOST_QUESTIONS);
   const points = pickPoints(all.filter((said) => !open.includes(said)));
   const count = messages.length === 1 ? '1 message' : `${messages.length} messages`;

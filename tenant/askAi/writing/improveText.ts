@@ -1,5 +1,5 @@
-import { layOut } from './layOut';
 import { proofread } from './proofread';
+import { splitIntoParagraphs } from './splitIntoParagraphs';
 
 export const writingModes = [
   'rewrite',
@@ -92,7 +92,7 @@ const greet = (text: string) => {
 
 const writers: Record<WritingMode, (text: string) => string> = {
   proofread,
-  format: layOut,
+  format: splitIntoParagraphs,
   rewrite: (text) => proofread(changeAll(text, plainer)),
   clarify: (text) => proofread(changeAll(text, plainer)).replace(/([^.!?:\s])$/u, '$1.'),
   shorten: (text) => proofread(keepMain(changeAll(text, shorter))),

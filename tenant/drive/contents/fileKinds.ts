@@ -56,9 +56,9 @@ const kinds: Record<string, FileKind> = {
 const unknownKind = kind('application/octet-stream', 'web', 10, 900);
 
 /** Returns the extension: "jpg" for "Lake.JPEG", and an empty text for a name without one. */
-export function endingOf(name: string): string {
+export function extensionOf(name: string): string {
   const ending = /\.([^.]+)$/.exec(name.toLowerCase())?.[1] ?? '';
   return ending === 'jpeg' ? 'jpg' : ending;
 }
 
-export const kindOf = (name: string): FileKind => kinds[endingOf(name)] ?? unknownKind;
+export const kindOf = (name: string): FileKind => kinds[extensionOf(name)] ?? unknownKind;

@@ -1,7 +1,7 @@
 import { open } from 'node:fs/promises';
 import { crc32 } from 'node:zlib';
 import { writePdf } from '../../files/writePdf';
-import { endingOf, kindOf } from './fileKinds';
+import { extensionOf, kindOf } from './fileKinds';
 import { mediaSample, SAMPLE_LOOKS } from './mediaSamples';
 import { isPacked, writeOffice } from './writeOffice';
 import { writeText } from './writeText';
@@ -25,7 +25,7 @@ const seedOf = (content: string) => crc32(content);
 export function sizeOfContents({ name, content, text, size }: Omit<Contents, 'size'> & { size?: number }): number {
   if (size !== undefined) return size;
   const { shows, sizes } = kindOf(name);
-  if (text !== undefined && isPacked(endingOf(name))) return writeOffice(endingOf(name), text).length;
+  if (text !== undefined && isPacked(extensionOf(name))) return writeOffice(extensionOf(name), text).length;
   if (text !== undefined && (shows === 'text' || shows === 'web')) return Buffer.byteLength(text);
   const [least, most] = sizes;
   // The third power of a random share is usually very small, so there are many small files and few large ones.
@@ -39,7 +39,7 @@ export function sizeOfContents({ name, content, text, size }: Omit<Contents, 'si
  */
 export function textOfContents({ name, content, text, size }: Contents): string {
   if (text !== undefined) return text;
-  const ending = endingOf(name);
+  const ending = extensionOf(name);
   const { shows } = kindOf(name);
   if (shows === 'text') return writeText(ending, seedOf(content), Math.min(size, READABLE));
   if (ending === 'xlsx' || ending === 'ods') return writeText('csv', seedOf(content), READABLE);
@@ -63,7 +63,7 @@ function filler(ending: string, length: number): Buffer {
 
 async function bytesOf(contents: Contents): Promise<{ start: Buffer; end?: Buffer }> {
   const { name, content, size } = contents;
-  const ending = endingOf(name);
+  const ending = extensionOf(name);
   const { shows } = kindOf(name);
   if (shows === 'text') {
     return { start: Buffer.from(contents.text ?? writeText(ending, seedOf(content), size)) };

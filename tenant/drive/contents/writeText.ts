@@ -1,4 +1,4 @@
-import { Chance } from '../../livedIn/chance';
+import { Chance } from '../../demoData/chance';
 
 const subjects = ['tents', 'sleeping bags', 'the spring catalogue', 'returns', 'the Denver store', 'repairs'];
 const things = ['tent', 'stove', 'rope', 'lantern', 'backpack', 'raincoat', 'compass', 'hammock', 'bottle', 'map'];

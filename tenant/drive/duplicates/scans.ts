@@ -3,12 +3,12 @@ import type { Company } from '../../company/Company';
 import { perCompany } from '../../company/perCompany';
 import { isoTime } from '../../company/personPayload';
 import type { Person } from '../../company/records';
-import { isTrashed, mayDo } from '../driveAccess';
+import { hasDriveRole, isTrashed } from '../driveAccess';
 import { driveSettings } from '../driveConfig';
 import { filesBelow, freeName, pathOf, restoreItem } from '../driveItems';
 import { driveOf, nextDriveId } from '../driveOf';
 import type { DriveItem } from '../driveRecords';
-import { beginUndo, openReceipt, type Receipt, type Receipts, receiptPayload, work } from '../receipts';
+import { beginUndo, openReceipt, type Receipt, type Receipts, receiptPayload, runSteps } from '../receipts';
 import { type DuplicateGroup, findDuplicates } from './findDuplicates';
 
 export interface DuplicateScan {
@@ -32,7 +32,7 @@ export interface DuplicateScan {
 export const scansOf = perCompany(() => new Map<number, DuplicateScan>());
 /** Groups that users marked as "not duplicates". Each key contains the user's id and the file ids. */
 export const dismissedBy = perCompany(() => new Set<string>());
-export const markOfGroup = (me: Person, { files }: DuplicateGroup): string =>
+export const duplicateGroupKey = (me: Person, { files }: DuplicateGroup): string =>
   `${me.id}: ${files
     .map(({ id }) => id)
     .sort()
@@ -70,7 +70,7 @@ async function look(company: Company, scan: DuplicateScan): Promise<void> {
     if (scan.status !== 'preparing') return;
     scan.checked = Math.min(checked, scan.scope.size);
     scan.isCapped ||= isCapped === true;
-    scan.groups.push(...groups.filter((group) => !dismissedBy(company).has(markOfGroup(scan.owner, group))));
+    scan.groups.push(...groups.filter((group) => !dismissedBy(company).has(duplicateGroupKey(scan.owner, group))));
   }
   scan.checked = scan.scope.size;
   scan.status = 'ready';
@@ -158,7 +158,7 @@ export function trashDuplicates(company: Company, scan: DuplicateScan, requestId
     if (!file) return 'gone';
     if (isTrashed(file)) return 'already_trashed';
     if (emptied.has(group_key)) return 'would_empty_group';
-    if (!mayDo(file, owner, 'editor')) return 'no_permission';
+    if (!hasDriveRole(file, owner, 'editor')) return 'no_permission';
     if (scan.compared.get(file) !== file.versions[0]?.id) return 'changed_since';
     if (file.links.length + file.grants.size > 0 && !confirm_shared) return 'shared_not_confirmed';
     file.trashedAt = company.now();
@@ -169,7 +169,7 @@ export function trashDuplicates(company: Company, scan: DuplicateScan, requestId
     const reason = throwAway(item);
     if (reason) receipt.skipped.push({ id: item.id, reason, message: messages[reason] });
   };
-  void work(receipt, items, perform, 'done');
+  void runSteps(receipt, items, perform, 'done');
   return receipt;
 }
 
@@ -188,7 +188,7 @@ export function undoTrash(company: Company, receipt: Receipt<DriveItem>): void {
     if (isTaken) renamed.push({ id: file.id, name: file.name });
     undo.restored += 1;
   };
-  void work(receipt, receipt.changed, bringBack, 'undone');
+  void runSteps(receipt, receipt.changed, bringBack, 'undone');
 }
 
 export const duplicateReceiptPayload = (receipt: Receipt<DriveItem> | null) =>

@@ -1,10 +1,10 @@
 import type { Company } from '../../company/Company';
 import { perCompany } from '../../company/perCompany';
-import { accessChange, isTrashed, mayDo } from '../driveAccess';
+import { accessChange, hasDriveRole, isTrashed } from '../driveAccess';
 import { addItem, childNamed, childrenOf, freeName, moveItem } from '../driveItems';
 import { driveOf } from '../driveOf';
 import type { DriveItem } from '../driveRecords';
-import { beginUndo, openReceipt, type Receipt, type Receipts, receiptPayload, work } from '../receipts';
+import { beginUndo, openReceipt, type Receipt, type Receipts, receiptPayload, runSteps } from '../receipts';
 import type { Proposal } from './proposals';
 
 interface Move {
@@ -50,11 +50,11 @@ export function applyTidy(company: Company, proposal: Proposal, requestId: strin
     if (!item) return 'gone';
     if (isTrashed(item)) return 'trashed';
     if (item.parent !== folder) return 'moved_since';
-    if (!mayDo(item, owner, 'editor')) return 'no_permission';
+    if (!hasDriveRole(item, owner, 'editor')) return 'no_permission';
     const target = targetOf(group);
     if (typeof target === 'string') return target;
     if (isTrashed(target)) return 'trashed';
-    if (!mayDo(target, owner, 'editor')) return 'no_permission';
+    if (!hasDriveRole(target, owner, 'editor')) return 'no_permission';
     if (childNamed(target, item.name)) return 'name_taken';
     const { gains, loses } = accessChange(company, item, target);
     if (gains + loses > 0 && !isConfirmed) return 'access_not_confirmed';
@@ -62,7 +62,7 @@ export function applyTidy(company: Company, proposal: Proposal, requestId: strin
     receipt.changed.push({ item, from: folder, to: target });
     return null;
   };
-  void work(
+  void runSteps(
     receipt,
     steps,
     ({ id, confirm_access = false, group }) => {
@@ -87,7 +87,7 @@ export function undoTidy(company: Company, receipt: TidyReceipt): void {
     moveItem(item, from);
     undo.restored += 1;
   };
-  void work(receipt, receipt.changed, putBack, 'undone').then(() => {
+  void runSteps(receipt, receipt.changed, putBack, 'undone').then(() => {
     const made = madeFolders.get(receipt) ?? [];
     const empty = made.filter((folder) => childrenOf(folder).length === 0);
     for (const folder of empty) folder.trashedAt ??= company.now();

@@ -9,7 +9,7 @@ import { childrenOf, pathOf } from '../driveItems';
 import { nextDriveId } from '../driveOf';
 import type { DriveItem } from '../driveRecords';
 import { scanStatus } from '../scan';
-import { type Place, placeFile } from './placeFile';
+import { type Place, suggestFolder } from './suggestFolder';
 
 const LIFETIME = 86_400_000;
 const AT_ONCE = 12;
@@ -64,7 +64,7 @@ async function propose(company: Company, proposal: Proposal): Promise<void> {
     if (proposal.status !== 'preparing') return;
     const [version] = file.versions;
     const isRead = version && scanStatus(company, version) === 'clean';
-    const place = isRead ? placeFile(file, await textOf(version, file.name), folders) : null;
+    const place = isRead ? suggestFolder(file, await textOf(version, file.name), folders) : null;
     if (place) {
       const key = place.folder ? `folder-${place.folder.id}` : `new-${place.name}`;
       const group = proposal.groups.get(key) ?? { ...place, files: [] };

@@ -141,7 +141,7 @@ export interface LocalNote {
 }
 
 /** Stores notes in the user's documents folder, unless the host has turned this off with `localSaveEnabled`. */
-export interface NoteKeeper {
+export interface LocalNoteStore {
   keepLine(note: LocalNote, line: TranscriptLine): void;
   /** Shows a note in the panel, the window for captures. */
   show(note: LocalNote): void;
@@ -182,7 +182,7 @@ export interface CaptureControl {
     active: boolean;
     paused: boolean;
     sessionOpen: boolean;
-    /** Time at which the capture began, as returned by `steadyTime`. */
+    /** Time at which the capture began, as returned by `monotonicTime`. */
     startedAt: number | null;
     /** True while the end of a stopped meeting is still being transcribed. */
     isWritingDown: boolean;
@@ -269,5 +269,5 @@ export interface ManagerContext {
   callEnd: CallEndDetector;
   capture: CaptureControl;
   toast: MeetingToast;
-  notes: NoteKeeper;
+  notes: LocalNoteStore;
 }

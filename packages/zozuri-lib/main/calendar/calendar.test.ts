@@ -2,7 +2,7 @@ import { chmodSync, existsSync, mkdtempSync, readFileSync, writeFileSync } from 
 import { tmpdir } from 'node:os';
 import { delimiter, join } from 'node:path';
 import { afterEach, expect, test, vi } from 'vitest';
-import { readCalendarRecord } from './calendarResult';
+import { parseCalendarOutput } from './calendarResult';
 import { getCalendarEvents } from './getCalendarEvents';
 
 vi.mock('electron', () => import('../../../../main/testing/fakeElectron'));
@@ -36,5 +36,5 @@ test('if the calendar cannot be read, returns no events, and the reason as the s
   vi.spyOn(console, 'log').mockReturnValue();
   expect(await getCalendarEvents('linux')).toEqual({ events: [], status: 'unsupported' });
   expect(await getCalendarEvents('darwin')).toEqual({ events: [], status: 'missing_binary' });
-  expect(readCalendarRecord('{}').result).toEqual({ events: [], status: 'ok', error: null });
+  expect(parseCalendarOutput('{}').result).toEqual({ events: [], status: 'ok', error: null });
 });

@@ -22,7 +22,7 @@ export const CALENDAR_TIMEOUT_MS = 15_000;
 export const failedCalendar = (status: string): CalendarResult => ({ events: [], status });
 
 /** Parses the output of the program that reads the calendar. Throws for invalid JSON. */
-export function readCalendarRecord(text: string): { result: CalendarResult; allDay: number } {
+export function parseCalendarOutput(text: string): { result: CalendarResult; allDay: number } {
   const record: unknown = JSON.parse(text);
   const { events, status, error } = isPlainObject(record) ? record : {};
   const listed = Array.isArray(events) ? events.filter(isPlainObject) : [];

@@ -6,7 +6,7 @@ import { dirname, join } from 'node:path';
 import { promisify } from 'node:util';
 import { app } from 'electron';
 import { messageOf } from '../../../../common/messageOf';
-import { CALENDAR_TIMEOUT_MS, type CalendarResult, failedCalendar, readCalendarRecord } from './calendarResult';
+import { CALENDAR_TIMEOUT_MS, type CalendarResult, failedCalendar, parseCalendarOutput } from './calendarResult';
 
 const run = promisify(execFile);
 
@@ -45,7 +45,7 @@ export async function macCalendar(): Promise<CalendarResult> {
   try {
     const text = (await readFile(file, 'utf8')).trim();
     if (!text) return failedCalendar('empty');
-    const { result, allDay } = readCalendarRecord(text);
+    const { result, allDay } = parseCalendarOutput(text);
     const count = `${result.events.length + allDay} events (${allDay} all-day filtered)`;
     console.log(`[zozuri-calendar] got ${count}, status: ${result.status}`);
     return result;

@@ -4,7 +4,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { promisify } from 'node:util';
 import { messageOf } from '../../../../common/messageOf';
-import { CALENDAR_TIMEOUT_MS, type CalendarResult, failedCalendar, readCalendarRecord } from './calendarResult';
+import { CALENDAR_TIMEOUT_MS, type CalendarResult, failedCalendar, parseCalendarOutput } from './calendarResult';
 
 const run = promisify(execFile);
 const DAYS = 14;
@@ -68,7 +68,7 @@ export async function windowsCalendar(): Promise<CalendarResult> {
   }
   if (!text) return failedCalendar('empty');
   try {
-    const { events, status } = readCalendarRecord(text).result;
+    const { events, status } = parseCalendarOutput(text).result;
     return { events, status };
   } catch (error) {
     console.log(`[zozuri-calendar] Windows parse error: ${messageOf(error)}`);

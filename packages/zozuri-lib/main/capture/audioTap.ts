@@ -16,7 +16,7 @@ const LOG_EVERY_CHUNKS = 50;
 const FAILED = 1;
 const REFUSED = 2;
 
-export const isRefusal = (status: string): status is 'denied' | 'restricted' =>
+export const isPermissionDenied = (status: string): status is 'denied' | 'restricted' =>
   status === 'denied' || status === 'restricted';
 
 interface Options {
@@ -46,7 +46,7 @@ export function createAudioTap({ platform, log, onSound, onStart, onPermissionNe
     try {
       const status = screenStatus();
       log.info(`[zozuri] [audiodetect] screen recording permission: ${status}`);
-      if (isRefusal(status)) onPermissionNeeded({ permission: 'screen', status });
+      if (isPermissionDenied(status)) onPermissionNeeded({ permission: 'screen', status });
       const screens = desktopCapturer.getSources({ types: ['screen'], thumbnailSize: { width: 1, height: 1 } });
       await Promise.race([screens, wait(LONGEST_SCREEN_LIST_MS, undefined, { ref: false })]);
     } catch (error) {
@@ -57,7 +57,7 @@ export function createAudioTap({ platform, log, onSound, onStart, onPermissionNe
   function refusedStatus(): PermissionNeeded['status'] {
     try {
       const status = screenStatus();
-      return isRefusal(status) ? status : 'refused';
+      return isPermissionDenied(status) ? status : 'refused';
     } catch {
       return 'refused';
     }

@@ -1,5 +1,5 @@
 import { messageOf } from '../../../../common/messageOf';
-import { steadyTime } from '../../../../common/steadyTime';
+import { monotonicTime } from '../../../../common/monotonicTime';
 import type { SoundSource, TranscriptEvent, TranscriptLine } from '../../../../common/zozuri/zozuriRecords';
 import { type CloudEngine, createCloudEngine } from '../engines/cloud/createCloudEngine';
 import { createWhisperEngine, type WhisperEngine } from '../engines/createWhisperEngine';
@@ -108,7 +108,7 @@ export function createCaptureEngine(options: CaptureEngineOptions, log: LibraryL
     if (missing) {
       feedWaiting();
       reportUnavailable(options, missing, log);
-      record({ gap: true, startAt: steadyTime(), endAt: null, reason: 'engine' });
+      record({ gap: true, startAt: monotonicTime(), endAt: null, reason: 'engine' });
       return false;
     }
     const engine = createLocal({
@@ -190,7 +190,7 @@ export function createCaptureEngine(options: CaptureEngineOptions, log: LibraryL
     feed(source: SoundSource, sound: Uint8Array): Fed {
       if (waiting) {
         waitingBytes += sound.length;
-        if (waitingBytes <= MOST_WAITING_BYTES) waiting.push([source, sound, steadyTime()]);
+        if (waitingBytes <= MOST_WAITING_BYTES) waiting.push([source, sound, monotonicTime()]);
         return 'waiting';
       }
       const engine = cloud ?? local;

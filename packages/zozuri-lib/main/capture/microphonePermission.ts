@@ -2,7 +2,7 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { app, dialog, shell, systemPreferences } from 'electron';
 import { messageOf } from '../../../../common/messageOf';
 import type { LibraryLog } from '../libraryLog';
-import { isRefusal } from './audioTap';
+import { isPermissionDenied } from './audioTap';
 import type { PermissionNeeded } from './captureOptions';
 
 const SETTINGS = 'x-apple.systempreferences:com.apple.preference.security?Privacy_Microphone';
@@ -29,7 +29,7 @@ export async function checkMicrophonePermission({ log, onPermissionNeeded, notif
     if (status === 'not-determined') {
       status = (await systemPreferences.askForMediaAccess('microphone')) ? 'granted' : 'denied';
     }
-    if (!isRefusal(status)) return;
+    if (!isPermissionDenied(status)) return;
     if (onPermissionNeeded) onPermissionNeeded({ permission: 'microphone', status });
     else if (!(await askPerson())) {
       notify('⚠ Microphone permission is disabled. Enable it in System Settings > Privacy & Security > Microphone.');

@@ -1,4 +1,4 @@
-import { steadyTime } from '../../../../common/steadyTime';
+import { monotonicTime } from '../../../../common/monotonicTime';
 import type { SoundSource, TranscriptLine } from '../../../../common/zozuri/zozuriRecords';
 
 /** Keeps the latest unfinished line of each source, so that its text isn't lost if the transcription breaks off. */
@@ -7,7 +7,7 @@ export class UnfinishedLines {
 
   follow(line: TranscriptLine): void {
     if (line.isFinal) this.#lines.delete(line.source);
-    else this.#lines.set(line.source, { line, at: line.endedAt ?? steadyTime() });
+    else this.#lines.set(line.source, { line, at: line.endedAt ?? monotonicTime() });
   }
 
   /** Removes the unfinished lines, and returns them as finished ones. With `only`, does this for a single source. */

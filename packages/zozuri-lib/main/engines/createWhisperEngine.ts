@@ -2,7 +2,7 @@ import { type ChildProcessWithoutNullStreams, spawn } from 'node:child_process';
 import { createInterface } from 'node:readline';
 import { isPlainObject } from '../../../../common/isRecord';
 import { messageOf } from '../../../../common/messageOf';
-import { steadyTime } from '../../../../common/steadyTime';
+import { monotonicTime } from '../../../../common/monotonicTime';
 import type { SoundSource, TranscriptEvent, TranscriptLine } from '../../../../common/zozuri/zozuriRecords';
 import { guardedCallback, type LibraryLog } from '../libraryLog';
 import { encodeCommand, encodeFrame } from './encodeFrame';
@@ -128,7 +128,7 @@ export function createWhisperEngine({
       const startedAt = Date.now();
       const errorLines: string[] = [];
       clock = new SoundClock();
-      const hearing: Hearing = { clock, lines: new UnfinishedLines(), writtenUntil: steadyTime() };
+      const hearing: Hearing = { clock, lines: new UnfinishedLines(), writtenUntil: monotonicTime() };
       let wasReady = false;
       current = program;
       isReady = false;
@@ -239,7 +239,7 @@ export function createWhisperEngine({
       languages: [],
       detectedLanguage: null,
     });
-    report({ gap: true, startAt: steadyTime(), endAt: null, reason: 'engine' });
+    report({ gap: true, startAt: monotonicTime(), endAt: null, reason: 'engine' });
     guardedCallback(onGiveUp, '[zozuri] [whisper] onGiveUp', log)();
   }
 
@@ -277,7 +277,7 @@ export function createWhisperEngine({
      * Passes audio to the speech program. Returns false when the program isn't running, or when it can't keep up and
      * the audio has to wait.
      */
-    feedAudio(source: SoundSource, audio: Uint8Array, heardAt = steadyTime()): boolean {
+    feedAudio(source: SoundSource, audio: Uint8Array, heardAt = monotonicTime()): boolean {
       if (!current?.stdin.writable) return false;
       clock.hear(source, audio.length, heardAt);
       return current.stdin.write(encodeFrame('audio', source, audio));

@@ -4,7 +4,7 @@ import { messageOf } from '../../../../common/messageOf';
 import { textOrEmpty } from '../../../../common/textOrEmpty';
 import { zozuriChannels as channels } from '../../../../common/zozuri/zozuriChannels';
 import type { TranscriptLine } from '../../../../common/zozuri/zozuriRecords';
-import type { LocalNote, ManagerContext, NoteKeeper } from '../agent/managerContext';
+import type { LocalNote, LocalNoteStore, ManagerContext } from '../agent/managerContext';
 import { getCalendarEvents, showCalendarNotice } from '../calendar/getCalendarEvents';
 import { createZozuriMainWindowManager } from '../windows/createZozuriMainWindowManager';
 import {
@@ -43,7 +43,7 @@ function noteIn(folder: string): LocalNote {
 }
 
 /** Stores meetings as folders of text files, and handles requests of the pages that list, search and open them. */
-export function createNoteHandlers(context: ManagerContext): NoteKeeper {
+export function createNoteHandlers(context: ManagerContext): LocalNoteStore {
   const { log, options, surface, settingsPath, listen, handle } = context;
   const isSaving = options.localSaveEnabled !== false;
   const documentsPath = () => app.getPath('documents');

@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { zozuriChannels as channels } from '../../../../common/zozuri/zozuriChannels';
-import { app, BrowserWindow, ipcMain, resetShell, shell } from '../../../../main/testing/fakeElectron';
+import { app, BrowserWindow, ipcMain, resetFakeElectron, shell } from '../../../../main/testing/fakeElectron';
 import { createCallSignalAgentManager } from '../agent/agentManager';
 import { getNoteFolderName, sanitizeFolderName } from './noteFolderName';
 import { renameFolderToAiTitle, resolveNoteDirForAiSave, saveZozuriNotes } from './saveZozuriNotes';
@@ -30,7 +30,7 @@ function folders(): string[] {
 }
 
 beforeEach(() => {
-  resetShell();
+  resetFakeElectron();
   for (const level of ['log', 'error'] as const) vi.spyOn(console, level).mockReturnValue();
   documents = mkdtempSync(join(tmpdir(), 'documents-'));
   root = join(documents, 'zozuri');

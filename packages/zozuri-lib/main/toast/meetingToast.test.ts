@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { BrowserWindow, resetShell } from '../../../../main/testing/fakeElectron';
+import { BrowserWindow, resetFakeElectron } from '../../../../main/testing/fakeElectron';
 import { normalizeAgentUpdate } from '../agent/callSignal';
 import type { ManagerContext } from '../agent/managerContext';
 import { buildToastHTML } from './buildToastHTML';
@@ -8,7 +8,7 @@ import { resolveEffectiveToastCorner, resolveToastPosition } from './toastPositi
 
 vi.mock('electron', () => import('../../../../main/testing/fakeElectron'));
 
-beforeEach(resetShell);
+beforeEach(resetFakeElectron);
 
 /** Any existing file will do, because the tests don't really load the page. */
 const toastHtmlPath = import.meta.filename;

@@ -1,12 +1,12 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { BrowserWindow, ipcMain, resetShell, screen } from '../../../../main/testing/fakeElectron';
+import { BrowserWindow, ipcMain, resetFakeElectron, screen } from '../../../../main/testing/fakeElectron';
 import { createZozuriMainWindowManager } from './createZozuriMainWindowManager';
 import { createZozuriPanelManager } from './createZozuriPanelManager';
 
 vi.mock('electron', () => import('../../../../main/testing/fakeElectron'));
 
 beforeEach(() => {
-  resetShell();
+  resetFakeElectron();
   ipcMain.removeAllListeners();
 });
 

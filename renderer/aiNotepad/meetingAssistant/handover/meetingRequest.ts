@@ -1,7 +1,7 @@
 import type { SubmittedMeeting } from '../../../../common/zozuri/zozuriRecords';
 import type { RootState } from '../../../foundation/store/store';
-import type { KeptRecording } from '../../recording/keptRecordings';
 import { pickRecordingTitle } from '../../recording/recordingFacts';
+import type { SavedRecording } from '../../recording/savedRecordings';
 import type { PendingMeeting } from '../../records/PendingMeeting';
 import { selectNotepadConfig } from '../../selectors/captureSelectors';
 import { selectMeetingById } from '../../selectors/meetingSelectors';
@@ -31,7 +31,10 @@ export function pendingMeeting({
  * Returns the title of the recording's calendar event, or else of its note. If there is none or only a temporary one,
  * the server chooses a title.
  */
-export function recordingTitle(state: RootState, { noteId, title, titleIsStandIn }: KeptRecording): string | undefined {
+export function recordingTitle(
+  state: RootState,
+  { noteId, title, titleIsStandIn }: SavedRecording,
+): string | undefined {
   const rowTitle = selectMeetingById(state, noteId)?.title;
   return pickRecordingTitle({ contextTitle: titleIsStandIn ? null : title, rowTitle, title, titleIsStandIn });
 }
@@ -47,7 +50,7 @@ function templateNumber(state: RootState, given: string | undefined, eventId: st
 
 export function meetingRequest(
   state: RootState,
-  recording: KeptRecording,
+  recording: SavedRecording,
   { transcript, segments, durationSec, templateId }: PendingMeeting,
   note: string,
 ): NewMeeting {

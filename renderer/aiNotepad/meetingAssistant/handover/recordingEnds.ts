@@ -1,5 +1,5 @@
+import { isWriting } from '../../../foundation/inputGuard/writing';
 import { log } from '../../../foundation/log/log';
-import { isWriting } from '../../../foundation/meantInput/writing';
 import { platform } from '../../../foundation/platform/platform';
 import type { AppThunk } from '../../../foundation/store/store';
 import { navigationSliceActions } from '../../../navigation/navigationSlice';
@@ -26,17 +26,17 @@ import {
 } from '../../notepadSelectors';
 import { noteHtmlFromText, noteHtmlToPlainText } from '../../noteText/convertNoteText';
 import { rememberServerId, resolveServerMeetingId } from '../../outbox/serverIds';
-import {
-  changeKeptRecording,
-  forgetKeptRecording,
-  type KeptRecording,
-  keptRecording,
-} from '../../recording/keptRecordings';
 import { startRecordingNote, stopRecordingTicker } from '../../recording/recordingNote';
+import {
+  deleteSavedRecording,
+  findSavedRecording,
+  type SavedRecording,
+  updateSavedRecording,
+} from '../../recording/savedRecordings';
 import type { NotepadMeeting } from '../../records/meetingRecords';
 import type { PendingMeeting } from '../../records/PendingMeeting';
 import { appendToNoteAsync } from '../../saving/appendToNoteAsync';
-import { renameKeptDraft } from '../../saving/keepDrafts';
+import { moveDraftToServerId } from '../../saving/startSavingNoteDrafts';
 
 /** Ends the host's capture session, unless another meeting is being recorded by now. */
 const endCapture = (): AppThunk => (_dispatch, getState) => {
@@ -52,10 +52,10 @@ const leaveNote = (): AppThunk => (dispatch) => {
 };
 
 /** Returns the note's current text. The user may still be typing while the meeting is being saved. */
-export const typedHtml =
+export const currentNoteHtml =
   (noteId: string): AppThunk<string> =>
   (_dispatch, getState) =>
-    selectNoteEditor(getState(), noteId)?.draft ?? keptRecording(noteId)?.html ?? '';
+    selectNoteEditor(getState(), noteId)?.draft ?? findSavedRecording(noteId)?.html ?? '';
 
 /** Returns the HTML that the server has created from the plain text of a note. */
 const takenHtml = ({ notes_html: given }: NotepadMeeting, text: string): string => given ?? noteHtmlFromText(text);
@@ -63,7 +63,7 @@ const takenHtml = ({ notes_html: given }: NotepadMeeting, text: string): string 
 /**
  * Sends the formatted text, including the user's latest changes. The server has created the note from plain text only.
  */
-export const completeTypedNote =
+export const sendFormattedNote =
   (meeting: NotepadMeeting, text: string, html: string): AppThunk<Promise<void>> =>
   async (dispatch) => {
     const taken = takenHtml(meeting, text);
@@ -74,16 +74,16 @@ export const completeTypedNote =
  * Called when the server has saved a recording. The recording's note on this device becomes the note of the saved
  * meeting.
  */
-export const becomeMeeting =
+export const convertNoteToMeeting =
   (
-    recording: KeptRecording,
+    recording: SavedRecording,
     { meeting, text, hasTitle }: { meeting: NotepadMeeting; text: string; hasTitle: boolean },
   ): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const { noteId } = recording;
-    const html = dispatch(typedHtml(noteId));
+    const html = dispatch(currentNoteHtml(noteId));
     dispatch(recordingDraftKept({ meetingId: noteId, sent: takenHtml(meeting, text) }));
-    renameKeptDraft(noteId, meeting.id);
+    moveDraftToServerId(noteId, meeting.id);
     rememberServerId(noteId, meeting.id);
     if (selectMeetingById(getState(), noteId)) {
       if (!hasTitle) dispatch(meetingRenamed({ meetingId: noteId, title: null }));
@@ -91,18 +91,18 @@ export const becomeMeeting =
     } else dispatch(meetingUpserted(meeting));
     // Closes the editor only now, because it then saves the last letters. They must be saved under the note's new ID.
     if (selectIsRecordingNote(getState(), noteId)) dispatch(leaveNote());
-    await dispatch(completeTypedNote(meeting, text, html));
-    forgetKeptRecording(noteId);
+    await dispatch(sendFormattedNote(meeting, text, html));
+    deleteSavedRecording(noteId);
     dispatch(endCapture());
   };
 
 /** Removes a recording that has neither speech nor notes. */
 export const discardRecordingNote =
-  ({ noteId }: KeptRecording): AppThunk =>
+  ({ noteId }: SavedRecording): AppThunk =>
   (dispatch, getState) => {
     if (selectIsRecordingNote(getState(), noteId)) dispatch(leaveNote());
     if (selectMeetingById(getState(), noteId)) dispatch(meetingRemoved({ meetingId: noteId }));
-    forgetKeptRecording(noteId);
+    deleteSavedRecording(noteId);
     dispatch(endCapture());
   };
 
@@ -111,10 +111,10 @@ export const discardRecordingNote =
  * already shows another recording, the note only shows the status "failed" in the list.
  */
 export const showUnsaved =
-  (recording: KeptRecording, pending: PendingMeeting): AppThunk =>
+  (recording: SavedRecording, pending: PendingMeeting): AppThunk =>
   (dispatch, getState) => {
     const { noteId } = recording;
-    changeKeptRecording(noteId, { pending });
+    updateSavedRecording(noteId, { pending });
     if (selectRecording(getState()).noteId === null) {
       dispatch(startRecordingNote({ restored: { ...recording, pending }, isQuiet: isWriting() }));
       stopRecordingTicker();
@@ -129,12 +129,12 @@ export const showUnsaved =
  * Called when a new recording begins. If the previous recording isn't saved yet, its note stays in the list with the
  * status "saving" or "failed".
  */
-export const setRecordingAside = (): AppThunk => (dispatch, getState) => {
+export const moveRecordingToList = (): AppThunk => (dispatch, getState) => {
   const { noteId, phase } = selectRecording(getState());
   if (noteId === null || phase === 'recording' || phase === 'paused') return;
   const html = selectNoteHtml(getState(), noteId) ?? '';
   const row = selectMeetingById(getState(), noteId);
-  changeKeptRecording(noteId, { html });
+  updateSavedRecording(noteId, { html });
   stopRecordingTicker();
   dispatch(recordingFinished());
   dispatch(captureContextSet(null));

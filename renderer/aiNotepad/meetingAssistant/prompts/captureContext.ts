@@ -12,14 +12,14 @@ const CHOICE_HOLDS_MS = 60_000;
  * Identifies the meeting that was last sent to the host, so that it isn't sent twice. Null when the next meeting must
  * be sent in any case.
  */
-let toldKey: string | null = null;
+let sentContextKey: string | null = null;
 let chosen: { context: MeetingContext; at: number } | null = null;
 
-export function forgetToldContext(): void {
-  toldKey = null;
+export function resetSentContext(): void {
+  sentContextKey = null;
 }
 atSessionEnd(() => {
-  forgetToldContext();
+  resetSentContext();
   chosen = null;
 });
 
@@ -57,8 +57,8 @@ export function pickContextMeeting(meetings: readonly UpcomingMeeting[], now: nu
  */
 export function pushMeetingContext(context: MeetingContext | null): void {
   const key = context ? `${context.calendarEventId ?? ''}|${context.title}|${context.startsAt ?? ''}` : '';
-  if (key === toldKey) return;
-  toldKey = key;
+  if (key === sentContextKey) return;
+  sentContextKey = key;
   try {
     platform.ipc.send('zozuri:setMeetingContext', context);
   } catch (failure) {

@@ -11,7 +11,7 @@ import { onRealtime } from '../../../realtime/featureHooks';
 import { upcomingMeetingsLoaded } from '../../aiNotepadSlice';
 import type { UpcomingMeetings } from '../../records/UpcomingMeeting';
 import { getUpcomingMeetings } from '../../service/operations/aiOutput';
-import { forgetToldContext, pickContextMeeting, pushMeetingContext } from './captureContext';
+import { pickContextMeeting, pushMeetingContext, resetSentContext } from './captureContext';
 import { listenForPromptClicks, promptUpcomingMeetings } from './promptUpcomingMeetings';
 import { clearStartPrompts, scheduleStartPrompts } from './startPrompts';
 import { pollIntervalSeconds } from './upcomingRules';
@@ -80,7 +80,7 @@ export const startUpcomingPolling = (): AppThunk => (dispatch) => {
     endWaking();
     endPauses();
   };
-  forgetToldContext();
+  resetSentContext();
   log.info(`${TAG} polling started`);
   void dispatch(pollUpcomingAsync());
 };
@@ -91,7 +91,7 @@ export const stopUpcomingPolling = (): AppThunk => () => {
   stopListening = null;
   stopSessionTimer(TIMER);
   pushMeetingContext(null);
-  forgetToldContext();
+  resetSentContext();
   clearStartPrompts();
   log.info(`${TAG} polling stopped`);
 };

@@ -1,7 +1,7 @@
 import { platform } from '../../../foundation/platform/platform';
 import { startSessionTimer, stopSessionTimer, whileSignedIn } from '../../../foundation/session/sessionLife';
 import type { AppThunk } from '../../../foundation/store/store';
-import { recordingsToCome, submitHeard } from '../handover/submitMeeting';
+import { submitFromTranscript, undeliveredRecordings } from '../handover/submitMeeting';
 
 const PATIENCE_MS = 45_000;
 const TIMER = 'meeting hand-over';
@@ -22,9 +22,9 @@ export const watchHandOver = (): AppThunk => (dispatch) => {
 const submitUnlessWritten = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const stillSignedIn = whileSignedIn(getState);
   const host = await platform.zozuri.getCaptureState();
-  if (stillSignedIn()) await dispatch(host?.isWritingDown ? watchHandOver() : submitMissing());
+  if (stillSignedIn()) await dispatch(host?.isWritingDown ? watchHandOver() : submitUndeliveredRecordings());
 };
 
-export const submitMissing = (): AppThunk<Promise<void>> => async (dispatch) => {
-  for (const noteId of dispatch(recordingsToCome())) await dispatch(submitHeard(noteId));
+export const submitUndeliveredRecordings = (): AppThunk<Promise<void>> => async (dispatch) => {
+  for (const noteId of dispatch(undeliveredRecordings())) await dispatch(submitFromTranscript(noteId));
 };

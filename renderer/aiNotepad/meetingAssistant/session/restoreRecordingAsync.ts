@@ -11,23 +11,23 @@ import {
 } from '../../aiNotepadSlice';
 import { createTypedNote } from '../../capture/typedNotes';
 import { noteHtmlToPlainText } from '../../noteText/convertNoteText';
-import {
-  changeKeptRecording,
-  forgetKeptRecording,
-  type KeptRecording,
-  keptRecordings,
-  readHeard,
-} from '../../recording/keptRecordings';
 import { startRecordingNote } from '../../recording/recordingNote';
+import {
+  deleteSavedRecording,
+  loadTranscriptLines,
+  type SavedRecording,
+  savedRecordings,
+  updateSavedRecording,
+} from '../../recording/savedRecordings';
 import { selectRecording } from '../../selectors/captureSelectors';
-import { fileRecording } from '../handover/fileRecording';
-import { completeTypedNote, showUnsaved } from '../handover/recordingEnds';
-import { recordingsToCome, submitHeard } from '../handover/submitMeeting';
+import { sendFormattedNote, showUnsaved } from '../handover/recordingEnds';
+import { saveRecordingAsMeeting } from '../handover/saveRecordingAsMeeting';
+import { submitFromTranscript, undeliveredRecordings } from '../handover/submitMeeting';
 import { watchHandOver } from './handOverWatch';
 
 /** Restores the calendar event to which the recording belongs. */
 const restoreContext =
-  ({ title, titleIsStandIn, calendarEventId, calendarProvider }: KeptRecording): AppThunk =>
+  ({ title, titleIsStandIn, calendarEventId, calendarProvider }: SavedRecording): AppThunk =>
   (dispatch) => {
     const given = titleIsStandIn ? null : title;
     if (given) dispatch(captureContextSet({ title: given, calendarEventId, calendarProvider }));
@@ -38,30 +38,30 @@ const goOnRecording =
   (host: CaptureState): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     log.info('[zozuri/restore] a recording is running — opening its note');
-    const kept = keptRecordings().findLast(({ pending, isAbandoned }) => !pending && !isAbandoned);
+    const kept = savedRecordings().findLast(({ pending, isAbandoned }) => !pending && !isAbandoned);
     const startedAt = host.startedAt ?? kept?.startedAt ?? Date.now();
     dispatch(zozuriCaptureStarted());
     if (kept) dispatch(restoreContext(kept));
     const noteId = dispatch(startRecordingNote({ startedAt, restored: kept ? { ...kept, startedAt } : null }));
     dispatch(recordingStateMirrored(host));
     // Leaves out the unfinished sentence, because the host sends it again.
-    const heard = await readHeard(noteId, { isFinished: true });
+    const heard = await loadTranscriptLines(noteId, { isFinished: true });
     if (selectRecording(getState()).noteId === noteId) dispatch(recordingLinesRestored(heard));
   };
 
 /** Saves a recording that was interrupted, for example by a crash or a sign-out. */
 const fileEnded =
-  (recording: KeptRecording): AppThunk<Promise<void>> =>
+  (recording: SavedRecording): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const stillSignedIn = whileSignedIn(getState);
     const { noteId, title, titleIsStandIn, notebookId, html, lengthMs } = recording;
-    const heard = await readHeard(noteId);
+    const heard = await loadTranscriptLines(noteId);
     if (!stillSignedIn()) return;
     // A recording with a `lengthMs` has lasted at least half a minute or has ended, so the user expects notes. It is
     // submitted even without speech, and a message says that nothing was transcribed.
     if (heard.length > 0 || lengthMs !== undefined) {
       log.info('[zozuri/restore] a recording ended with its window — saving what was heard');
-      await dispatch(submitHeard(noteId));
+      await dispatch(submitFromTranscript(noteId));
       return;
     }
     const text = noteHtmlToPlainText(html).trim();
@@ -71,9 +71,9 @@ const fileEnded =
       // A retry uses the same key, so that the server creates only one note.
       const result = await dispatch(createTypedNote(text, { ...options, idempotencyKey: noteId }));
       if (!stillSignedIn() || !result.ok) return;
-      await dispatch(completeTypedNote(result.meeting, text, html));
+      await dispatch(sendFormattedNote(result.meeting, text, html));
     }
-    forgetKeptRecording(noteId);
+    deleteSavedRecording(noteId);
   };
 
 /**
@@ -83,14 +83,14 @@ const fileEnded =
 const offerUnsaved = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const stillSignedIn = whileSignedIn(getState);
   const { noteId: shownId } = selectRecording(getState());
-  const unsaved = keptRecordings().filter(({ noteId, pending }) => pending && noteId !== shownId);
+  const unsaved = savedRecordings().filter(({ noteId, pending }) => pending && noteId !== shownId);
   const last = shownId === null ? unsaved.pop() : undefined;
   if (last?.pending) {
     log.info('[zozuri/restore] a stopped recording was never saved — offering Retry');
     dispatch(restoreContext(last));
     dispatch(showUnsaved(last, last.pending));
   }
-  for (const { noteId } of unsaved) if (!(await dispatch(fileRecording(noteId))) || !stillSignedIn()) return;
+  for (const { noteId } of unsaved) if (!(await dispatch(saveRecordingAsMeeting(noteId))) || !stillSignedIn()) return;
 };
 
 /**
@@ -107,7 +107,7 @@ export const restoreRecordingAsync =
     await dispatch(offerUnsaved());
     if (!stillSignedIn()) return;
     if (hostWasRunning) dispatch(watchHandOver());
-    else for (const noteId of dispatch(recordingsToCome())) changeKeptRecording(noteId, { isAbandoned: true });
-    for (const recording of keptRecordings())
+    else for (const noteId of dispatch(undeliveredRecordings())) updateSavedRecording(noteId, { isAbandoned: true });
+    for (const recording of savedRecordings())
       if (recording.isAbandoned && !recording.pending && stillSignedIn()) await dispatch(fileEnded(recording));
   };

@@ -8,11 +8,11 @@ const PATIENCE_MS = 5000;
 
 /** Asks the host to record. Shows an error if no recording begins within five seconds. */
 export const startCapture = (): AppThunk => (_dispatch, getState) => {
-  captureBegan();
+  clearCaptureTimeout();
   // If a capture is already running, the host only shows it, so there is no new recording to wait for.
   if (!getState().aiNotepad.zozuri.captureActive)
     startSessionTimer(TIMER, PATIENCE_MS, () => showToast('ai_notepad_capture_not_started', 'error'));
   platform.zozuri.startCapture();
 };
 
-export const captureBegan = (): void => stopSessionTimer(TIMER);
+export const clearCaptureTimeout = (): void => stopSessionTimer(TIMER);

@@ -5,10 +5,10 @@ import type { AppThunk } from '../../../foundation/store/store';
 import { zozuriCaptureStopped } from '../../aiNotepadSlice';
 import { loadNoteTemplates } from '../../artifacts/loadNoteTemplates';
 import { selectMeetingDetectionActive, selectRecording } from '../../notepadSelectors';
-import { readKeptRecordings } from '../../recording/keptRecordings';
+import { loadSavedRecordings } from '../../recording/savedRecordings';
 import { startUpcomingPolling, stopUpcomingPolling } from '../prompts/upcomingPolling';
 import { buildZozuriBranding } from './buildZozuriBranding';
-import { submitMissing } from './handOverWatch';
+import { submitUndeliveredRecordings } from './handOverWatch';
 import { meetingSound } from './meetingSound';
 import { pushAutoCaptureAsync } from './pushAutoCaptureAsync';
 import { pushVocabulary } from './pushVocabulary';
@@ -70,7 +70,7 @@ export const startZozuriAsync = (): AppThunk<Promise<void>> => async (dispatch, 
   }
   const stillSignedIn = whileSignedIn(getState);
   // Loads the stored recordings before listening to the host, which may at once deliver the transcript of one of them.
-  await readKeptRecordings();
+  await loadSavedRecordings();
   if (!stillSignedIn() || !selectMeetingDetectionActive(getState())) return;
   log.info(`${TAG} arming zozuri call-detection agent`);
   stopListening();
@@ -105,5 +105,5 @@ export const stopZozuriAsync = (): AppThunk<Promise<void>> => async (dispatch, g
   await platform.zozuri.stop();
   if (!stillSignedIn()) return;
   dispatch(zozuriCaptureStopped());
-  if (selectRecording(getState()).noteId !== null) await dispatch(submitMissing());
+  if (selectRecording(getState()).noteId !== null) await dispatch(submitUndeliveredRecordings());
 };

@@ -2,8 +2,8 @@ import { collapseSpaces } from '../../../../common/collapseSpaces';
 import { cutText } from '../../../../common/cutText';
 import { isRecord } from '../../../../common/isRecord';
 import type { CaptureState, SubmittedMeeting } from '../../../../common/zozuri/zozuriRecords';
+import { endWriting, isWriting } from '../../../foundation/inputGuard/writing';
 import { log } from '../../../foundation/log/log';
-import { endWriting, isWriting } from '../../../foundation/meantInput/writing';
 import { platform } from '../../../foundation/platform/platform';
 import type { AppThunk } from '../../../foundation/store/store';
 import { showToast } from '../../../foundation/utils/showToast';
@@ -20,26 +20,26 @@ import {
   zozuriModelStatusChanged,
   zozuriToastDismissed,
 } from '../../aiNotepadSlice';
-import { changeKeptRecording } from '../../recording/keptRecordings';
 import { addCaptureBarLine, echoHintFor } from '../../recording/recordingControls';
 import { recordingLengthMs } from '../../recording/recordingFacts';
 import { showRecordingNote, startRecordingNote } from '../../recording/recordingNote';
+import { updateSavedRecording } from '../../recording/savedRecordings';
 import { selectNotepadPreferences, selectRecording } from '../../selectors/captureSelectors';
 import { requestTranscriptionTicket } from '../../service/operations/captures';
-import { setRecordingAside } from '../handover/recordingEnds';
+import { moveRecordingToList } from '../handover/recordingEnds';
 import { submitMeeting } from '../handover/submitMeeting';
 import { resolveCaptureContext } from '../prompts/captureContext';
+import { addTranscriptEvent } from './addTranscriptEvent';
 import { watchHandOver } from './handOverWatch';
-import { takeTranscript } from './heardLines';
-import { captureBegan } from './startCapture';
+import { clearCaptureTimeout } from './startCapture';
 
 const MOST_LINE_CHARS = 1000;
 
 /** Creates the note for a capture that has begun, no matter how it was started. */
 const onCaptureStart = (): AppThunk => (dispatch, getState) => {
   const { upcoming, zozuri } = getState().aiNotepad;
-  captureBegan();
-  dispatch(setRecordingAside());
+  clearCaptureTimeout();
+  dispatch(moveRecordingToList());
   dispatch(zozuriCaptureStarted());
   const context = resolveCaptureContext(upcoming.meetings);
   if (context) {
@@ -56,12 +56,12 @@ const onCaptureStart = (): AppThunk => (dispatch, getState) => {
  * Stores the length of the recording. If the host quits before everything is transcribed, the transcript can then show
  * how much is missing.
  */
-const keepLength =
+const saveRecordingLength =
   (capture: CaptureState): AppThunk =>
   (_dispatch, getState) => {
     const { noteId } = selectRecording(getState());
     if (noteId === null || capture.startedAt === null) return;
-    changeKeptRecording(noteId, { lengthMs: recordingLengthMs(capture) });
+    updateSavedRecording(noteId, { lengthMs: recordingLengthMs(capture) });
   };
 
 /**
@@ -141,7 +141,7 @@ export const zozuriListeners = (): AppThunk<Array<() => void>> => (dispatch, get
       mirror();
     }),
     zozuri.onCaptureState((state) => {
-      if (host?.recording && !state.recording) dispatch(keepLength(host));
+      if (host?.recording && !state.recording) dispatch(saveRecordingLength(host));
       host = state;
       mirror();
     }),
@@ -168,7 +168,7 @@ export const zozuriListeners = (): AppThunk<Array<() => void>> => (dispatch, get
       ),
     ),
     zozuri.onModelProgress((progress) => dispatch(zozuriModelProgress(progress))),
-    zozuri.onTranscript((event) => dispatch(takeTranscript(event))),
+    zozuri.onTranscript((event) => dispatch(addTranscriptEvent(event))),
     zozuri.onSubmitMeeting((meeting) => void dispatch(submitMeeting(handOverOf(meeting)))),
     zozuri.onToastDismissed(() => dispatch(zozuriToastDismissed())),
     ipc.on('zozuri:request-relay-ticket', (request) => void dispatch(onTicketRequest(request))),

@@ -3,7 +3,7 @@ import { buildQuery } from '../../../server/chatService/serviceAnswers';
 import { aiNotepadV1 } from '../../../server/endpoints/aiNotepadV1';
 import { chatV1 } from '../../../server/endpoints/chatV1';
 import type { Id } from '../../../server/endpoints/pathParts';
-import { isNotGiven } from '../../../server/isNotGiven';
+import { isMissingOrForbidden } from '../../../server/isMissingOrForbidden';
 import {
   attendeesResponse,
   type ChatSection,
@@ -160,7 +160,7 @@ export const getSuggestedChat = operation(
     try {
       response = await read(token, aiNotepadV1.suggestedChat(id), true);
     } catch (failure) {
-      if (isNotGiven(failure)) return null;
+      if (isMissingOrForbidden(failure)) return null;
       throw failure;
     }
     if (response == null) return null;

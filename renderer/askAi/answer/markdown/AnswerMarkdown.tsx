@@ -16,7 +16,7 @@ import { findMarks } from './findMarks';
 import { imagesToLinks } from './imagesToLinks';
 import { splitBlocks } from './splitBlocks';
 import type { TreeNode } from './tree';
-import { useReadAside } from './useReadAside';
+import { useMarkdownWorker } from './useMarkdownWorker';
 
 interface AnswerMarkdownProps {
   text: string;
@@ -127,7 +127,7 @@ const AnswerPart = memo(({ text, sources }: AnswerPartProps) => {
   if (text.length <= MOST_GROWING_CHARS || !text.startsWith(last.current)) last.current = text;
   const known = last.current;
   const quick = useMemo(() => quickPart(known), [known]);
-  const read = useReadAside(quick === text ? null : text);
+  const read = useMarkdownWorker(quick === text ? null : text);
   const tree = read?.tree ?? null;
   const drawn = tree && read ? read.text : quick;
   return (

@@ -7,10 +7,10 @@ import type { FormResult } from '../../panel/actions/submitAskAiFormAsync';
 import type { AskAiComponent, AskAiFormOutcome } from '../../records/askAiRecords';
 import { asText } from '../blockValues';
 import { collectFormAnswers, findInvalidFields, focusField } from './collectFormAnswers';
-import { keepAnswers, withKeptAnswers } from './keptAnswers';
 import { PlaybookField } from './PlaybookField';
 import styles from './PlaybookForm.module.css';
 import { type PlaybookField as Field, toPlaybookFields } from './playbookFields';
+import { saveFormAnswers, withSavedFormAnswers } from './savedFormAnswers';
 
 interface PlaybookFormProps {
   component: AskAiComponent;
@@ -28,7 +28,7 @@ const fieldId = (formKey: string, name: string) => `askai-form-${formKey}-${name
 function Fields(props: PlaybookFormProps & { fields: readonly Field[] }) {
   const { component, formKey, answerId = '', fields, onSubmit, onCancel } = props;
   const keptAs = `${answerId} ${formKey}`;
-  const filledIn = useMemo(() => withKeptAnswers(keptAs, fields), [keptAs, fields]);
+  const filledIn = useMemo(() => withSavedFormAnswers(keptAs, fields), [keptAs, fields]);
   const fieldset = useRef<HTMLDivElement>(null);
   const isSending = useRef(false);
   /** Indexes of the invalid fields. Null until the user tries to submit. */
@@ -66,7 +66,7 @@ function Fields(props: PlaybookFormProps & { fields: readonly Field[] }) {
         className={styles.fields}
         onChange={() => {
           if (!fieldset.current) return;
-          keepAnswers(keptAs, collectFormAnswers(fieldset.current, fields).data);
+          saveFormAnswers(keptAs, collectFormAnswers(fieldset.current, fields).data);
           if (invalid) setInvalid(findInvalidFields(fieldset.current, fields));
         }}
       >

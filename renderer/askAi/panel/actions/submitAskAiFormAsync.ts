@@ -4,7 +4,7 @@ import type { AppThunk } from '../../../foundation/store/store';
 import { translator } from '../../../foundation/text/translator';
 import { describeFailure, toServerRefusal } from '../../../server/chatAdapters/failures';
 import { requireResponse } from '../../../server/requireResponse';
-import type { AskAiFormOutcome, AskAiNextTurn } from '../../records/askAiRecords';
+import type { AskAiActionResult, AskAiFormOutcome } from '../../records/askAiRecords';
 import { toAskAiNextTurn } from '../../records/toAskAiTurnExtras';
 import { submitPlaybookInput } from '../../service/answers';
 import { askAiActions } from '../../state/askAiSlice';
@@ -35,7 +35,7 @@ export const submitAskAiFormAsync =
     const turnAt = () => getState().askAi.messages[index]?.turnId;
     const turnId = turnAt();
     const isConversationSame = whileConversationStays(getState);
-    const resolve = (form: AskAiFormOutcome, said?: string, next?: AskAiNextTurn | null) => {
+    const resolve = (form: AskAiFormOutcome, said?: string, next?: AskAiActionResult | null) => {
       if (!isConversationSame() || turnAt() !== turnId) return;
       dispatch(askAiActions.askAiFormResolved({ index, formKey, form, text: said, next }));
     };

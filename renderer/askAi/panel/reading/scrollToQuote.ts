@@ -1,5 +1,5 @@
 import type { AskAiQuote } from '../../state/askAiState';
-import { findTurn, topToShow } from './scrollPlaces';
+import { findTurn, topToShow } from './scrollPositions';
 import type { AskAiReading } from './useAskAiReadingPosition';
 
 /** Returns a range with the characters from `start` to `end` of the element's text. */

@@ -2,7 +2,7 @@ import { type RefObject, useEffect, useEffectEvent, useLayoutEffect, useRef, use
 import { isComposing } from '../../../foundation/controls/isComposing';
 import { isDialogOpen } from '../../../foundation/dialogs/useIsTopDialog';
 import type { AskAiReadingPosition } from '../../state/askAiState';
-import { topToShow } from './scrollPlaces';
+import { topToShow } from './scrollPositions';
 import type { AskAiReading } from './useAskAiReadingPosition';
 
 interface FindOptions {

@@ -1,7 +1,7 @@
 import { type RefObject, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
 import type { AskAiMessageRecord } from '../../records/askAiRecords';
 import type { AskAiReadingPosition } from '../../state/askAiState';
-import { distanceToEnd, isNearEnd, readPosition, topOfPosition } from './scrollPlaces';
+import { distanceToEnd, isNearEnd, readPosition, topOfPosition } from './scrollPositions';
 
 /** The scroll position is saved when the user hasn't scrolled for this many milliseconds. */
 const SAVE_AFTER_MS = 100;

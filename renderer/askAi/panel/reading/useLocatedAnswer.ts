@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent } from 'react';
-import { topToShow } from './scrollPlaces';
+import { topToShow } from './scrollPositions';
 import type { AskAiReading } from './useAskAiReadingPosition';
 
 const HIGHLIGHT_MS = 4500;

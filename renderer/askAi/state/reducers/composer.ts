@@ -10,7 +10,10 @@ import {
 } from '../askAiState';
 
 /** Unsent input that is saved, so that it can be restored after a reload. */
-export type KeptWritings = Pick<AskAiState, 'drafts' | 'unsent' | 'pendingAttachments' | 'pendingUploads' | 'unasked'>;
+export type SavedUnsentInput = Pick<
+  AskAiState,
+  'drafts' | 'unsent' | 'pendingAttachments' | 'pendingUploads' | 'unasked'
+>;
 
 export const editOf = (state: AskAiState) => state.questionEdits[conversationKey(state)];
 
@@ -46,7 +49,7 @@ export const composerReducers = {
     if (state.heldChatVerb?.question !== draft) state.heldChatVerb = null;
   },
   /** Restores the input that was saved before a reload. Text that the user has typed since then takes precedence. */
-  askAiDraftsRestored(state: AskAiState, { payload }: PayloadAction<KeptWritings>) {
+  askAiDraftsRestored(state: AskAiState, { payload }: PayloadAction<SavedUnsentInput>) {
     state.drafts = { ...payload.drafts, ...state.drafts };
     state.unsent = { ...payload.unsent, ...state.unsent };
     state.pendingAttachments = { ...payload.pendingAttachments, ...state.pendingAttachments };

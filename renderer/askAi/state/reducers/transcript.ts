@@ -1,13 +1,13 @@
 import type { PayloadAction } from '@reduxjs/toolkit';
 import type { Citation } from '../../../server/chatAdapters/records';
 import type {
+  AskAiActionResult,
   AskAiAttachment,
   AskAiChatVerb,
   AskAiConfirmation,
   AskAiFeedbackDetails,
   AskAiFormOutcome,
   AskAiMessageRecord,
-  AskAiNextTurn,
 } from '../../records/askAiRecords';
 import { toAskAiTurnExtras } from '../../records/toAskAiTurnExtras';
 import { withLocalFacts } from '../../records/withLocalFacts';
@@ -16,10 +16,10 @@ import {
   type AskAiState,
   adoptConversationId,
   conversationKey,
-  moveWritings,
+  moveUnsentInput,
   putLast,
 } from '../askAiState';
-import { dropSentFiles, forgetUnsent, rememberUnsent, returnUnsent } from '../unsentQuestions';
+import { dropSentFiles, forgetUnsent, rememberUnsent, returnQuestionsToDraft } from '../unsentQuestions';
 
 /**
  * Returns the answer that is being written. It is not always the last message, because the result of a confirmed action
@@ -83,7 +83,7 @@ function showConversation(state: AskAiState, id: string | null, transcriptStatus
 }
 
 type InConversation<Fields> = PayloadAction<{ conversationId: string } & Fields>;
-type Following = { text?: string; next?: AskAiNextTurn | null };
+type Following = { text?: string; next?: AskAiActionResult | null };
 
 export const transcriptReducers = {
   askAiHistoryLoaded(
@@ -95,7 +95,7 @@ export const transcriptReducers = {
     state.transcriptStatus = 'loaded';
     if (payload.conversationId) adoptConversationId(state, payload.conversationId);
     if (payload.messages.length > 0 && state.unasked === state.conversationId) state.unasked = null;
-    returnUnsent(state);
+    returnQuestionsToDraft(state);
     settle(state);
   },
   askAiTranscriptStatusChanged(state: AskAiState, { payload }: InConversation<{ status: AskAiLoadStatus }>) {
@@ -252,11 +252,11 @@ export const transcriptReducers = {
 
   /** Opens a new chat. A draft from a previous new chat without questions is moved to this chat. */
   askAiNewChatStarted(state: AskAiState) {
-    if (state.unasked) moveWritings(state, state.unasked, '');
+    if (state.unasked) moveUnsentInput(state, state.unasked, '');
     showConversation(state, null, 'idle');
     state.unasked = '';
     state.newChatBecame = null;
-    returnUnsent(state);
+    returnQuestionsToDraft(state);
   },
   /**
    * Called when the server has created the new chat, even if the user has opened another conversation in the meantime.
@@ -265,7 +265,7 @@ export const transcriptReducers = {
     if (state.conversationId === null) {
       adoptConversationId(state, conversationId);
       state.transcriptStatus = 'loaded';
-    } else moveWritings(state, '', conversationId);
+    } else moveUnsentInput(state, '', conversationId);
     state.unasked = conversationId;
     state.newChatBecame = conversationId;
   },

@@ -4,7 +4,7 @@ import { type KeyboardEvent, useEffect, useRef } from 'react';
 import { browseRange } from '../../../channels/channelsSelectors';
 import type { BrowseFilter, BrowseQuery, BrowseSort, BrowseState } from '../../../channels/channelsSlice';
 import { Icon } from '../../../foundation/controls/Icon';
-import { ListFace } from '../../../foundation/controls/ListFace';
+import { ListPlaceholder } from '../../../foundation/controls/ListPlaceholder';
 import { SearchField } from '../../../foundation/controls/SearchField';
 import { fillTemplate } from '../../../foundation/text/fillTemplate';
 import { translator } from '../../../foundation/text/translator';
@@ -49,7 +49,7 @@ interface BrowseChannelsViewProps {
 }
 
 /** Escape in an open dropdown list closes only that list, and not the whole view. */
-function keepView(event: KeyboardEvent): void {
+function keepViewOpen(event: KeyboardEvent): void {
   const isListOpen = (event.target as Element).getAttribute('aria-expanded') === 'true';
   if (event.key === 'Escape' && isListOpen) event.preventDefault();
 }
@@ -62,7 +62,7 @@ function Controls({ browse, query, onQuery, onBrowse }: BrowseChannelsViewProps)
   useEffect(() => void element.current?.scrollIntoView({ block: 'nearest' }), [page]);
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: only handles keys of the fields inside
-    <div ref={element} className={styles.controls} onKeyDown={keepView}>
+    <div ref={element} className={styles.controls} onKeyDown={keepViewOpen}>
       <div className={styles.search}>
         <SearchField
           value={query}
@@ -128,7 +128,7 @@ function Rows(props: BrowseChannelsViewProps) {
   const { status, rows, error, q, filter, joining } = browse;
   if (status === 'failed') {
     const text = error || translator.__('chat_browse_load_failed');
-    return <ListFace state="failed" text={text} onRetry={() => onBrowse()} />;
+    return <ListPlaceholder state="failed" text={text} onRetry={() => onBrowse()} />;
   }
   const emptyText = translator.__(q ? 'chat_browse_empty_search' : emptyTexts[filter]);
   return (
@@ -138,8 +138,8 @@ function Rows(props: BrowseChannelsViewProps) {
           <ErrorLine text={error} onDismiss={onDismissError} />
         </div>
       )}
-      {rows.length === 0 && status === 'loading' && <ListFace state="loading" />}
-      {rows.length === 0 && status === 'ready' && <ListFace state="empty" icon={Hash} text={emptyText} />}
+      {rows.length === 0 && status === 'loading' && <ListPlaceholder state="loading" />}
+      {rows.length === 0 && status === 'ready' && <ListPlaceholder state="empty" icon={Hash} text={emptyText} />}
       <ul className={`${listStyles.list} ${status === 'loading' ? styles.dimmed : ''}`}>
         {rows.map((row) => (
           <BrowseChannelRow

@@ -1,15 +1,15 @@
 import { FilePenLine } from 'lucide-react';
 import { useEffect, useState } from 'react';
 import { shallowEqual, useDispatch, useSelector } from 'react-redux';
-import { type LeftRoom, leftRooms, placeOfRoom } from '../../../composer/drafts/leftRooms';
+import { type LeftRoom, leftRoomKey, leftRooms } from '../../../composer/drafts/leftRooms';
 import { discardDraftAsync, readWholeDraftAsync } from '../../../composer/drafts/serverDrafts';
-import { ListFace } from '../../../foundation/controls/ListFace';
+import { ListPlaceholder } from '../../../foundation/controls/ListPlaceholder';
 import { formatWhen } from '../../../foundation/dates/formatWhen';
 import { editorHtmlToMarkup, markupToEditorHtml } from '../../../foundation/messageText/editorHtml';
 import { selectAccountKey } from '../../../foundation/session/sessionLife';
 import type { AppDispatch, RootState } from '../../../foundation/store/store';
 import { translator } from '../../../foundation/text/translator';
-import { copyAndTell } from '../../../foundation/utils/copyAndTell';
+import { copyWithToast } from '../../../foundation/utils/copyWithToast';
 import { showToast } from '../../../foundation/utils/showToast';
 import { selectChatId } from '../../../navigation/selectChatId';
 import { discardReplyDraft } from '../../../threads/replyDrafts';
@@ -23,7 +23,7 @@ import listStyles from '../shared/ViewList.module.css';
 import { ViewRow } from '../shared/ViewRow';
 import { type DraftEntry, draftEntries } from './draftEntries';
 
-type KeptDrafts = [ThreadDrafts, LeftRoom[]];
+type SavedDrafts = [ThreadDrafts, LeftRoom[]];
 
 const isSame = (one: DraftEntry[], other: DraftEntry[]): boolean =>
   one.length === other.length && one.every((entry, at) => shallowEqual(entry, other[at]));
@@ -38,7 +38,7 @@ export function DraftsViewContainer() {
   const dispatch = useDispatch<AppDispatch>();
   const account = useSelector(selectAccountKey) ?? '';
   const rooms = useSelector((state: RootState) => state.chats.byId.size);
-  const [kept, setKept] = useState<KeptDrafts>([{}, []]);
+  const [kept, setKept] = useState<SavedDrafts>([{}, []]);
   const readKept = () => setKept([readThreadDrafts(account, Date.now()), leftRooms.all(account)]);
   // When this view replaces an open thread, the thread saves its draft. The effect runs after that, so this view lists
   // the draft too.
@@ -55,16 +55,16 @@ export function DraftsViewContainer() {
       void dispatch(discardDraftAsync(chatId, roomId));
       return;
     }
-    const left = leftRooms.read(account, placeOfRoom(roomId));
+    const left = leftRooms.read(account, leftRoomKey(roomId));
     if (rootServerId) dispatch(discardReplyDraft(`${roomId}:${rootServerId}`));
-    else if (left) leftRooms.keep(account, placeOfRoom(roomId), { ...left, body: '', corrections: '' });
+    else if (left) leftRooms.keep(account, leftRoomKey(roomId), { ...left, body: '', corrections: '' });
     readKept();
   };
   /** Copies the whole draft. The row may show only its beginning, so the rest is loaded first. */
   const copy = async ({ chatId, roomId, isClosed, text }: DraftEntry) => {
     const whole = isClosed ? await dispatch(readWholeDraftAsync(chatId, roomId)) : text;
     if (whole === null) showToast('something_went_wrong', 'error');
-    else await copyAndTell(isClosed ? editorHtmlToMarkup(markupToEditorHtml(whole)).text : whole, null);
+    else await copyWithToast(isClosed ? editorHtmlToMarkup(markupToEditorHtml(whole)).text : whole, null);
   };
   const actionsOf = (draft: DraftEntry) =>
     (draft.rootServerId !== null || draft.isClosed) && (
@@ -80,7 +80,9 @@ export function DraftsViewContainer() {
       heading={heading}
       count={drafts.length > 0 ? countLabel(drafts.length, 'chat_drafts_count_one', 'chat_drafts_count') : null}
     >
-      {drafts.length === 0 && <ListFace state="empty" icon={FilePenLine} text={translator.__('chat_drafts_empty')} />}
+      {drafts.length === 0 && (
+        <ListPlaceholder state="empty" icon={FilePenLine} text={translator.__('chat_drafts_empty')} />
+      )}
       <ul className={listStyles.list} aria-label={heading}>
         {drafts.map((draft) => (
           <ViewRow

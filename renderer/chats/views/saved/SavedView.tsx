@@ -1,7 +1,7 @@
 import { Bookmark } from 'lucide-react';
 import { useId } from 'react';
 import { busyKey } from '../../../foundation/busyKey';
-import { ListFace } from '../../../foundation/controls/ListFace';
+import { ListPlaceholder } from '../../../foundation/controls/ListPlaceholder';
 import { translator } from '../../../foundation/text/translator';
 import type { ReminderRow as Reminder, SavedRow } from '../../../server/chatAdapters/records';
 import { ChatViewPane } from '../shared/ChatViewPane';
@@ -79,7 +79,7 @@ function Faces({ reminders, saved, onRetry, onLoadMore }: SavedViewProps) {
   const isEmpty = saved.rows.length === 0 && reminders.rows.length === 0;
   const failure = translator.__('chat_saved_load_failed');
   if (saved.status === 'failed' && reminders.rows.length === 0 && reminders.status !== 'loading') {
-    return <ListFace state="failed" text={saved.error ?? failure} onRetry={onRetry} />;
+    return <ListPlaceholder state="failed" text={saved.error ?? failure} onRetry={onRetry} />;
   }
   const isToldAbove = saved.readFailed && saved.error === reminders.error;
   const other = (saved.readFailed ? null : saved.error) ?? reminders.error ?? (hasFailed ? failure : null);
@@ -89,9 +89,9 @@ function Faces({ reminders, saved, onRetry, onLoadMore }: SavedViewProps) {
     <>
       <ListReadFailedNotice list={saved} onRetry={onRetry} onLoadMore={onLoadMore} />
       {error && <ErrorLine text={error} onRetry={hasFailed ? onRetry : undefined} />}
-      {isEmpty && isLoading && <ListFace state="loading" />}
+      {isEmpty && isLoading && <ListPlaceholder state="loading" />}
       {isEmpty && !isLoading && !hasFailed && (
-        <ListFace state="empty" icon={Bookmark} text={translator.__('chat_saved_empty')} />
+        <ListPlaceholder state="empty" icon={Bookmark} text={translator.__('chat_saved_empty')} />
       )}
     </>
   );

@@ -14,9 +14,9 @@ import { requireResponse } from '../../../server/requireResponse';
 import { openMessageInRoom } from '../../lifecycle/openMessageInRoom';
 import { reminderSetLabel } from '../../wording/reminderLabels';
 import { selectOpenChatView } from '../chatViewsSlice';
-import { beginListReading, changeLists } from '../shared/listChanges';
+import { changeLists, trackListRequest } from '../shared/listChanges';
 import { trackRequests } from '../shared/pagedList';
-import { runSavedOperation, tellRefusal } from './runSavedOperation';
+import { runSavedOperation, showRefusalToast } from './runSavedOperation';
 import { savedActions as actions, selectReminderDialog } from './savedSlice';
 
 interface RemindedMessage {
@@ -29,7 +29,7 @@ const startRequest = trackRequests(() => null);
 export const loadReminders = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const isCurrent = startRequest(getState, false);
   dispatch(actions.remindersLoadStarted());
-  const reading = beginListReading();
+  const reading = trackListRequest();
   try {
     const response = requireResponse(await chatService.listReminders(getState().auth.sessionId));
     if (!isCurrent()) return;
@@ -137,7 +137,7 @@ export const cancelReminderRowAsync =
         onFailed: (failure) => {
           if (toServerRefusal(failure).code === 'reminder_not_found')
             dispatch(changeLists(actions.reminderRemoved(id)));
-          tellRefusal(failure);
+          showRefusalToast(failure);
         },
       }),
     );

@@ -21,7 +21,7 @@ interface Operation<Result> {
   onFailed?: (failure: unknown) => void;
 }
 
-export function tellRefusal(failure: unknown): void {
+export function showRefusalToast(failure: unknown): void {
   showToast(toServerRefusal(failure).message ?? 'something_went_wrong', 'error');
 }
 
@@ -33,7 +33,7 @@ export const runSavedOperation =
     ask,
     isDeletion,
     onDone,
-    onFailed = tellRefusal,
+    onFailed = showRefusalToast,
   }: Operation<Result>): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
     if (busy && getState().saved.busy.includes(busy)) return false;

@@ -8,12 +8,12 @@ import type { SavedRow } from '../../../server/chatAdapters/records';
 import { eachOf, numberOrNull } from '../../../server/chatAdapters/valueRules';
 import { chatService } from '../../../server/chatService/chatService';
 import type { Token } from '../../../server/chatService/serviceAnswers';
-import { isUnknownPath } from '../../../server/isNotGiven';
+import { isUnknownPath } from '../../../server/isMissingOrForbidden';
 import { requireResponse } from '../../../server/requireResponse';
 import { openMessageInRoom } from '../../lifecycle/openMessageInRoom';
 import { selectOpenChatView } from '../chatViewsSlice';
 import { showChatView } from '../openChatViews';
-import { beginListReading, changeLists } from '../shared/listChanges';
+import { changeLists, trackListRequest } from '../shared/listChanges';
 import { type PageRequest, trackRequests } from '../shared/pagedList';
 import { patchSavedCopies } from './patchSavedCopies';
 import { loadReminders } from './reminderThunks';
@@ -29,7 +29,7 @@ export const loadSavedView =
     if (more && (loadingMore || nextBefore === null)) return;
     const isCurrent = startRequest(getState, more);
     dispatch(actions.savedLoadStarted({ more }));
-    const reading = beginListReading();
+    const reading = trackListRequest();
     try {
       const page = { before: more ? nextBefore : undefined, limit: SAVED_PAGE_SIZE };
       const response = requireResponse(await chatService.listSaved(getState().auth.sessionId, page));

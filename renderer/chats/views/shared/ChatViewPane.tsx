@@ -3,7 +3,7 @@ import { type KeyboardEvent, type ReactNode, useEffect, useId, useRef } from 're
 import { useDispatch } from 'react-redux';
 import controls from '../../../foundation/controls/controls.module.css';
 import { Icon } from '../../../foundation/controls/Icon';
-import { useKeptFocus } from '../../../foundation/controls/useKeptFocus';
+import { useFocusAfterAction } from '../../../foundation/controls/useFocusAfterAction';
 import { useReturnFocus } from '../../../foundation/controls/useReturnFocus';
 import type { AppDispatch } from '../../../foundation/store/store';
 import { translator } from '../../../foundation/text/translator';
@@ -45,7 +45,7 @@ export function ChatViewPane(props: ChatViewPaneProps) {
   const headingId = useId();
   const title = useRef<HTMLHeadingElement>(null);
   const body = useRef<HTMLDivElement>(null);
-  const keepFocus = useKeptFocus(body, title);
+  const keepFocus = useFocusAfterAction(body, title);
   const close = props.onClose ?? (() => dispatch(closeChatView()));
   useReturnFocus();
   useEffect(() => title.current?.focus({ preventScroll: true }), []);

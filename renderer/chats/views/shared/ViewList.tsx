@@ -1,7 +1,7 @@
 import { Button } from '@mantine/core';
 import type { LucideIcon } from 'lucide-react';
 import type { ReactNode } from 'react';
-import { ListFace } from '../../../foundation/controls/ListFace';
+import { ListPlaceholder } from '../../../foundation/controls/ListPlaceholder';
 import { translator } from '../../../foundation/text/translator';
 import { ErrorLine } from './ErrorLine';
 import { ListReadFailedNotice } from './ListReadFailedNotice';
@@ -46,15 +46,15 @@ export function ViewList(props: ViewListProps) {
   const { list, label, hasMore, failedText, emptyText, emptyTitle, icon, onRetry, onLoadMore, children } = props;
   const { status, rows, error, readFailed, loadingMore } = list;
   if (status === 'failed') {
-    return <ListFace state="failed" text={error ?? translator.__(failedText)} onRetry={onRetry} />;
+    return <ListPlaceholder state="failed" text={error ?? translator.__(failedText)} onRetry={onRetry} />;
   }
   return (
     <>
       <ListReadFailedNotice {...{ list, onRetry, onLoadMore }} refreshFailedText={props.refreshFailedText} />
       {error && !readFailed && <ErrorLine text={error} onDismiss={props.onDismissError} />}
-      {rows.length === 0 && status !== 'ready' && <ListFace state="loading" />}
+      {rows.length === 0 && status !== 'ready' && <ListPlaceholder state="loading" />}
       {rows.length === 0 && status === 'ready' && (
-        <ListFace state="empty" icon={icon} text={emptyTitle ?? emptyText} detail={emptyTitle && emptyText} />
+        <ListPlaceholder state="empty" icon={icon} text={emptyTitle ?? emptyText} detail={emptyTitle && emptyText} />
       )}
       {rows.length > 0 && (
         <ul className={styles.list} aria-label={label} aria-busy={status === 'loading'}>

@@ -24,7 +24,7 @@ export const changeLists =
  * Call this right before a list is requested. The returned `take` shows the response, and applies the changes that were
  * made since the request.
  */
-export function beginListReading() {
+export function trackListRequest() {
   const changes: UnknownAction[] = [];
   running.add(changes);
   return {

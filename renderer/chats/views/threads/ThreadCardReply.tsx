@@ -1,4 +1,4 @@
-import { AuthorFace } from '../../../conversation/row/AuthorFace';
+import { AuthorAvatar } from '../../../conversation/row/AuthorAvatar';
 import { translator } from '../../../foundation/text/translator';
 import type { ThreadReplyPreview } from '../../../server/chatAdapters/records';
 import { MentionText } from '../shared/MentionText';
@@ -24,7 +24,7 @@ export function ThreadCardReply({ reply, currentUserId }: ThreadCardReplyProps) 
   if (reply.isSystemMsg) return <span className={styles.systemReply}>{words}</span>;
   return (
     <span className={styles.reply}>
-      <AuthorFace author={reply} size={PICTURE_SIZE} />
+      <AuthorAvatar author={reply} size={PICTURE_SIZE} />
       <b dir="auto" title={reply.userName}>
         {reply.userName}
       </b>

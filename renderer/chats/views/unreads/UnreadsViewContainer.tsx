@@ -3,7 +3,7 @@ import { useCallback, useEffect } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
 import { selectDomain } from '../../../auth/authSelectors';
 import { openAddress } from '../../../conversation/links/useOpenUrl';
-import { ListFace } from '../../../foundation/controls/ListFace';
+import { ListPlaceholder } from '../../../foundation/controls/ListPlaceholder';
 import { confirmDialogActions } from '../../../foundation/dialogs/confirmDialogActions';
 import type { AppDispatch, RootState } from '../../../foundation/store/store';
 import { translator } from '../../../foundation/text/translator';
@@ -45,7 +45,7 @@ export function UnreadsViewContainer() {
         )
       }
     >
-      {count === 0 && <ListFace state="empty" icon={Inbox} text={translator.__('chat_unreads_empty')} />}
+      {count === 0 && <ListPlaceholder state="empty" icon={Inbox} text={translator.__('chat_unreads_empty')} />}
       {conversations.map((conversation) => (
         <UnreadsGroup
           key={conversation.chatId}

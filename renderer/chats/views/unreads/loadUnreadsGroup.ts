@@ -5,7 +5,7 @@ import { toServerRefusal } from '../../../server/chatAdapters/failures';
 import { isChannelChat } from '../../../server/chatAdapters/roomTests';
 import { chatService } from '../../../server/chatService/chatService';
 import { requireResponse } from '../../../server/requireResponse';
-import { beginListReading } from '../shared/listChanges';
+import { trackListRequest } from '../shared/listChanges';
 import { unreadPreviewsOf } from './unreadPreviewsOf';
 import { unreadsViewActions as actions } from './unreadsViewSlice';
 
@@ -25,7 +25,7 @@ export const loadUnreadsGroup =
     if (known?.status === 'loading' && known.readFor === readFor) return;
     const stillSignedIn = whileSignedIn(getState);
     dispatch(actions.groupLoadStarted({ chatId, readFor }));
-    const reading = beginListReading();
+    const reading = trackListRequest();
     try {
       const options = { limit: MOST_READ, markRead: false, threads: isChannelChat(chat) };
       const response = requireResponse(await chatService.listMessages(auth.sessionId, roomId, options));

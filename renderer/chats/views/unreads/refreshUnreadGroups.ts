@@ -5,7 +5,7 @@ import { selectUnreadConversations, unreadsViewActions } from './unreadsViewSlic
 
 const AT_ONCE = 4;
 
-const readGroups = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
+const loadGroups = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const stillSignedIn = whileSignedIn(getState);
   const conversations = selectUnreadConversations(getState());
   const groups = () => getState().unreadsView.groups;
@@ -30,4 +30,4 @@ const readGroups = (): AppThunk<Promise<void>> => async (dispatch, getState) => 
  * Calls during a run are combined into one more run.
  */
 export const refreshUnreadGroups = (): AppThunk<Promise<void>> => (dispatch, getState) =>
-  readLatest('unread groups', getState, () => dispatch(readGroups()));
+  readLatest('unread groups', getState, () => dispatch(loadGroups()));

@@ -1,6 +1,6 @@
 import { urlScheme } from '../../../foundation/identity/appIdentity';
 import { type ActiveKind, phoneHref, referencePath } from '../../../foundation/messageText/detectItems';
-import { copyAndTell } from '../../../foundation/utils/copyAndTell';
+import { copyWithToast } from '../../../foundation/utils/copyWithToast';
 import type { OpenUrl } from '../linkify';
 import { MessageLink } from '../MessageLink';
 import { DetectedPhoneChip } from './DetectedPhoneChip';
@@ -28,7 +28,7 @@ export function DetectedItem({ kind, text, context }: DetectedItemProps) {
       <DetectedPhoneChip
         text={text}
         href={phoneHref(text)}
-        onCopy={() => void copyAndTell(text.trim(), 'chat_copied_text')}
+        onCopy={() => void copyWithToast(text.trim(), 'chat_copied_text')}
       />
     );
   }

@@ -7,7 +7,7 @@ import type { BodyContext } from '../BodyContext';
 import { MessageLink } from '../MessageLink';
 import { drawText, textBlock, withAllLinks } from '../plainBody';
 import { drawSimpleMarkdown, drawSpans, type SpanDrawing } from './drawSimpleMarkdown';
-import { Late } from './LateComponent';
+import { Lazy } from './LazyComponent';
 import { markdownLibrary } from './markdownLibrary';
 
 interface MarkdownBodyProps extends BodyContext {
@@ -33,7 +33,7 @@ export function MarkdownBody(props: MarkdownBodyProps) {
   const { text, ...context } = props;
   if (isTooMuchMarkdown(text)) return textBlock(drawingFor(props).text(text));
   const blocks = readSimpleMarkdown(text);
-  if (!blocks) return <Late of={markdownLibrary} props={{ text, context }} until={textBlock(text)} />;
+  if (!blocks) return <Lazy of={markdownLibrary} props={{ text, context }} until={textBlock(text)} />;
   const [block] = blocks;
   const isOneText = blocks.length === 1 && block?.kind === 'text';
   return isOneText

@@ -7,7 +7,7 @@ import type { BodyContext } from '../BodyContext';
 import { channelLabelsFromText, channelMarkupToLinks } from '../mentions/channelMarkup';
 import { mentionTokensToLinks } from '../mentions/mentionTokens';
 import { MessageMarkdownContext } from './MessageMarkdownContext';
-import { excerptLook, messageLook } from './messageMarkdown';
+import { excerptMarkdownOptions, messageMarkdownOptions } from './messageMarkdown';
 import styles from './prose.module.css';
 
 type MarkdownDocumentProps = { text: string } & (
@@ -64,7 +64,7 @@ function MessageDocument({ text, context: message }: { text: string; context: Bo
   return (
     <MessageMarkdownContext value={context}>
       <div dir="auto" className={styles.prose}>
-        {drawMarkdown(prepare(text, message), messageLook(withDetection), String(withDetection))}
+        {drawMarkdown(prepare(text, message), messageMarkdownOptions(withDetection), String(withDetection))}
       </div>
     </MessageMarkdownContext>
   );
@@ -79,7 +79,7 @@ export function MarkdownDocument(props: MarkdownDocumentProps) {
   const Box = props.excerpt.inline ? 'span' : 'div';
   return (
     <Box dir="auto" className={props.excerpt.inline ? undefined : `md-prose text-wrap text-break ${styles.prose}`}>
-      <Markdown {...excerptLook(props.excerpt)}>{props.text}</Markdown>
+      <Markdown {...excerptMarkdownOptions(props.excerpt)}>{props.text}</Markdown>
     </Box>
   );
 }

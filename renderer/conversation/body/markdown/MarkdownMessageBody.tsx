@@ -8,11 +8,11 @@ import { isTooMuchMarkdown } from '../../text/isTooMuchMarkdown';
 import { labelOfToken, type MentionOptions, mentionPattern } from '../../text/mentionPattern';
 import { readSimpleMarkdown, type SimpleBlock } from '../../text/readSimpleMarkdown';
 import type { Span } from '../../text/readSpans';
-import { inParts, replaceText } from '../content';
+import { replaceText, splitLongText } from '../content';
 import { NameLabel } from '../mentions/MentionLabel';
 import { textBlock } from '../plainBody';
 import { drawSimpleMarkdown, drawSpans, type SpanDrawing } from './drawSimpleMarkdown';
-import { Late } from './LateComponent';
+import { Lazy } from './LazyComponent';
 import { ExcerptLink } from './MarkdownLink';
 import { MentionNamerContext } from './MentionNamerContext';
 import { MessageLinkContext, type MessageLinks } from './MessageLinkContext';
@@ -33,7 +33,7 @@ export function drawMentions(text: string, options: MentionOptions): ReactNode {
         return label ? <NameLabel key={place} {...label} /> : token;
       })
     : text;
-  return inParts(drawn);
+  return splitLongText(drawn);
 }
 
 const drawingFor = (options: MentionOptions): SpanDrawing => ({
@@ -61,7 +61,7 @@ function readLine(text: string): Span[] | null {
 function drawLine(props: MarkdownMessageBodyProps): ReactNode {
   if (isTooMuchMarkdown(props.text)) return cutLine(props.text);
   const spans = readLine(props.text);
-  if (!spans) return <Late of={markdownLibrary} props={{ text: props.text, excerpt: props }} until={props.text} />;
+  if (!spans) return <Lazy of={markdownLibrary} props={{ text: props.text, excerpt: props }} until={props.text} />;
   return <span dir="auto">{drawSpans(spans, drawingFor(props))}</span>;
 }
 
@@ -70,7 +70,7 @@ function drawBlocks(props: MarkdownMessageBodyProps): ReactNode {
   const blocks = readBlocks(props.text);
   if (!blocks)
     return (
-      <Late
+      <Lazy
         of={markdownLibrary}
         props={{ text: props.text, excerpt: props }}
         until={textBlock(drawMentions(props.text, props))}

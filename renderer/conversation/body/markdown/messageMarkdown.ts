@@ -4,9 +4,9 @@ import { detectedItemsPlugin, parseDetectedLink } from '../../../foundation/mess
 import { LINK_PATTERN } from '../../../foundation/messageText/detectItems';
 import { gfm } from '../../../foundation/messageText/gfm';
 import { RemoteImage } from '../RemoteImage';
+import { literalTextPlugin } from './literalTextPlugin';
 import { ExcerptLink, MarkdownLink } from './MarkdownLink';
 import { mentionLinkify } from './mentionLinkify';
-import { typedSignsPlugin } from './typedSignsPlugin';
 
 /** A node of the markdown syntax tree, with only the fields that are used here. */
 interface MarkdownNode {
@@ -52,8 +52,8 @@ const messageMarkdownComponents: Components = {
   img: ({ src, alt }) => createElement(RemoteImage, { url: src, alt }, alt),
 };
 
-export const messageMarkdownPlugins: Options['remarkPlugins'] = [gfm, typedSignsPlugin, lineBreakPlugin];
-const pluginsWithDetection: Options['remarkPlugins'] = [gfm, typedSignsPlugin, detectedItemsPlugin, lineBreakPlugin];
+export const messageMarkdownPlugins: Options['remarkPlugins'] = [gfm, literalTextPlugin, lineBreakPlugin];
+const pluginsWithDetection: Options['remarkPlugins'] = [gfm, literalTextPlugin, detectedItemsPlugin, lineBreakPlugin];
 
 /**
  * Returns the URL if it is safe or one of the app's own links, such as a mention. Otherwise returns an empty string.
@@ -64,15 +64,15 @@ export function messageUrlTransform(address: string): string {
 }
 
 /** Markdown options for a message in its conversation, where the user can click channels, times and phone numbers. */
-export const messageLook = (withDetection: boolean): Options => ({
+export const messageMarkdownOptions = (withDetection: boolean): Options => ({
   remarkPlugins: withDetection ? pluginsWithDetection : messageMarkdownPlugins,
   components: messageMarkdownComponents,
   urlTransform: messageUrlTransform,
 });
 
 /** Markdown options for a message that is shown outside its conversation. */
-export const excerptLook = (options: Parameters<typeof mentionLinkify>[0]): Options => ({
-  remarkPlugins: [gfm, typedSignsPlugin],
+export const excerptMarkdownOptions = (options: Parameters<typeof mentionLinkify>[0]): Options => ({
+  remarkPlugins: [gfm, literalTextPlugin],
   rehypePlugins: [[mentionLinkify, options]],
   components: { a: ExcerptLink },
 });

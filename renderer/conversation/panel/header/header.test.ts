@@ -4,7 +4,7 @@ import { authSliceActions } from '../../../auth/authSlice';
 import { addChats } from '../../../chats/lifecycle/chatUpdates';
 import { readChatOverlay } from '../../../chats/store/chatOverlay';
 import { Conf } from '../../../foundation/config/Conf';
-import { askedNow } from '../../../foundation/session/ChangeLog';
+import { nextRequestNumber } from '../../../foundation/session/ChangeLog';
 import { store } from '../../../foundation/store/store';
 import { Table } from '../../../foundation/store/Table';
 import type { Message } from '../../../server/chatAdapters/records';
@@ -32,7 +32,7 @@ it('shows a chat as muted when the server has accepted the mute, even if an outd
   expect(muteOf('G5')).toEqual([false, null]);
 
   mute.mockResolvedValue(undefined as never);
-  const asked = askedNow();
+  const asked = nextRequestNumber();
   expect(await dispatch(muteConversationAsync(5, 99))).toBe(true);
   expect(muteOf('G5')).toEqual([true, 99]);
   expect(readChatOverlay('G5', asked)).toEqual({ isMuted: true, muteEndTime: 99 });

@@ -10,11 +10,11 @@ import { whileSignedIn } from '../../../foundation/session/sessionLife';
 import type { AppThunk } from '../../../foundation/store/store';
 import { showToast } from '../../../foundation/utils/showToast';
 import { addUpdateTeamData } from '../../../people/teams/addUpdateTeamData';
-import { lookUpUnlessRefused } from '../../../realtime/rooms/refreshRoom';
+import { reloadRoomAfterFailure } from '../../../realtime/rooms/refreshRoom';
 import { failureWords } from '../../../server/chatAdapters/failures';
 import type { Chat } from '../../../server/chatAdapters/records';
 import { chatService } from '../../../server/chatService/chatService';
-import { rereadChangedRoom } from '../../history/rereadHistory';
+import { reloadChangedRoom } from '../../history/reloadHistory';
 
 const WEEK = 7 * DAY_MS;
 
@@ -57,7 +57,7 @@ const changeMute =
       const words = failureWords(failure);
       if (!stillSignedIn()) return false;
       showToast(words, 'error');
-      dispatch(lookUpUnlessRefused(failure, roomId));
+      dispatch(reloadRoomAfterFailure(failure, roomId));
       return false;
     }
     if (!stillSignedIn()) return true;
@@ -88,6 +88,6 @@ export const unmuteConversationAsync =
     const stillSignedIn = whileSignedIn(getState);
     const unmute = (token: string | null) => unmuteConversationAjax(roomId, token);
     const isDone = await dispatch(changeMute(roomId, { isMuted: false, muteEndTime: null }, unmute));
-    if (isDone && stillSignedIn()) dispatch(rereadChangedRoom(roomId));
+    if (isDone && stillSignedIn()) dispatch(reloadChangedRoom(roomId));
     return isDone;
   };

@@ -1,18 +1,18 @@
 import { useEffect, useEffectEvent, useMemo, useState } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
-import { mayStillEdit } from '../../../composer/edit/mayStillEdit';
-import { useKeptEdit } from '../../../composer/edit/useKeptEdit';
+import { canStillEdit } from '../../../composer/edit/canStillEdit';
+import { useUnfinishedEdit } from '../../../composer/edit/useUnfinishedEdit';
 import { focusComposer } from '../../../composer/focus/focusComposer';
 import { extractMentionsAndText } from '../../../composer/input/extractMentionsAndText';
 import { showMentionsSuggestions } from '../../../composer/mentions/mentionsSuggestionsActions';
 import { useMentionWiring } from '../../../composer/mentions/useMentionWiring';
+import { fieldRestorers } from '../../../foundation/inputGuard/intendedTextField';
 import { lateBound } from '../../../foundation/lateBound';
-import { awayFields } from '../../../foundation/meantInput/textMeant';
 import { messageToEditorHtml } from '../../../foundation/messageText/editorHtml';
 import type { AppDispatch, AppThunk, RootState } from '../../../foundation/store/store';
 import { closeEditMessageModal, type EditedMessage } from '../../../modals/editMessageModal';
 import { rowElementOf } from '../../list/rowElementOf';
-import { selectOpenChat } from '../messageScene';
+import { selectOpenChat } from '../messageActionContext';
 import { InlineMessageEditor } from './InlineMessageEditor';
 
 const selectEdited = (state: RootState) => state.modals.editMessageModal.editMessageData;
@@ -43,18 +43,18 @@ function EditorOf({ message, roomId }: { message: EditedMessage; roomId: number 
   const { selfMentionKey } = mentions;
   const key = keyOf(message);
   const draft = `edit ${key}`;
-  const { readHtml, keepHtml, keepUntilSaved } = useKeptEdit(message);
+  const { readHtml, keepHtml, keepUntilSaved } = useUnfinishedEdit(message);
   const [unsavedHtml] = useState(readHtml);
   const [isBeginning] = useState(() => lastDrawn !== message);
   useEffect(() => {
     lastDrawn = message;
-    awayFields.set(draft, () => rowElementOf(message.id));
+    fieldRestorers.set(draft, () => rowElementOf(message.id));
   }, [message, draft]);
   // biome-ignore lint/correctness/useExhaustiveDependencies: an edit from another device must not replace the user's text
   const initialHtml = useMemo(() => messageToEditorHtml(message, selfMentionKey), [key, selfMentionKey]);
   const end = () => {
     dispatch(stopEditing(message));
-    awayFields.delete(draft);
+    fieldRestorers.delete(draft);
   };
   // Stops editing when the editor is removed, for example by scrolling. If there are unsaved changes, the user can
   // instead continue when the row appears again.
@@ -72,7 +72,7 @@ function EditorOf({ message, roomId }: { message: EditedMessage; roomId: number 
   };
   const save = (newMessage: string, awaitedMention?: string) => {
     if (!roomId || newMessage === extractMentionsAndText(initialHtml)) return cancel();
-    if (!dispatch(mayStillEdit())) return;
+    if (!dispatch(canStillEdit())) return;
     close();
     const edit = { messageId: message.id, teamId: roomId, newMessage, awaitedMention };
     void keepUntilSaved(() => dispatch(lateBound.getChatsActions().updateMessageAsync(edit)));

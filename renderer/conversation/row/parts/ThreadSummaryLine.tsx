@@ -2,7 +2,7 @@ import { replyCountLabel } from '../../../chats/wording/threadLabels';
 import { useAgo } from '../../../foundation/dates/useAgo';
 import { fillTemplate } from '../../../foundation/text/fillTemplate';
 import type { ThreadSummary } from '../../../server/chatAdapters/records';
-import { AuthorFace } from '../AuthorFace';
+import { AuthorAvatar } from '../AuthorAvatar';
 import styles from './ThreadSummaryLine.module.css';
 
 interface ThreadSummaryLineProps {
@@ -29,7 +29,7 @@ export function ThreadSummaryLine({ summary, align = 'start', onOpen }: ThreadSu
     >
       <span className={styles.people} aria-hidden="true">
         {repliers.slice(0, MOST_FACES).map(({ id, name, avatarUrl }) => (
-          <AuthorFace key={id} author={{ userId: id, userName: name, userImage: avatarUrl }} size={FACE_SIZE} />
+          <AuthorAvatar key={id} author={{ userId: id, userName: name, userImage: avatarUrl }} size={FACE_SIZE} />
         ))}
       </span>
       <span className={styles.count}>{count}</span>

@@ -1,6 +1,6 @@
 import { Button } from '@mantine/core';
 import controls from '../../../foundation/controls/controls.module.css';
-import { ListFace } from '../../../foundation/controls/ListFace';
+import { ListPlaceholder } from '../../../foundation/controls/ListPlaceholder';
 import { Spinner } from '../../../foundation/controls/Spinner';
 import { translateFormat } from '../../../foundation/text/translateFormat';
 import { DriveToolResult } from '../../cards/DriveToolResult';
@@ -155,7 +155,7 @@ export function DriveDuplicatesView(props: DriveDuplicatesViewProps) {
       <div className={tool.body}>
         <ScanStatus {...props} />
         <Warnings {...props} />
-        {isChecking(props) && review.groupCount === 0 && <ListFace state="loading" />}
+        {isChecking(props) && review.groupCount === 0 && <ListPlaceholder state="loading" />}
         {review.groupCount > 0 && (
           <p className={styles.summary} data-testid="drive-duplicates-summary">
             {summaryText(review, access.canTrash)}

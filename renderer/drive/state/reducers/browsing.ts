@@ -1,25 +1,25 @@
 import { original, type PayloadAction } from '@reduxjs/toolkit';
-import { bound, type OfAccount } from '../bound';
 import { isSameItem, joinItems } from '../driveItems';
 import {
   applySnapshot,
   clearPreview,
+  clearRequestError,
   type DriveCrumb,
+  type DriveHistoryEntry,
   type DriveItem,
   type DriveItemPage,
   type DriveLocation,
-  type DrivePlace,
   type DriveState,
   type DriveView,
   driveLocationKey,
-  endReadingFailure,
   switchDriveView,
   takeSnapshot,
 } from '../driveState';
+import { type AccountScoped, forCurrentAccount } from '../forCurrentAccount';
 
 const HISTORY_LIMIT = 50;
 
-const remember = (state: DriveState, place: DrivePlace) => {
+const remember = (state: DriveState, place: DriveHistoryEntry) => {
   state.past = [...state.past, place].slice(-HISTORY_LIMIT);
   state.future = [];
 };
@@ -30,7 +30,7 @@ interface Destination {
   folder?: DriveItem | null;
 }
 
-interface LoadedPage extends OfAccount {
+interface LoadedPage extends AccountScoped {
   requestId: string;
   key: string;
   page: DriveItemPage;
@@ -79,7 +79,7 @@ export const browsingReducers = {
   listStarted(state: DriveState, { payload: requestId }: PayloadAction<string>) {
     Object.assign(state, { requestId, loading: true, error: null });
   },
-  pageLoaded: bound<LoadedPage>((state, { requestId, key, page, replace, cached }) => {
+  pageLoaded: forCurrentAccount<LoadedPage>((state, { requestId, key, page, replace, cached }) => {
     if (requestId !== state.requestId) return;
     const stored = original(state)?.pages[key];
     const isMore = stored && !replace && page.pagination.page > 1;
@@ -89,7 +89,7 @@ export const browsingReducers = {
     const current = detail && page.items.find((item) => isSameItem(item, detail));
     if (current) state.detail = { ...detail, ...current };
     Object.assign(state, { loading: false, locationDenied: false });
-    endReadingFailure(state, 'items');
+    clearRequestError(state, 'items');
   }),
   listFailed(state: DriveState, { payload }: PayloadAction<{ requestId: string; message: string; denied: boolean }>) {
     if (payload.requestId !== state.requestId) return;

@@ -1,6 +1,6 @@
 import type { PayloadAction } from '@reduxjs/toolkit';
-import { bound, type OfAccount } from '../bound';
-import { type Drive, type DriveConfig, type DriveState, endReadingFailure, initialDriveState } from '../driveState';
+import { clearRequestError, type Drive, type DriveConfig, type DriveState, initialDriveState } from '../driveState';
+import { type AccountScoped, forCurrentAccount } from '../forCurrentAccount';
 
 /** Adds a drive at the end of the list. If the list already contains it, the old entry is removed. */
 function putDrive(state: DriveState, drive: Drive): void {
@@ -13,15 +13,15 @@ export const gateReducers = {
     if (account !== state.account) Object.assign(state, initialDriveState(), { account });
     state.gate = 'loading';
   },
-  configLoaded: bound<OfAccount & { config: DriveConfig }>((state, { config }) => {
+  configLoaded: forCurrentAccount<AccountScoped & { config: DriveConfig }>((state, { config }) => {
     state.config = config;
     state.gate = config.enabled ? 'ready' : 'denied';
   }),
-  gateFailed: bound<OfAccount & { message: string; denied: boolean }>((state, { message, denied }) => {
+  gateFailed: forCurrentAccount<AccountScoped & { message: string; denied: boolean }>((state, { message, denied }) => {
     state.gate = denied ? 'denied' : 'failed';
     state.error = message;
   }),
-  drivesLoaded: bound<OfAccount & { drives: Drive[]; page: number; pages: number }>(
+  drivesLoaded: forCurrentAccount<AccountScoped & { drives: Drive[]; page: number; pages: number }>(
     (state, { drives, page, pages }) => {
       const notIn = (others: Drive[]) => {
         const ids = new Set(others.map(({ id }) => id));
@@ -37,13 +37,13 @@ export const gateReducers = {
       }
       state.drivesPage = page;
       state.drivesPages = pages;
-      endReadingFailure(state, 'drives');
+      clearRequestError(state, 'drives');
     },
   ),
-  myDriveLoaded: bound<OfAccount & { drive: Drive }>((state, { drive }) => {
+  myDriveLoaded: forCurrentAccount<AccountScoped & { drive: Drive }>((state, { drive }) => {
     putDrive(state, drive);
     state.myDriveId = drive.id;
-    endReadingFailure(state, 'myDrive');
+    clearRequestError(state, 'myDrive');
   }),
   destinationLoaded: (state: DriveState, { payload: drive }: PayloadAction<Drive>) => putDrive(state, drive),
 };

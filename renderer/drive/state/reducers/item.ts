@@ -7,7 +7,7 @@ import {
   type DriveAccessList,
   type DriveDialog,
   type DriveItem,
-  type DriveReading,
+  type DriveRequestKind,
   type DriveState,
 } from '../driveState';
 
@@ -87,7 +87,7 @@ export const itemReducers = {
   actionFailed(state: DriveState, { payload: actionError }: PayloadAction<string>) {
     Object.assign(state, { busy: false, actionError, failedReading: null });
   },
-  readingFailed(state: DriveState, { payload }: PayloadAction<{ reading: DriveReading | null; message: string }>) {
+  readingFailed(state: DriveState, { payload }: PayloadAction<{ reading: DriveRequestKind | null; message: string }>) {
     Object.assign(state, { actionError: payload.message, failedReading: payload.reading });
   },
   /**

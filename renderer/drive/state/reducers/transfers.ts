@@ -1,8 +1,8 @@
 import type { PayloadAction } from '@reduxjs/toolkit';
 import type { RemoteTransfer } from '../../chat/remoteTransfer';
 import type { DriveZip } from '../../zips/driveZip';
-import { bound, type OfAccount } from '../bound';
 import type { DrivePicker, DriveState } from '../driveState';
+import { type AccountScoped, forCurrentAccount } from '../forCurrentAccount';
 
 /**
  * True when `row` copies the same chat attachment as a failed copy in the list, and therefore replaces it. A failed
@@ -18,7 +18,7 @@ export const transferReducers = {
   pickerChanged(state: DriveState, { payload: picker }: PayloadAction<DrivePicker | null>) {
     Object.assign(state, { picker, actionError: null });
   },
-  remoteTransferChanged: bound<OfAccount & { row: RemoteTransfer }>((state, { row }) => {
+  remoteTransferChanged: forCurrentAccount<AccountScoped & { row: RemoteTransfer }>((state, { row }) => {
     const { remoteTransfers: rows } = state;
     const own = rows.findIndex(({ id }) => id === row.id);
     const index = own >= 0 ? own : rows.findIndex((each) => isTriedAgain(each, row));
@@ -30,19 +30,19 @@ export const transferReducers = {
     state.transfers = payload.transfers;
     state.copies = payload.copies;
   },
-  zipChanged: bound<OfAccount & { zip: DriveZip }>((state, { zip }) => {
+  zipChanged: forCurrentAccount<AccountScoped & { zip: DriveZip }>((state, { zip }) => {
     const index = state.zips.findIndex(({ id }) => id === zip.id);
     if (index >= 0) state.zips[index] = zip;
     else state.zips.unshift(zip);
   }),
-  zipPatched: bound<OfAccount & { id: string; patch: Partial<DriveZip> }>((state, { id, patch }) => {
+  zipPatched: forCurrentAccount<AccountScoped & { id: string; patch: Partial<DriveZip> }>((state, { id, patch }) => {
     const zip = state.zips.find((row) => row.id === id);
     if (zip) Object.assign(zip, patch);
   }),
-  zipRemoved: bound<OfAccount & { id: string }>((state, { id }) => {
+  zipRemoved: forCurrentAccount<AccountScoped & { id: string }>((state, { id }) => {
     state.zips = state.zips.filter((row) => row.id !== id);
   }),
-  zipRefused: bound<OfAccount & { message: string }>((state, { message }) => {
+  zipRefused: forCurrentAccount<AccountScoped & { message: string }>((state, { message }) => {
     Object.assign(state, { actionError: message, failedReading: null });
   }),
 };

@@ -1,7 +1,7 @@
 import { Button } from '@mantine/core';
 import { memo, useMemo, useState } from 'react';
 import { shallowEqual } from 'react-redux';
-import { ListFace } from '../../../foundation/controls/ListFace';
+import { ListPlaceholder } from '../../../foundation/controls/ListPlaceholder';
 import { Spinner } from '../../../foundation/controls/Spinner';
 import { translateFormat } from '../../../foundation/text/translateFormat';
 import { DriveToolResult, type DriveToolResultProps } from '../../cards/DriveToolResult';
@@ -80,7 +80,7 @@ function Progress(props: DriveTidyViewProps) {
         </p>
       )}
       {failure && <DriveToolWarning text={failure} />}
-      {isLooking && review.groups.length === 0 && <ListFace state="loading" />}
+      {isLooking && review.groups.length === 0 && <ListPlaceholder state="loading" />}
     </>
   );
 }

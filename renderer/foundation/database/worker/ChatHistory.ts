@@ -1,6 +1,6 @@
-import { changeKeptMessages, isKeptChange, type KeptChange } from '../changeKeptMessages';
+import { deleteCacheChanges, loadCachedChat, saveCacheChange } from '../cacheChanges';
+import { type CacheChange, changeCachedMessages, isCacheChange } from '../changeCachedMessages';
 import { MAX_CACHE_HISTORY_COUNT, historyMessageTypes as types } from '../historyMessageTypes';
-import { forgetChanges, keepChange, readKeptChat } from '../keptChanges';
 import type { CachedChat, MessengerDb } from '../messengerDb';
 import { workerDb } from './workerDb';
 import { toPage, workerLog } from './workerLog';
@@ -19,7 +19,7 @@ interface SetData extends CachedChat {
 const MESSAGES_A_CHANGE = 50;
 
 /** Keyed by chat ID. Number of changes that can still be stored separately before the whole chat is written again. */
-const mayWait = new Map<string, number>();
+const changesLeft = new Map<string, number>();
 
 async function removeConvFromConvList(db: MessengerDb, chatId: string): Promise<void> {
   for (const person of await db.getAll('peopleCacheStore')) {
@@ -36,7 +36,7 @@ async function dropOldestChat(db: MessengerDb): Promise<void> {
   const chats = await db.getAll('chatHistoryStore');
   const oldest = chats.reduce((first, chat) => (chat.date < first.date ? chat : first));
   await db.delete('chatHistoryStore', oldest.id);
-  await forgetChanges(oldest.id);
+  await deleteCacheChanges(oldest.id);
   await removeConvFromConvList(db, oldest.id);
   toPage({ type: types.HISTORYCHATDELETE, payload: oldest.id });
 }
@@ -53,33 +53,33 @@ async function setDataHistory(db: MessengerDb, payload: SetData): Promise<void> 
   await dropOldestChat(db);
   const { id, messages, isGroupChat, teamId, userId, peopleData } = payload;
   await checkAndUpdatePeopleData(db, id, peopleData ?? {});
-  await forgetChanges(id);
+  await deleteCacheChanges(id);
   await db.put('chatHistoryStore', { id, messages, isGroupChat, teamId, userId, date: Date.now() });
 }
 
-async function changeHistory(db: MessengerDb, id: string, change: KeptChange): Promise<void> {
+async function changeHistory(db: MessengerDb, id: string, change: CacheChange): Promise<void> {
   const isKept = (await db.getKey('chatHistoryStore', id)) !== undefined;
-  const left = mayWait.get(id) ?? 0;
+  const left = changesLeft.get(id) ?? 0;
   if (isKept && left > 0) {
-    mayWait.set(id, left - 1);
-    return keepChange(id, change);
+    changesLeft.set(id, left - 1);
+    return saveCacheChange(id, change);
   }
-  const chat = await readKeptChat(db, id);
+  const chat = await loadCachedChat(db, id);
   if (!chat) return workerLog.info('[ChatHistory/changeHistory]', 'NOTHING CACHED FOR', id);
-  const messages = changeKeptMessages(chat.messages, change);
+  const messages = changeCachedMessages(chat.messages, change);
   await db.put('chatHistoryStore', { ...chat, messages });
-  await forgetChanges(id);
-  mayWait.set(id, Math.floor(messages.length / MESSAGES_A_CHANGE));
+  await deleteCacheChanges(id);
+  changesLeft.set(id, Math.floor(messages.length / MESSAGES_A_CHANGE));
 }
 
 async function getDataHistory(db: MessengerDb, { id }: { id: string }): Promise<void> {
-  const chat = await readKeptChat(db, id);
+  const chat = await loadCachedChat(db, id);
   if (chat) toPage({ type: types.HISTORYDATA, payload: { id, messages: chat.messages } });
 }
 
-async function readAllKept(db: MessengerDb): Promise<CachedChat[]> {
+async function loadAllCachedChats(db: MessengerDb): Promise<CachedChat[]> {
   const ids = await db.getAllKeys('chatHistoryStore');
-  return (await Promise.all(ids.map((id) => readKeptChat(db, id)))).filter((chat) => chat !== undefined);
+  return (await Promise.all(ids.map((id) => loadCachedChat(db, id)))).filter((chat) => chat !== undefined);
 }
 
 async function getAllDataHistory(db: MessengerDb): Promise<void> {
@@ -89,7 +89,7 @@ async function getAllDataHistory(db: MessengerDb): Promise<void> {
   };
   const [peopleData, chats] = await Promise.all([
     db.getAll('peopleCacheStore').catch(orNothing('[ChatHistory/getAllDataPeople]')),
-    readAllKept(db).catch(orNothing('[ChatHistory/getAllDataHistory]')),
+    loadAllCachedChats(db).catch(orNothing('[ChatHistory/getAllDataHistory]')),
   ]);
   const messages = chats?.map((chat) => ({ ...chat, messages: chat.messages.slice(-NEWEST_MESSAGES) }));
   toPage({ type: types.HISTORYALLDATA, payload: { peopleData, messages } });
@@ -97,7 +97,7 @@ async function getAllDataHistory(db: MessengerDb): Promise<void> {
 
 async function deleteDatabase(db: MessengerDb): Promise<void> {
   for (const store of ['chatHistoryStore', 'imageCacheStore', 'peopleCacheStore'] as const) await db.clear(store);
-  await forgetChanges();
+  await deleteCacheChanges();
 }
 
 // biome-ignore lint/suspicious/noExplicitAny: each message brings the payload of its own type
@@ -111,7 +111,7 @@ const handlers: Record<string, (db: MessengerDb, payload: any) => Promise<void>>
 export async function handleChatHistoryMessage({ type, payload }: { type: string; payload?: unknown }): Promise<void> {
   const handler = handlers[type];
   try {
-    if (isKeptChange(type)) await changeHistory(await workerDb(), (payload as { id: string }).id, { type, payload });
+    if (isCacheChange(type)) await changeHistory(await workerDb(), (payload as { id: string }).id, { type, payload });
     else await handler?.(await workerDb(), payload);
   } catch (failure) {
     workerLog.error(`[ChatHistory/${handler?.name ?? type}]`, failure);

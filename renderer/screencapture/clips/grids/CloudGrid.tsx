@@ -1,7 +1,7 @@
 import { Button } from '@mantine/core';
 import { Cloud, Trash2 } from 'lucide-react';
 import { useMemo, useRef } from 'react';
-import { ListFace } from '../../../foundation/controls/ListFace';
+import { ListPlaceholder } from '../../../foundation/controls/ListPlaceholder';
 import { useReturnedRow } from '../../../foundation/controls/returnedRow';
 import { Spinner } from '../../../foundation/controls/Spinner';
 import { translator } from '../../../foundation/text/translator';
@@ -12,7 +12,7 @@ import { CloudCard } from './CloudCard';
 import { DroppedCard } from './DroppedCard';
 import type { CloudActions, GridRights } from './GridActions';
 import styles from './grids.module.css';
-import { useNextCard } from './useNextCard';
+import { useFocusNextCard } from './useFocusNextCard';
 
 interface CloudGridProps extends Pick<GridRights, 'sendToChatAllowed' | 'handoffs'> {
   cloud: CloudList;
@@ -36,7 +36,7 @@ function EmptyCloud({ filter }: Pick<CloudList, 'filter'>) {
   const isBin = filter.scope === 'deleted';
   const text = isBin ? 'recorder_recycle_bin_empty' : 'recorder_cloud_empty';
   return (
-    <ListFace
+    <ListPlaceholder
       state="empty"
       icon={isBin ? Trash2 : Cloud}
       text={translator.__(filter.query.trim() ? 'recorder_cloud_no_match' : text)}
@@ -58,7 +58,7 @@ export function CloudGrid(props: CloudGridProps) {
   }, [cloud.items, dropped, uploads]);
   const twins = useMemo(() => twinsOf(history, uploads), [history, uploads]);
   const isEmpty = !items.length && !dropped.length;
-  const noteCard = useNextCard();
+  const noteCard = useFocusNextCard();
   const grid = useRef<HTMLUListElement>(null);
   useReturnedRow('recording', (id) => {
     const at = dropped.length + items.findIndex((item) => item.id === Number(id));

@@ -1,6 +1,6 @@
 import { Clapperboard } from 'lucide-react';
 import { useMemo, useState } from 'react';
-import { ListFace } from '../../../foundation/controls/ListFace';
+import { ListPlaceholder } from '../../../foundation/controls/ListPlaceholder';
 import { MoreRows } from '../../../foundation/controls/MoreRows';
 import { translator } from '../../../foundation/text/translator';
 import { LoadFailure } from '../../../recorder/LoadFailure';
@@ -11,7 +11,7 @@ import { captureDateHeading } from './captureDateHeading';
 import type { GridActions, GridRights } from './GridActions';
 import styles from './grids.module.css';
 import { LocalCard } from './LocalCard';
-import { useNextCard } from './useNextCard';
+import { useFocusNextCard } from './useFocusNextCard';
 
 const PART = 60;
 
@@ -39,13 +39,13 @@ function groupByDay(captures: readonly LocalCapture[]): [string, LocalCapture[]]
 
 function EmptyGrid({ query, recorderEnabled, localCount, historyCount, uploadedCheck }: LocalGridProps) {
   const isAllUploaded = !query.trim() && recorderEnabled && localCount === 0 && historyCount > 0;
-  if (isAllUploaded && uploadedCheck.state === 'reading') return <ListFace state="loading" />;
+  if (isAllUploaded && uploadedCheck.state === 'reading') return <ListPlaceholder state="loading" />;
   if (isAllUploaded && uploadedCheck.state === 'failed') {
     return <LoadFailure text="recorder_cloud_error" onRetry={uploadedCheck.again} />;
   }
   const otherwise = query.trim() ? 'recorder_cloud_no_match' : 'clips_empty_title';
   return (
-    <ListFace
+    <ListPlaceholder
       state="empty"
       icon={Clapperboard}
       text={translator.__(isAllUploaded ? 'recorder_local_all_uploaded' : otherwise)}
@@ -59,7 +59,7 @@ export function LocalGrid(props: LocalGridProps) {
   // There can be thousands of captures, so more are drawn only as the user scrolls down.
   const [drawn, setDrawn] = useState(PART);
   const days = useMemo(() => groupByDay(captures.slice(0, drawn)), [captures, drawn]);
-  const noteCard = useNextCard();
+  const noteCard = useFocusNextCard();
   if (!captures.length) return <EmptyGrid {...props} />;
   return (
     <>

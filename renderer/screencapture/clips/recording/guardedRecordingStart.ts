@@ -1,7 +1,7 @@
 import { log } from '../../../foundation/log/log';
 
 /** The user's commands while a recording is starting or stopping. */
-export interface RecordingWishes {
+export interface PendingCommands {
   /** True while a recording is starting and can't be stopped yet. */
   inFlight: boolean;
   stopRequested: boolean;
@@ -13,7 +13,7 @@ export interface RecordingWishes {
   pauseRequested: boolean;
 }
 
-export const noWishes = (): RecordingWishes => ({
+export const noPendingCommands = (): PendingCommands => ({
   inFlight: false,
   stopRequested: false,
   discardRequested: false,
@@ -22,11 +22,11 @@ export const noWishes = (): RecordingWishes => ({
 });
 
 /** Starts a recording. If the user stops it during the start, the recording stops as soon as it runs. */
-export async function guardedRecordingStart(wishes: RecordingWishes, start: () => Promise<void>): Promise<void> {
+export async function guardedRecordingStart(wishes: PendingCommands, start: () => Promise<void>): Promise<void> {
   // Forgets the commands for the previous recording. If the user clicked Discard just after that recording had ended,
   // the new one would otherwise be discarded.
   const { pauseRequested } = wishes;
-  Object.assign(wishes, noWishes(), { inFlight: true, pauseRequested });
+  Object.assign(wishes, noPendingCommands(), { inFlight: true, pauseRequested });
   try {
     await start();
   } catch (failure) {
@@ -40,7 +40,7 @@ export async function guardedRecordingStart(wishes: RecordingWishes, start: () =
 }
 
 /** Stops the recording. If it is still starting, stops it as soon as it runs. */
-export function stopWhenRunning(wishes: RecordingWishes, stop: () => void): void {
+export function stopWhenRunning(wishes: PendingCommands, stop: () => void): void {
   if (wishes.inFlight) {
     wishes.stopRequested = true;
     log.info('[Clips] stop pressed while the recording is starting — applying it once up');

@@ -4,10 +4,10 @@ import { log } from '../../../foundation/log/log';
 import { platform } from '../../../foundation/platform/platform';
 import { translator } from '../../../foundation/text/translator';
 import type { CaptureOrigin, ClipsPanelControls } from '../useClipsPanelControls';
-import { guardedRecordingStart, noWishes, stopWhenRunning } from './guardedRecordingStart';
-import { useHandOver } from './useHandOver';
+import { guardedRecordingStart, noPendingCommands, stopWhenRunning } from './guardedRecordingStart';
+import { useOpenFinishedRecordings } from './useOpenFinishedRecordings';
 import { usePermissionGate } from './usePermissionGate';
-import { takeVideoSettings, videoSettingsRequest } from './videoSettings';
+import { applyDialogSettings, videoSettingsRequest } from './videoSettings';
 
 /**
  * Returns the error text for the user. Includes the error's own message only if that is a whole sentence, because other
@@ -23,7 +23,7 @@ export function useClipRecording(controls: ClipsPanelControls) {
   const { engine, props, launchedFromOutside, replyTarget, setBusy, setError, showPanelError } = controls;
   const { isRecording, startRecording, stopRecording, pauseRecording, resumeRecording } = engine;
   const host = platform.screencapture;
-  const [wishes] = useState(noWishes);
+  const [wishes] = useState(noPendingCommands);
   const { preflightRecordingPermissions, gate } = usePermissionGate(controls);
 
   const record = () =>
@@ -45,7 +45,7 @@ export function useClipRecording(controls: ClipsPanelControls) {
       showPanelError(startFailureText(failure));
     }
   };
-  const saveUnsaved = useHandOver(controls, wishes, () => void restart());
+  const saveUnsaved = useOpenFinishedRecordings(controls, wishes, () => void restart());
 
   const bringAppBack = async () => {
     if (launchedFromOutside.current) {
@@ -135,7 +135,7 @@ export function useClipRecording(controls: ClipsPanelControls) {
     async applyVideoSettings(settings: Record<string, unknown>): Promise<void> {
       setBusy(true);
       try {
-        if (await takeVideoSettings(engine, settings)) setStartTrigger((count) => count + 1);
+        if (await applyDialogSettings(engine, settings)) setStartTrigger((count) => count + 1);
         else log.info('[Clips] region selection cancelled — not starting');
       } catch (failure) {
         log.error('[Clips] region selection failed', failure);

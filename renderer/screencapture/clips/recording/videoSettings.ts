@@ -63,7 +63,7 @@ const textOr = (value: unknown, fallback: string) => (typeof value === 'string' 
  * Applies the settings from the dialog, and lets the user select an area if the settings require one. Returns false if
  * the user cancels this selection.
  */
-export async function takeVideoSettings(engine: CaptureContext, settings: Record<string, unknown>): Promise<boolean> {
+export async function applyDialogSettings(engine: CaptureContext, settings: Record<string, unknown>): Promise<boolean> {
   const displayId = textOr(settings.displayId, '');
   const selected = displayId ? engine.chooseDisplay(displayId) : engine.selectedScreenSourceId;
   const videoMode = isVideoMode(settings.videoMode) ? settings.videoMode : engine.videoMode;

@@ -11,7 +11,7 @@ export const ICE_LOW_POLLS = 2;
  * In these apps, two consecutive updates from the agent can show that a call has ended. In other apps, this is noticed
  * only after a while without signs of a call.
  */
-export const JUDGED_APPS: ReadonlySet<string> = new Set(
+export const RELIABLE_CALL_APPS: ReadonlySet<string> = new Set(
   'zoom teams webex discord slack skype chrome firefox safari edge'.split(' '),
 );
 

@@ -1,4 +1,4 @@
-import { steadyTime } from '../../../../../common/steadyTime';
+import { monotonicTime } from '../../../../../common/monotonicTime';
 import type { AgentUpdate } from '../callSignal';
 import type { CallEndDetector, ManagerContext } from '../managerContext';
 import {
@@ -10,7 +10,7 @@ import {
   iceThreshold,
   isIceLow,
   isStillInCall,
-  JUDGED_APPS,
+  RELIABLE_CALL_APPS,
 } from './callEndRules';
 
 const DEBOUNCE = 3;
@@ -42,7 +42,7 @@ export function createCallEndDetector(context: ManagerContext): CallEndDetector 
    * reports it.
    */
   const mayEnd = () =>
-    hadCall && !state.isHandled && context.surface.isOpen() && steadyTime() - othersHeardAt >= OTHERS_HEARD_MS;
+    hadCall && !state.isHandled && context.surface.isOpen() && monotonicTime() - othersHeardAt >= OTHERS_HEARD_MS;
 
   function trackIceListeners({ diagnostics }: AgentUpdate) {
     const listeners = diagnostics.browserICEListeners;
@@ -68,12 +68,12 @@ export function createCallEndDetector(context: ManagerContext): CallEndDetector 
     if (!hadCall && isStillInCall(update)) {
       hadCall = true;
       evidence = noEvidence();
-      lastEvidenceAt = steadyTime();
+      lastEvidenceAt = monotonicTime();
     }
     if (hasExternalCallEvidence(update)) {
       evidence.wasSeen = true;
       evidence.absentPolls = 0;
-      lastEvidenceAt = steadyTime();
+      lastEvidenceAt = monotonicTime();
     } else evidence.absentPolls += 1;
     if (context.platform === 'win32') trackIceListeners(update);
   }
@@ -84,7 +84,7 @@ export function createCallEndDetector(context: ManagerContext): CallEndDetector 
       return;
     }
     const app = (previous.matchedApp || context.gate.state.lastMatchedApp).toLowerCase();
-    if (!hadCall || !JUDGED_APPS.has(app)) return;
+    if (!hadCall || !RELIABLE_CALL_APPS.has(app)) return;
     const signals = callEndSignals(previous, current, app, evidence);
     const { strong, triggered, feedbackLoopEnded, iceDropped } = signals;
     log(
@@ -135,7 +135,7 @@ export function createCallEndDetector(context: ManagerContext): CallEndDetector 
 
   function checkWallClockCallEnd() {
     if (!mayEnd() || hasExternalCallEvidence(context.current)) return;
-    const seconds = (steadyTime() - lastEvidenceAt) / 1000;
+    const seconds = (monotonicTime() - lastEvidenceAt) / 1000;
     const threshold = evidence.wasSeen ? 30 : 90;
     if (seconds < threshold) return;
     const app = (context.current.matchedApp || context.gate.state.lastMatchedApp).toLowerCase();
@@ -217,7 +217,7 @@ export function createCallEndDetector(context: ManagerContext): CallEndDetector 
     checkWallClockCallEnd,
     gateResetFallback,
     hearOthers() {
-      othersHeardAt = steadyTime();
+      othersHeardAt = monotonicTime();
     },
     watchAgain() {
       state.isHandled = false;
@@ -228,7 +228,7 @@ export function createCallEndDetector(context: ManagerContext): CallEndDetector 
       // The end of the last call must not be reported again. If a call is still running, the next update sets `hadCall`
       // to true.
       hadCall = false;
-      lastEvidenceAt = steadyTime();
+      lastEvidenceAt = monotonicTime();
       othersHeardAt = 0;
       debounce = 0;
     },

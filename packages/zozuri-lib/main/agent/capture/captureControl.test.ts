@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { ipcMain } from 'electron';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { steadyTime } from '../../../../../common/steadyTime';
+import { monotonicTime } from '../../../../../common/monotonicTime';
 import { zozuriChannels as channels } from '../../../../../common/zozuri/zozuriChannels';
 import type { TranscriptLine } from '../../../../../common/zozuri/zozuriRecords';
 import { ZozuriEventBus } from '../../ZozuriEventBus';
@@ -156,7 +156,7 @@ test('lines that are transcribed after a capture has stopped still belong to its
 test('transcript lines are sorted by the time at which they were said, even if they arrive late', async () => {
   manager.startCapture();
   vi.advanceTimersByTime(60_000);
-  const saidAt = steadyTime() - 30_000;
+  const saidAt = monotonicTime() - 30_000;
   say('second');
   vi.setSystemTime(Date.now() - 3_600_000);
   say('third');

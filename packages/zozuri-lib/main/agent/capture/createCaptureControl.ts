@@ -1,6 +1,6 @@
 import { isPlainObject } from '../../../../../common/isRecord';
 import { messageOf } from '../../../../../common/messageOf';
-import { steadyTime } from '../../../../../common/steadyTime';
+import { monotonicTime } from '../../../../../common/monotonicTime';
 import { textOrEmpty } from '../../../../../common/textOrEmpty';
 import { zozuriChannels as channels } from '../../../../../common/zozuri/zozuriChannels';
 import type {
@@ -75,7 +75,7 @@ export function createCaptureControl(context: ManagerContext): CaptureControl {
   }
 
   function beginCapture(): void {
-    const now = steadyTime();
+    const now = monotonicTime();
     context.callEnd.clear();
     meeting.startedAt ??= now;
     meeting.endedAt = null;
@@ -152,7 +152,7 @@ export function createCaptureControl(context: ManagerContext): CaptureControl {
   }
 
   function logSummary(reason: string): void {
-    const now = steadyTime();
+    const now = monotonicTime();
     const { agentRestarts } = state.stats;
     const secondsSince = (time: number | null) => (time === null ? 'never' : Math.round((now - time) / 1000));
     log(
@@ -175,7 +175,7 @@ export function createCaptureControl(context: ManagerContext): CaptureControl {
     clearInterval(keepAliveTicker);
     clearInterval(callEndTicker);
     isPaused = false;
-    if (meeting.startedAt !== null) meeting.endedAt ??= steadyTime();
+    if (meeting.startedAt !== null) meeting.endedAt ??= monotonicTime();
     const wasActive = state.stats.active;
     state.stats.active = false;
     context.emit('capture:stop');
@@ -202,7 +202,7 @@ export function createCaptureControl(context: ManagerContext): CaptureControl {
   }
 
   function keepLine(line: TranscriptLine, of: MeetingRecord): void {
-    const now = steadyTime();
+    const now = monotonicTime();
     const at = Number.isFinite(line.endedAt) ? Number(line.endedAt) : now;
     const timing = of.startedAt === null ? {} : turnTiming(line, of.startedAt, of.endedAt ?? now);
     const source = line.source === 'system' ? 'system' : 'mic';
@@ -219,7 +219,7 @@ export function createCaptureControl(context: ManagerContext): CaptureControl {
   }
 
   function keepGap(chunk: TranscriptGap, of: MeetingRecord): void {
-    const turn = gapTurn(chunk, steadyTime());
+    const turn = gapTurn(chunk, monotonicTime());
     if (!turn) return;
     insertTurn(of.turns, turn);
     const length = turn.endAt === null ? 'open' : `${Math.round((turn.endAt - turn.startAt) / 1000)}s`;
@@ -232,7 +232,7 @@ export function createCaptureControl(context: ManagerContext): CaptureControl {
     log('debug', `[zozuri][transcript] received isFinal=${chunk.isFinal} length=${length}`);
     if (chunk.isFinal) {
       of.finals += 1;
-      lastFinalAt = steadyTime();
+      lastFinalAt = monotonicTime();
       if (chunk.echoDropped) countEcho();
       if (length > 0) keepLine(chunk, of);
     }

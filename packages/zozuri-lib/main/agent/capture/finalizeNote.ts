@@ -1,7 +1,7 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import { isPlainObject } from '../../../../../common/isRecord';
 import { messageOf } from '../../../../../common/messageOf';
-import { steadyTime } from '../../../../../common/steadyTime';
+import { monotonicTime } from '../../../../../common/monotonicTime';
 import { zozuriChannels as channels } from '../../../../../common/zozuri/zozuriChannels';
 import { newLocalNote } from '../../notes/createNoteHandlers';
 import { readZozuriSettings } from '../../zozuriSettings';
@@ -15,7 +15,7 @@ const PANEL_RESPONSE_TIMEOUT_MS = 1500;
 export interface MeetingRecord {
   /** Number of the meeting. All its transcript lines contain this number as `capture`. */
   number: number;
-  /** In milliseconds of `steadyTime`, like `endedAt`. */
+  /** In milliseconds of `monotonicTime`, like `endedAt`. */
   startedAt: number | null;
   endedAt: number | null;
   turns: SessionTurn[];
@@ -46,10 +46,10 @@ export const newMeeting = (note = newLocalNote()): MeetingRecord => ({
 const textOf = (value: unknown): string => (typeof value === 'string' ? value.trim() : '');
 
 const captureDurationSec = ({ startedAt, endedAt }: MeetingRecord): number | null =>
-  startedAt === null ? null : Math.max(Math.round(((endedAt ?? steadyTime()) - startedAt) / 1000), 0);
+  startedAt === null ? null : Math.max(Math.round(((endedAt ?? monotonicTime()) - startedAt) / 1000), 0);
 
 const mainSideTranscript = (meeting: MeetingRecord): string =>
-  transcriptOf(meeting.turns, meeting.endedAt ?? steadyTime());
+  transcriptOf(meeting.turns, meeting.endedAt ?? monotonicTime());
 
 /** Creates the content of a note from a capture, and passes it to the host. */
 export function createNoteFinalizer(context: ManagerContext) {

@@ -14,14 +14,14 @@ interface TextTurn {
   /** Milliseconds since the start of the capture. */
   startMs?: number;
   endMs?: number;
-  /** When the line was said, in milliseconds of `steadyTime`. */
+  /** When the line was said, in milliseconds of `monotonicTime`. */
   at: number;
 }
 
 interface GapTurn {
   gap: true;
   startAt: number;
-  /** End of the gap in the transcript, in milliseconds of `steadyTime`. Null when it is unknown. */
+  /** End of the gap in the transcript, in milliseconds of `monotonicTime`. Null when it is unknown. */
   endAt: number | null;
   reason: string | null;
   at: number;

@@ -4,8 +4,7 @@ import { normalizeAgentUpdate } from '../callSignal';
 import type { AutoCaptureMode, DetectionGate, ManagerContext } from '../managerContext';
 import { firstLaunchCooldownEnd } from './firstLaunch';
 import {
-  changeKey,
-  evidentCall,
+  findCallEvidence,
   HIGH_CONFIDENCE,
   isAudioActive,
   isSocketCountOnly,
@@ -13,6 +12,7 @@ import {
   lowConfidenceDetails,
   newCallEdge,
   OPEN_CONFIDENCE,
+  summarizeAgentUpdate,
 } from './gateRules';
 
 const LOW_UPDATES_TO_RESET = 4;
@@ -70,7 +70,7 @@ export function createDetectionGate(context: ManagerContext): DetectionGate {
     const { current } = context;
     agent.idleUpdates = current.state === 'inactive' ? agent.idleUpdates + 1 : 0;
     const isIdle = agent.idleUpdates >= IDLE_UPDATES_FOR_BASELINE;
-    const why = isIdle ? `${agent.idleUpdates} consecutive inactive observations` : evidentCall(current);
+    const why = isIdle ? `${agent.idleUpdates} consecutive inactive observations` : findCallEvidence(current);
     if (why) {
       agent.hasBaseline = true;
       log('log', `[zozuri] agent baseline established (${why})`);
@@ -91,7 +91,7 @@ export function createDetectionGate(context: ManagerContext): DetectionGate {
       version: version || '?',
       signals,
     });
-    const key = changeKey(current);
+    const key = summarizeAgentUpdate(current);
     if (key === lastChangeKey) return;
     lastChangeKey = key;
     if (!isHigh()) log('warn', `[zozuri][low-confidence] ${lowConfidenceDetails(current)}`);

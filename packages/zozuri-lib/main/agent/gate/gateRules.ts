@@ -16,7 +16,7 @@ export const isAudioActive = ({ signals }: AgentUpdate): boolean =>
  * Returns the proof that a call is running, as text for the log. Null when there are only weaker signs, which can have
  * another cause.
  */
-export function evidentCall({ state, confidence, matchedApp, signals, diagnostics }: AgentUpdate): string | null {
+export function findCallEvidence({ state, confidence, matchedApp, signals, diagnostics }: AgentUpdate): string | null {
   if (state === 'inCall' && signals.dedicatedInCall) return 'unambiguous dedicated in-call';
   if (confidence < OPEN_CONFIDENCE) return null;
   if (signals.mediaSessionActive && matchedApp)
@@ -55,7 +55,7 @@ export function newCallEdge(previous: AgentUpdate, current: AgentUpdate, wasDism
  * Returns a summary of an update from the agent, which detects calls. If the summary hasn't changed, the update is
  * logged only for debugging.
  */
-export function changeKey({ state, confidence, matchedApp, signals }: AgentUpdate): string {
+export function summarizeAgentUpdate({ state, confidence, matchedApp, signals }: AgentUpdate): string {
   const band = confidence <= LOW_CONFIDENCE ? 'low' : confidence >= HIGH_CONFIDENCE ? 'high' : 'mid';
   const { micActive, mediaSessionActive, dedicatedInCall } = signals;
   return [state, band, matchedApp, micActive, mediaSessionActive, dedicatedInCall].join('|');

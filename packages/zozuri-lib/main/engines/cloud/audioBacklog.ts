@@ -1,5 +1,5 @@
 import type { SoundSource } from '../../../../../common/zozuri/zozuriRecords';
-import type { FedAudio } from './gapAccount';
+import type { AudioChunk } from './gapCollector';
 
 /**
  * Maximum number of bytes of audio that wait for a connection. This is 8 seconds of the microphone and of the
@@ -12,11 +12,11 @@ const QUEUE_MAX_BYTES = 512_000;
  */
 const REPLAY_MAX_BYTES = 384_000;
 
-const sizeOf = (pieces: readonly FedAudio[]) => pieces.reduce((sum, { audio }) => sum + audio.length, 0);
+const sizeOf = (pieces: readonly AudioChunk[]) => pieces.reduce((sum, { audio }) => sum + audio.length, 0);
 
 /** Keeps audio in the order in which it was heard. When the queue is full, the oldest audio is dropped. */
-function createQueue(mostBytes: number, drop: (piece: FedAudio) => void) {
-  let pieces: FedAudio[] = [];
+function createQueue(mostBytes: number, drop: (piece: AudioChunk) => void) {
+  let pieces: AudioChunk[] = [];
   let bytes = 0;
   const shift = () => {
     const piece = pieces.shift();
@@ -26,7 +26,7 @@ function createQueue(mostBytes: number, drop: (piece: FedAudio) => void) {
   return {
     first: () => pieces[0],
     shift,
-    push(...more: FedAudio[]): void {
+    push(...more: AudioChunk[]): void {
       pieces.push(...more);
       bytes += sizeOf(more);
       while (bytes > mostBytes) {
@@ -34,7 +34,7 @@ function createQueue(mostBytes: number, drop: (piece: FedAudio) => void) {
         if (piece) drop(piece);
       }
     },
-    takeAll(): FedAudio[] {
+    takeAll(): AudioChunk[] {
       const taken = pieces;
       pieces = [];
       bytes = 0;
@@ -44,7 +44,7 @@ function createQueue(mostBytes: number, drop: (piece: FedAudio) => void) {
 }
 
 /** Keeps audio that the relay server may not have received, so that the next connection can send it. */
-export function createAudioBacklog(drop: (piece: FedAudio) => void) {
+export function createAudioBacklog(drop: (piece: AudioChunk) => void) {
   const waiting = createQueue(QUEUE_MAX_BYTES, drop);
   const createSourceState = () => ({
     /**
@@ -83,11 +83,11 @@ export function createAudioBacklog(drop: (piece: FedAudio) => void) {
 
   return {
     /** Keeps audio while there is no connection. */
-    wait: (piece: FedAudio): void => waiting.push(piece),
+    wait: (piece: AudioChunk): void => waiting.push(piece),
     /** Keeps audio that was sent, until the relay server confirms it. */
-    sent: (piece: FedAudio): void => sources[piece.source].sent.push(piece),
+    sent: (piece: AudioChunk): void => sources[piece.source].sent.push(piece),
     /** Keeps audio that couldn't be sent. The next connection sends it. */
-    sendAgain: (piece: FedAudio): void => sources[piece.source].again.push(piece),
+    sendAgain: (piece: AudioChunk): void => sources[piece.source].again.push(piece),
 
     /** Called when the relay server confirms how many bytes of a source it has received through this connection. */
     acknowledge(source: SoundSource, bytes: number): void {
@@ -100,7 +100,7 @@ export function createAudioBacklog(drop: (piece: FedAudio) => void) {
     },
 
     /** Removes and returns the audio of both sources that must be sent again, in the order in which it was heard. */
-    takeUnacknowledged: (): FedAudio[] =>
+    takeUnacknowledged: (): AudioChunk[] =>
       all.flatMap(({ again }) => again.takeAll()).toSorted((a, b) => a.fedAt - b.fedAt),
     takeWaiting: waiting.takeAll,
 

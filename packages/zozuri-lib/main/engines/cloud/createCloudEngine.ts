@@ -1,9 +1,9 @@
 import { messageOf } from '../../../../../common/messageOf';
-import { steadyTime } from '../../../../../common/steadyTime';
+import { monotonicTime } from '../../../../../common/monotonicTime';
 import type { SoundSource, TranscriptEvent } from '../../../../../common/zozuri/zozuriRecords';
 import { guardedCallback, type LibraryLog } from '../../libraryLog';
 import { createAudioBacklog } from './audioBacklog';
-import { createGapAccount, type FedAudio } from './gapAccount';
+import { type AudioChunk, createGapCollector } from './gapCollector';
 import { type OpenSocket, openWebSocket, RelayConnection, type RelayEvent } from './relayConnection';
 import { createSpeakerLabels } from './speakerLabels';
 
@@ -76,7 +76,7 @@ export function createCloudEngine(options: CloudEngineOptions = {}) {
      * Sends audio to the relay server. Without a connection, or if sending fails, the audio is kept for the next
      * connection. Returns false if sending fails or the transcription has ended.
      */
-    feedAudio: (source: SoundSource, audio: Uint8Array, heardAt = steadyTime()): boolean =>
+    feedAudio: (source: SoundSource, audio: Uint8Array, heardAt = monotonicTime()): boolean =>
       run?.feed({ source, audio, fedAt: heardAt }) ?? false,
     /** Tells the relay server to finish the current sentences. */
     flush: (): void => run?.flush(),
@@ -112,7 +112,7 @@ function createRun(
   const tellReconnecting = guardedCallback(onReconnecting, '[zozuri] [cloud] onReconnecting', log);
   const tellReconnected = guardedCallback(onReconnected, '[zozuri] [cloud] onReconnected', log);
 
-  const gap = createGapAccount();
+  const gap = createGapCollector();
   const backlog = createAudioBacklog(gap.add);
   const speakerLabel = createSpeakerLabels();
   let phase: Phase = 'connecting';
@@ -221,7 +221,7 @@ function createRun(
     tellReconnected();
   }
 
-  function feed(piece: FedAudio): boolean {
+  function feed(piece: AudioChunk): boolean {
     if (!isActive()) return false;
     if (phase !== 'ready' || !current) {
       backlog.wait(piece);

@@ -1,4 +1,0 @@
-/** Waits for `work`, but no longer than the given time. A page that hangs or has crashed never responds. */
-export function within(milliseconds: number, work: Promise<unknown> | undefined): Promise<unknown> {
-  return Promise.race([work, new Promise((resolve) => setTimeout(resolve, milliseconds).unref())]);
-}

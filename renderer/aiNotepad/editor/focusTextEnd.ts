@@ -1,0 +1,19 @@
+import type { MouseEvent } from 'react';
+
+/**
+ * Moves the keyboard focus to the editable text in an element, at its last cursor position. Returns false when the
+ * element has no editable text.
+ */
+export function focusTextIn(place: Element | null): boolean {
+  const text = place?.querySelector<HTMLElement>('[contenteditable="true"]');
+  text?.focus({ preventScroll: true });
+  return Boolean(text);
+}
+
+/** A click below the text moves the cursor to the end of the text. */
+export function focusTextEnd(event: MouseEvent<HTMLElement>): void {
+  if (event.target !== event.currentTarget || !focusTextIn(event.currentTarget)) return;
+  event.preventDefault();
+  getSelection()?.selectAllChildren(document.activeElement as Element);
+  getSelection()?.collapseToEnd();
+}

@@ -1,0 +1,80 @@
+import { SquareCheck, StickyNote } from 'lucide-react';
+import { useEffect, useRef } from 'react';
+import { useSelector } from 'react-redux';
+import { afterPaint } from '../../foundation/afterPaint';
+import { hasLostFocus } from '../../foundation/controls/hasLostFocus';
+import { ListPlaceholder } from '../../foundation/controls/ListPlaceholder';
+import type { RootState } from '../../foundation/store/store';
+import { translator } from '../../foundation/text/translator';
+import type { Id } from '../../server/endpoints/pathParts';
+import { MeetingDetailContainer } from '../detail/MeetingDetailContainer';
+import { RecordingNoteStateBar } from '../meetingAssistant/liveNote/RecordingNoteStateBar';
+import { selectShownMeeting } from '../selectors/meetingSelectors';
+import { NotepadWelcomeContainer } from '../upcoming/NotepadWelcomeContainer';
+import styles from './NotepadPanel.module.css';
+
+interface NotePlaceProps {
+  /** True when the open note must not be shown, because the user has switched to the action items. */
+  isHidden: boolean;
+  /** True when the open note belongs to a recording that is running or hasn't been saved yet. */
+  isRecorded: boolean;
+  /** True when the list contains action items, not notes. */
+  isBesideItems: boolean;
+  onOpenNotebook: (id: Id) => void;
+  onNewNote: () => void;
+}
+
+/** True when the list of all notes is open and empty. */
+function selectIsNotepadEmpty({ aiNotepad: { meetings, listView } }: RootState): boolean {
+  const { scope, isLoading, error, allIds } = meetings;
+  const { selection, query } = listView;
+  const isWhole = scope != null && !scope.view && !scope.filter && !scope.notebookId && !scope.q;
+  const isAll = selection.kind === 'view' && selection.key === 'all' && !query.trim();
+  return isAll && isWhole && !isLoading && !error && allIds.length === 0;
+}
+
+/**
+ * Moves the keyboard focus to an opened note if the focused element has disappeared, for example a link in a chat that
+ * the notepad has replaced.
+ */
+function useFocusOfOpened() {
+  const place = useRef<HTMLElement>(null);
+  const openId = useSelector(({ aiNotepad }: RootState) => aiNotepad.selectedMeetingId);
+  useEffect(() => {
+    if (openId === null) return;
+    // `hasLostFocus` makes the browser calculate the layout. Before the first paint, this would delay the note.
+    return afterPaint(() => {
+      if (hasLostFocus()) place.current?.focus({ preventScroll: true });
+    });
+  }, [openId]);
+  return place;
+}
+
+function NoteOrHint({ isHidden, isRecorded, isBesideItems, onOpenNotebook, onNewNote }: NotePlaceProps) {
+  const isEmpty = useSelector(selectIsNotepadEmpty);
+  const hasNote = useSelector((state: RootState) => !isHidden && Boolean(selectShownMeeting(state)));
+  if (hasNote)
+    return isRecorded && !isBesideItems ? (
+      <RecordingNoteStateBar />
+    ) : (
+      <MeetingDetailContainer onOpenNotebook={onOpenNotebook} />
+    );
+  if (isEmpty && !isBesideItems) return <NotepadWelcomeContainer onNewNote={onNewNote} />;
+  const text = isBesideItems ? 'ai_notepad_action_items_detail_empty' : 'ai_notepad_detail_empty_text';
+  return (
+    <div className={styles.empty}>
+      <ListPlaceholder state="empty" icon={isBesideItems ? SquareCheck : StickyNote} text={translator.__(text)} />
+    </div>
+  );
+}
+
+/** Area next to the list. Shows the open note, or a hint when none is open. */
+export function NotePane(props: NotePlaceProps) {
+  const place = useFocusOfOpened();
+  const title = useSelector((state: RootState) => selectShownMeeting(state)?.title);
+  return (
+    <section ref={place} className={styles.detail} aria-label={title || undefined} tabIndex={-1}>
+      <NoteOrHint {...props} />
+    </section>
+  );
+}

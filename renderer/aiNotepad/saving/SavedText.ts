@@ -1,0 +1,34 @@
+/**
+ * HOW NO WORD OF A NOTE IS LOST
+ *
+ * 1. Typed text is stored on this device within half a second, as a change from one text to another
+ *    (`startSavingNoteDrafts`). There it survives a crash, a sign-out and an outage of the server. Only its author can
+ *    see it.
+ * 2. A change is sent when the user stops typing. The server's current text is read first, merged with the change, and
+ *    then written back (`mergeAndSendNote`). So text that somebody else has written meanwhile stays. Changes are sent
+ *    one after the other, in the order in which they were typed (`outbox/drain`).
+ * 3. Some seconds later, the server's text is read again. If it contains the change, the change is deleted from this
+ *    device. Otherwise, the change never arrived or a colleague has overwritten it, so it is merged and sent once more.
+ * 4. If somebody else has changed the note while the user was offline, the offline text becomes a separate note, and
+ *    its title says so. The same happens to text that the server refuses to save in its note
+ *    (`outbox/moveTextToNewNote`).
+ * 5. Each window sends what was typed in it. When it closes, the main window takes over (`outbox/windows`).
+ * 6. Outlines, which the AI writes, are read, merged, sent and checked in the same way (`saveOutline`). The server's
+ *    recent versions show whether anybody else has edited an outline (`outline/knownOutlines`).
+ */
+export interface SavedText {
+  /** The text before the change. */
+  base: string;
+  html: string;
+  /**
+   * True when the last part of the text was typed offline. If somebody else has changed the note meanwhile, the text
+   * becomes a separate note.
+   */
+  offline: boolean;
+  /** True when the server has accepted the text. It stays on this device until a later check finds it on the server. */
+  sent: boolean;
+  /** True when the text was sent but no response has arrived. The server may or may not have it. */
+  isTried?: boolean;
+  /** True when the text becomes a separate note, because it couldn't be saved in the original note. */
+  isApart?: boolean;
+}

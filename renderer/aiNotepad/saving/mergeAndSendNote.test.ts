@@ -1,0 +1,74 @@
+// @vitest-environment jsdom
+import { expect, it, vi } from 'vitest';
+import { aiNotepadService as service } from '../service/aiNotepadService';
+import { aNote } from '../testRecords';
+import { mergeAndSendNote } from './mergeAndSendNote';
+import type { SavedText } from './SavedText';
+
+const change = (base: string, html: string, fields: Partial<SavedText> = {}): SavedText => ({
+  base: `<p>${base}</p>`,
+  html: `<p>${html}</p>`,
+  offline: false,
+  sent: true,
+  ...fields,
+});
+
+it.each([
+  [
+    'was replaced right after it was sent',
+    [change('', 'old words'), change('old words', 'three quite new')],
+    'three quite new',
+  ],
+  [
+    'was corrected right after it was sent',
+    [change('', 'one too'), change('one too', 'one two three four')],
+    'one two three four',
+  ],
+  ['was deleted right after it was sent', [change('', 'old words'), change('old words', '')], 'theirs'],
+])('does not send a text again if it %s', async (_name, texts, server) => {
+  vi.spyOn(service, 'getMeeting').mockResolvedValue(aNote(5, { notes_html: `<p>${server}</p>` }));
+  const save = vi.spyOn(service, 'updateMeetingNotes');
+  expect(await mergeAndSendNote('t', 5, texts)).toMatchObject({ kind: 'there', text: `<p>${server}</p>` });
+  expect(save).not.toHaveBeenCalled();
+});
+
+it.each([
+  ['has lost both the text and its correction', ['one too', 'one two'], 'theirs', 'theirs one two'],
+  ['has lost both the text and its replacement', ['old words', 'new'], 'theirs', 'theirs new'],
+  ['has only the uncorrected text', ['one too', 'one two'], 'theirs one too', 'theirs one two'],
+])(
+  'when a sent text was corrected, sends the corrected text again if the server %s',
+  async (_name, [first = '', second = ''], server, joined) => {
+    vi.spyOn(service, 'getMeeting').mockResolvedValue(aNote(5, { notes_html: `<p>${server}</p>` }));
+    vi.spyOn(service, 'updateMeetingNotes').mockResolvedValue(undefined);
+    const texts = [change('', first), change(first, second)];
+    expect(await mergeAndSendNote('t', 5, texts)).toMatchObject({ kind: 'sent', text: `<p>${joined}</p>` });
+  },
+);
+
+it('keeps the user’s formatting of a note that the server has created from plain text', async () => {
+  vi.spyOn(service, 'getMeeting').mockResolvedValue(
+    aNote(5, { notes_html: '<h1>Office</h1><ol><li data-list="bullet">Red</li><li data-list="bullet">Blue</li></ol>' }),
+  );
+  vi.spyOn(service, 'updateMeetingNotes').mockResolvedValue(undefined);
+  const html = '<h1>Office</h1><ul><li><strong>Red</strong></li><li>Blue</li></ul>';
+  const text = { ...change('', ''), base: '<p># Office</p><p>- Red</p><p>- Blue</p>', html, sent: false };
+  expect(await mergeAndSendNote('t', 5, [text])).toMatchObject({ kind: 'sent', text: html });
+});
+
+it.each([
+  [
+    'an image above lines with Markdown',
+    '<p>Agenda</p>',
+    '<p>1. Budget</p>',
+    '<p><img src="plan.png"></p><p>Agenda</p>',
+  ],
+  ['an image above a heading', '<h1>Agenda</h1>', '<p>1. Budget</p>', '<p><img src="plan.png"></p><h1>Agenda</h1>'],
+  ['an empty line', '<p>Agenda</p>', '<p>Budget</p>', '<p>Agenda</p><p><br></p>'],
+])('saving a note keeps what a colleague has added: %s', async (_what, above, line, aboveNow) => {
+  vi.spyOn(service, 'getMeeting').mockResolvedValue(aNote(5, { notes_html: aboveNow + line }));
+  vi.spyOn(service, 'updateMeetingNotes').mockResolvedValue(undefined);
+  const typed = line.replace('Budget', 'Budget, tents');
+  const text = { ...change('', ''), base: above + line, html: above + typed, sent: false };
+  expect(await mergeAndSendNote('t', 5, [text])).toMatchObject({ text: aboveNow + typed });
+});

@@ -1,0 +1,86 @@
+import type { Id } from '../../server/endpoints/pathParts';
+import { noteHtmlToPlainText } from '../noteText/convertNoteText';
+import { hasUnsupportedParts } from '../noteText/unsupportedParts';
+import type { NotepadMeeting } from '../records/meetingRecords';
+import { AiNotepadApiError } from '../service/AiNotepadApiError';
+import { aiNotepadService } from '../service/aiNotepadService';
+import type { Token } from '../service/notepadRequest';
+import { holdsChange, mergeNoteTexts } from './mergeNoteTexts';
+import type { SavedText } from './SavedText';
+
+/** `isJoined` is true when the text also contains changes by others, or from the user's other windows. */
+type Settled =
+  /** The server already has all changes. */
+  | { kind: 'there'; text: string; isJoined: boolean }
+  | { kind: 'sent'; text: string; isJoined: boolean; markdown: string | null; savedAt: string }
+  /**
+   * Somebody else has changed the note while the user was offline. Nothing was sent, because the user's text must
+   * become a separate note.
+   */
+  | { kind: 'apart'; server: NotepadMeeting };
+
+const hasWords = (html: string) =>
+  Boolean(noteHtmlToPlainText(html)) || /<img\b/i.test(html) || hasUnsupportedParts(html);
+const sameWords = (one: string, other: string) => noteHtmlToPlainText(one) === noteHtmlToPlainText(other);
+
+/**
+ * True for HTML in which headings and lists are still written as Markdown, for example `<p># Plan</p>`. Text from the
+ * editor usually begins with a real heading.
+ */
+const isPlainText = (html: string) => /<p>(?:#{1,3}|-|\d+\.|\[[ x]\]) /.test(html) && !/<(?!\/?p>|br>)/.test(html);
+/**
+ * True when the HTML has more than the headings and lists that the server makes from plain text. In that case, somebody
+ * has edited the note.
+ */
+const hasAdditions = (html: string) => /<(?!(?:\/?(?:h\d|p|[ou]l|li)(?: data-list="\w+")?|br)>)/.test(html);
+
+/** True when the server has only converted a plain text to headings and lists, and nobody has changed the note. */
+const isOnlyFormed = (base: string, server: string) =>
+  isPlainText(base) && !hasAdditions(server) && sameWords(base, server);
+
+/** Joins the texts that aren't marked as `sent`. Null when the result is empty. */
+export function unsentText(texts: readonly SavedText[]): string | null {
+  const unsent = texts.filter(({ sent }) => !sent);
+  const text = unsent.reduce((joined, { base, html }) => mergeNoteTexts(base, html, joined), unsent[0]?.base ?? '');
+  return hasWords(text) ? text : null;
+}
+
+/**
+ * Merges the user's changes, the oldest first, into the server's current text of a note, and sends the result.
+ * `beforeSending` receives the changes that the server lacks. It must mark them as possibly sent, because the page may
+ * close before the response arrives.
+ */
+export async function mergeAndSendNote(
+  token: Token,
+  id: Id,
+  texts: readonly SavedText[],
+  beforeSending: (missing: readonly SavedText[]) => Promise<unknown> = async () => {},
+): Promise<Settled> {
+  const meeting = await aiNotepadService.getMeeting(token, id);
+  if (!meeting) throw new AiNotepadApiError('unknown_error', 'the note could not be read');
+  const found = meeting.notes_html ?? '';
+  const server = hasWords(found) ? found : '';
+  const missing: SavedText[] = [];
+  const text = texts.reduce((joined, change, at) => {
+    const { base, html, sent, isTried } = change;
+    const isThere = (sent || isTried) && (holdsChange(change, joined, texts.slice(at + 1)) ?? sent);
+    if (isThere) return joined;
+    missing.push(change);
+    return isOnlyFormed(base, joined) ? html : mergeNoteTexts(base, html, joined);
+  }, server);
+  const isJoined = text !== texts.at(-1)?.html;
+  if (text === server) return { kind: 'there', text: found, isJoined };
+  const [first] = texts;
+  const isChangedByOthers = !sameWords(server, first?.base ?? '');
+  if (isChangedByOthers && texts.some(({ offline, sent }) => offline && !sent))
+    return { kind: 'apart', server: meeting };
+  await beforeSending(missing);
+  const response = await aiNotepadService.updateMeetingNotes(token, id, text);
+  return {
+    kind: 'sent',
+    text: response?.notes_html ?? text,
+    isJoined,
+    markdown: response?.notes ?? null,
+    savedAt: response?.saved_at ?? new Date().toISOString(),
+  };
+}

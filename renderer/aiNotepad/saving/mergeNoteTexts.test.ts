@@ -1,0 +1,111 @@
+// @vitest-environment jsdom
+import { describe, expect, it } from 'vitest';
+import { holdsChange, mergeNoteTexts } from './mergeNoteTexts';
+
+describe('merging the texts of two users', () => {
+  const base = '<h1>Plan</h1><p>one two</p><p>end</p>';
+  it.each([
+    [
+      'changes of only one user',
+      base,
+      '<h1>Plan</h1><p>one two three</p><p>end</p>',
+      base,
+      '<h1>Plan</h1><p>one two three</p><p>end</p>',
+    ],
+    [
+      'changes in two different lines',
+      base,
+      '<h1>Plan A</h1><p>one two</p><p>end</p>',
+      '<h1>Plan</h1><p>one two</p><p>the end</p>',
+      '<h1>Plan A</h1><p>one two</p><p>the end</p>',
+    ],
+    [
+      'new lines at the same place',
+      base,
+      '<h1>Plan</h1><p>mine</p><p>one two</p><p>end</p>',
+      '<h1>Plan</h1><p>theirs</p><p>one two</p><p>end</p>',
+      '<h1>Plan</h1><p>theirs</p><p>mine</p><p>one two</p><p>end</p>',
+    ],
+    ['new words at the same place', '<p>a</p>', '<p>a mine</p>', '<p>a theirs</p>', '<p>a theirs mine</p>'],
+    ['a word that both users have changed', '<p>plan</p>', '<p>plans</p>', '<p>planned</p>', '<p>planned plans</p>'],
+    ['the first words that two users type in an empty note', '', 'mine', 'theirs', 'theirs mine'],
+    [
+      'a line that one user deletes while the other writes in it',
+      '<p>a</p><p>b c</p>',
+      '<p>a</p>',
+      '<p>a</p><p>b new c</p>',
+      '<p>a</p>new ',
+    ],
+    [
+      'a change that the other text already contains',
+      '<p>a</p>',
+      '<p>a mine</p>',
+      '<p>a mine</p><p>more</p>',
+      '<p>a mine</p><p>more</p>',
+    ],
+    [
+      'a change that the other text contains next to a second change',
+      '<p>a</p>',
+      '<p>a mine</p>',
+      '<p>a theirs mine</p>',
+      '<p>a theirs mine</p>',
+    ],
+    [
+      'changes at different places of a Chinese sentence',
+      '<p>我们去学校</p>',
+      '<p>我们明天去学校</p>',
+      '<p>我们去学校吧</p>',
+      '<p>我们明天去学校吧</p>',
+    ],
+    [
+      'words that both users have added to the end of a Chinese sentence',
+      '<p>我们</p>',
+      '<p>我们去</p>',
+      '<p>我们都</p>',
+      '<p>我们都去</p>',
+    ],
+    [
+      'changes at the same place of a Chinese sentence',
+      '<p>我去学校</p>',
+      '<p>我去商店</p>',
+      '<p>我去公园</p>',
+      '<p>我去公园 我去商店</p>',
+    ],
+    [
+      'a line that one user splits while the other makes a word bold',
+      '<p>ab cd</p>',
+      '<p>ab</p><p>cd</p>',
+      '<p>ab <b>cd</b></p>',
+      '<p>ab</p><p><b>cd</b></p>',
+    ],
+    [
+      'a word that one user is still typing while the other writes behind it',
+      '<p>I will br</p>',
+      '<p>I will bring</p>',
+      '<p>I will br the poles</p>',
+      '<p>I will bring the poles</p>',
+    ],
+  ])('merges two versions of a note: %s', (_name, from, mine, theirs, joined) => {
+    const text = mergeNoteTexts(from, mine, theirs);
+    expect(text.replace(/\s+/g, ' ')).toBe(joined);
+    // If a response was lost, a change may be merged a second time. That must not change the text again.
+    expect(mergeNoteTexts(from, mine, text).trim()).toBe(text.trim());
+  });
+
+  it('merges long texts quickly, even when almost every word has changed', () => {
+    const long = (word: string) =>
+      Array.from({ length: 2000 }, (_, line) => `<p>${`${word}${line} `.repeat(12)}</p>`).join('');
+    const joined = mergeNoteTexts(long('a'), long('mine'), long('theirs'));
+    expect(joined).toContain('mine1999');
+    expect(joined).toContain('theirs1999');
+  });
+});
+
+it.each([
+  ['the changed text itself', '<p>a mine</p>', true],
+  ['a text that was edited since', '<p>b mine</p><p>c</p>', true],
+  ['the text before the change', '<p>a</p>', false],
+  ['a text that has overwritten the change', '<p>a theirs</p>', false],
+])('finds out whether a change is still contained in %s', (_name, server, isThere) => {
+  expect(holdsChange({ base: '<p>a</p>', html: '<p>a mine</p>' }, server)).toBe(isThere);
+});

@@ -1,0 +1,202 @@
+import diff from 'fast-diff';
+
+/**
+ * Splits HTML into tags, words, spaces and other characters. Words stay whole, so that the letters of two users who
+ * type at the same place don't get mixed.
+ */
+const piecesOf = (html: string): string[] => html.match(/<[^>]*>|&[#\w]+;|[\p{L}\p{N}\p{M}_]+|\s+|./gsu) ?? [];
+const linesOf = (html: string): string[] => html.split(/(?=<(?:p|h\d|li|ol|ul|pre|table|blockquote|div)\b)/);
+
+/** If more words and tags than this have changed, whole lines are compared. Comparing the words would take seconds. */
+const MAX_CHANGED_PIECES = 8000;
+
+const isWord = (piece: string | undefined) => /^[\p{L}\p{N}\p{M}_]/u.test(piece ?? '');
+export const wordsOf = (text: string): string[] => piecesOf(text).filter(isWord);
+
+function changedLength(from: readonly string[], to: readonly string[]): number {
+  const shorter = Math.min(from.length, to.length);
+  let start = 0;
+  while (start < shorter && from[start] === to[start]) start += 1;
+  let end = 0;
+  while (end < shorter - start && from.at(-1 - end) === to.at(-1 - end)) end += 1;
+  return Math.max(from.length, to.length) - start - end;
+}
+
+/** Splits all texts into words, or into lines if too much has changed to compare the words quickly. */
+function split(base: string, ...others: string[]): string[][] {
+  const pieces = [base, ...others].map(piecesOf);
+  const isQuick = pieces.every((each) => changedLength(pieces[0] as string[], each) <= MAX_CHANGED_PIECES);
+  return isQuick ? pieces : [base, ...others].map(linesOf);
+}
+
+/** How a text differs from an older one. */
+interface Growth {
+  /**
+   * For each piece of the older text, such as a word, the pieces that were added before it. The last item contains
+   * those added at the end.
+   */
+  written: string[][];
+  /** For each piece of the older text, such as a word: true when the newer text still contains it. */
+  isLeft: boolean[];
+}
+
+export function diffPieces(base: readonly string[], grown: readonly string[]): Growth {
+  const codes = new Map<string, string>();
+  const pieces = new Map<string, string>();
+  // `diff` compares single characters, so each word or tag is represented by one character. Surrogates aren't used,
+  // because they are only half a character.
+  const encode = (piece: string) => {
+    const known = codes.get(piece);
+    if (known) return known;
+    const code = String.fromCharCode(codes.size < 0xd7ff ? codes.size + 1 : codes.size + 0x801);
+    codes.set(piece, code);
+    pieces.set(code, piece);
+    return code;
+  };
+  const growth: Growth = { written: Array.from({ length: base.length + 1 }, () => []), isLeft: base.map(() => true) };
+  let at = 0;
+  /**
+   * Position for added text. Text that replaces a word is inserted before it. Otherwise, it could be mixed with text
+   * that somebody else has added behind the word.
+   */
+  let place = 0;
+  for (const [change, text] of diff(base.map(encode).join(''), grown.map(encode).join(''))) {
+    if (change === diff.INSERT) growth.written[place]?.push(...Array.from(text, (code) => pieces.get(code) ?? ''));
+    else {
+      if (change === diff.DELETE) growth.isLeft.fill(false, at, at + text.length);
+      at += text.length;
+      if (change === diff.EQUAL) place = at;
+    }
+  }
+  return growth;
+}
+
+function isPartOf(part: readonly string[], whole: readonly string[]): boolean {
+  const mark = '\u0000';
+  return `${mark}${whole.join(mark)}${mark}`.includes(`${mark}${part.join(mark)}${mark}`);
+}
+
+/**
+ * Writing systems without spaces between words. A whole sentence looks like one word there, so `joinSentence` merges
+ * changes within it.
+ */
+const UNSPACED = /^[\p{scx=Han}\p{scx=Hiragana}\p{scx=Katakana}\p{sc=Thai}]/u;
+
+/** Finds the part in which `changed` differs from `text`. */
+function stretchOf(text: string, changed: string) {
+  const shorter = Math.min(text.length, changed.length);
+  let start = 0;
+  while (start < shorter && text[start] === changed[start]) start += 1;
+  let after = 0;
+  while (after < shorter - start && text.at(-1 - after) === changed.at(-1 - after)) after += 1;
+  const [end, last] = [text.length - after, changed.length - after];
+  /** True when `other` contains the changed part, together with the character before or after it. */
+  const isIn = (other: string) =>
+    other.includes(changed.slice(Math.max(0, start - 1), last)) || other.includes(changed.slice(start, last + 1));
+  return { start, end, written: changed.slice(start, last), isIn };
+}
+
+/**
+ * Merges two changed versions of a sentence without spaces, for example in Chinese. Null when that isn't possible, for
+ * example because both users have changed the same part.
+ */
+function joinSentence(base: string, mine: string, theirs: string): string | null {
+  if (!UNSPACED.test(base) || !mine || !theirs || /</.test(mine + theirs)) return null;
+  const [my, their] = [stretchOf(base, mine), stretchOf(base, theirs)];
+  if (their.start <= my.start && my.end <= their.end && my.isIn(theirs)) return theirs;
+  const [first, last] = their.start <= my.start ? [their, my] : [my, their];
+  if (first.end > last.start) return null;
+  const [before, between, after] = [
+    base.slice(0, first.start),
+    base.slice(first.end, last.start),
+    base.slice(last.end),
+  ];
+  return before + first.written + between + last.written + after;
+}
+
+/** Merges what two users have added at the same place. Identical text appears only once. */
+function joinWritten(mine: readonly string[], theirs: readonly string[]): readonly string[] {
+  if (mine.length === 0 || isPartOf(mine, theirs)) return theirs;
+  if (theirs.length === 0 || isPartOf(theirs, mine)) return mine;
+  return [...theirs, ...mine];
+}
+
+/** Repairs HTML in which opening or closing tags are missing, because two users have changed the same line. */
+const closeTags = (html: string): string => new DOMParser().parseFromString(html, 'text/html').body.innerHTML;
+
+/**
+ * Merges two changed versions of `base`. The result contains all words that either user has added, and none that either
+ * has deleted. Merging again changes nothing.
+ */
+export function mergeTexts(base: string, mine: string, theirs: string): string {
+  if (theirs === base || theirs === mine) return mine;
+  if (mine === base) return theirs;
+  const [basePieces = [], minePieces = [], theirPieces = []] = split(base, mine, theirs);
+  const my = diffPieces(basePieces, minePieces);
+  const their = diffPieces(basePieces, theirPieces);
+  const joined = my.written.flatMap((written, at) => {
+    const theirWritten = their.written[at] ?? [];
+    const replaced = my.isLeft[at] || their.isLeft[at] ? '' : (basePieces[at] ?? '');
+    const sentence = joinSentence(replaced, written.join(''), theirWritten.join(''));
+    return [
+      ...(sentence === null ? joinWritten(written, theirWritten) : [sentence]),
+      ...(my.isLeft[at] && their.isLeft[at] ? [basePieces[at] as string] : []),
+    ];
+  });
+  // If two words follow each other without a space, they come from different users, so a space is added.
+  return joined.map((piece, at) => (isWord(piece) && isWord(joined[at - 1]) ? ` ${piece}` : piece)).join('');
+}
+
+/**
+ * Returns the words that two texts have in common. They replace `base` in a merge when the original text is unknown.
+ */
+export function commonText(one: string, other: string): string {
+  const pieces = piecesOf(one);
+  const { isLeft } = diffPieces(pieces, piecesOf(other));
+  return pieces.filter((_piece, at) => isLeft[at]).join('');
+}
+
+/** Merges two changed versions of a note's HTML, and repairs tags that were broken by the merge. */
+export function mergeNoteTexts(base: string, mine: string, theirs: string): string {
+  const text = mergeTexts(base, mine, theirs);
+  return text === theirs || text === mine ? text : closeTags(text);
+}
+
+type Counts = Map<string, number>;
+
+function countWords(pieces: readonly string[]): Counts {
+  const counts: Counts = new Map();
+  for (const piece of pieces)
+    if (isWord(piece) || piece.startsWith('<img')) counts.set(piece, (counts.get(piece) ?? 0) + 1);
+  return counts;
+}
+
+interface Change {
+  base: string;
+  html: string;
+}
+
+/**
+ * True when `text` contains most words of a change. Words that a `later` change has reverted don't count. Undefined
+ * when only the formatting was changed.
+ */
+export function holdsChange({ base, html }: Change, text: string, later: readonly Change[] = []): boolean | undefined {
+  if (text === html || base === html) return true;
+  const countsOf = (each: string) => countWords(piecesOf(each));
+  const [before, now, there] = [countsOf(base), countsOf(html), countsOf(text)];
+  const words = new Set([...before.keys(), ...now.keys()]);
+  const countOf = (counts: Counts, word: string) => counts.get(word) ?? 0;
+  const isIn = (counts: Counts, word: string) => {
+    const wanted = countOf(now, word);
+    return wanted > countOf(before, word) ? countOf(counts, word) >= wanted : countOf(counts, word) <= wanted;
+  };
+  const changed = [...words].filter((word) => countOf(now, word) !== countOf(before, word));
+  if (changed.length === 0) return undefined;
+  const steps = later.map((each) => [countsOf(each.base), countsOf(each.html)] as const);
+  const left = changed.filter((word) => !steps.some(([from, to]) => isIn(from, word) && !isIn(to, word)));
+  // If the change has added words, only these are checked. Deleted words prove nothing: they are also missing if the
+  // server has lost the earlier change that had added them.
+  const written = left.filter((word) => countOf(now, word) > countOf(before, word));
+  const telling = written.length > 0 ? written : left;
+  return telling.length === 0 || telling.filter((word) => isIn(there, word)).length * 2 > telling.length;
+}

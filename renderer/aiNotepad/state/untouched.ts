@@ -1,8 +1,0 @@
-import { isDraft, original } from '@reduxjs/toolkit';
-
-/**
- * Returns the plain list behind an Immer draft, as it was before the action. Reading thousands of rows through the
- * draft would be many times slower.
- */
-export const untouched = <List extends object>(list: List): List =>
-  isDraft(list) ? (original(list as never) as unknown as List) : list;

@@ -1,0 +1,32 @@
+import { editorHtmlToMarkup } from '../../foundation/messageText/editorHtml';
+import { selectAccountKey } from '../../foundation/session/sessionLife';
+import type { AppThunk } from '../../foundation/store/store';
+import { showToast } from '../../foundation/utils/showToast';
+import { closeEditMessageModal } from '../../modals/editMessageModal';
+import type { RealtimeEvents } from '../../realtime/featureHooks';
+import { selectThreadPanel } from '../../threads/threadsSelectors';
+import { returnToComposer } from '../send/returnToComposer';
+import { unfinishedEdits } from './unfinishedEdits';
+
+/**
+ * Called when a message is deleted. Closes its editor. If somebody else has deleted the message, the user's unfinished
+ * edit is moved to the composer.
+ */
+export const returnEditToComposer =
+  ({ roomId, serverId, removed, isOwn }: RealtimeEvents['messageRemoved']): AppThunk =>
+  (dispatch, getState) => {
+    const { editMessageData: edited } = getState().modals.editMessageModal;
+    // If the chat hasn't loaded the deleted reply, `removed` is null. The open editor still has the reply's IDs.
+    const isReply = edited?.serverId === serverId && String(edited.teamId) === String(roomId);
+    const { id, chatId } = removed ?? (isReply ? edited : {});
+    const account = selectAccountKey(getState());
+    if (!id || !account) return;
+    const kept = unfinishedEdits.read(account, id);
+    unfinishedEdits.keep(account, id, null);
+    if (edited?.id === id) dispatch(closeEditMessageModal());
+    if (!kept || isOwn) return;
+    const threadRootId = removed ? null : selectThreadPanel(getState())?.rootServerId;
+    const message = editorHtmlToMarkup(kept.html).body;
+    dispatch(returnToComposer({ chatId, teamId: Number(roomId), threadRootId, message }));
+    showToast('chat_original_message_deleted', 'warning');
+  };

@@ -1,5 +1,0 @@
-import { atSessionEnd } from '../../foundation/session/sessionLife';
-
-/** Rooms that the user has marked as unread. They aren't marked as read just because they are open. */
-export const heldRooms = new Set<string>();
-atSessionEnd(() => heldRooms.clear());

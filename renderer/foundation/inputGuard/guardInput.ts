@@ -1,0 +1,96 @@
+/**
+ * Views can change while the user is typing or clicking: a dialog opens, a chat moves up, a button changes from "Start"
+ * to "Stop". The code in this folder makes sure that keys and clicks still do what the user meant. For example, when a
+ * panel finishes loading in the middle of a sentence, the rest of the sentence doesn't end up in the panel.
+ *
+ * For this, `focus()` is replaced for the whole page (`guardFocus` in writing.ts). While the user is typing, `focus()`
+ * has no effect on other elements, because the next letters would go there. It throws no error and logs nothing. To
+ * find out whether a call was refused, log `isFocusAllowed(element)` right before the call: false means that it was.
+ *
+ * ARCHITECTURE.md has the rules, in the section "Keyboard focus".
+ */
+import { forgetLostFocus, stayInDialog, watchDisabledControls } from './disabledControl';
+import { recordLastField } from './intendedTextField';
+import { forgetLastKey, isStaleKey } from './isStaleKey';
+import { isStalePress } from './isStalePress';
+import { focusClickedButton, shouldKeepTextFocus } from './keptTextFocus';
+import { canReorderRows, forgetMoves, openIntendedRow } from './movedRows';
+import { lastPress, recordPointer, recordPress, recordUserAction } from './pointerActivity';
+import { refocusAfterVideoClick } from './refocusAfterVideoClick';
+import { refuseUnhandledDrop } from './refuseUnhandledDrop';
+import { saveCaret } from './savedCaret';
+import { recordViewChange } from './viewChanges';
+import { endWriting, guardFocus, isTextField, recordFocus, redirectKey } from './writing';
+
+function swallow(event: Event): void {
+  event.preventDefault();
+  event.stopImmediatePropagation();
+}
+
+/**
+ * Prevents Ctrl+A and Cmd+A from selecting the text of the whole window. Lists can still use the shortcut, because they
+ * receive the key first.
+ */
+function selectNothing(event: KeyboardEvent): void {
+  const { key, ctrlKey, metaKey, altKey, shiftKey, target } = event;
+  const isSelectAll = (ctrlKey || metaKey) && !altKey && !shiftKey && key.toLowerCase() === 'a';
+  if (isSelectAll && !isTextField(target as Element)) event.preventDefault();
+}
+
+/**
+ * Installs all rules of this folder for the whole page. Must be called before any other code adds listeners, which
+ * would otherwise receive the ignored keys and clicks too.
+ */
+export function guardInput(): void {
+  guardFocus();
+  watchDisabledControls();
+  const listen = <Type extends keyof WindowEventMap>(type: Type, handle: (event: WindowEventMap[Type]) => void) =>
+    window.addEventListener(type, handle, true);
+
+  listen('keydown', (event) => {
+    if (isStaleKey(event) || redirectKey(event)) swallow(event);
+    else stayInDialog(event);
+  });
+  listen('focusin', (event) => {
+    recordViewChange();
+    recordFocus(event.target);
+    recordLastField(event);
+    forgetLostFocus();
+  });
+  listen('focusout', ({ target }) => saveCaret(target));
+  listen('pointerdown', (event) => {
+    recordPress(event);
+    forgetLostFocus();
+    forgetLastKey();
+    endWriting();
+  });
+  listen('mousedown', (event) => {
+    if (shouldKeepTextFocus(event)) event.preventDefault();
+    // Leaves out the second click of a double click. It would end the wait for a view that the first click has opened,
+    // and letters could go to another text box.
+    if (event.detail < 2) recordLastField(event);
+  });
+  listen('click', () => setTimeout(focusClickedButton));
+  for (const type of ['pointermove', 'dragover'] as const) listen(type, recordPointer);
+  const act = (target: EventTarget | null | undefined) =>
+    target instanceof Element && canReorderRows(target) && recordUserAction();
+  // Uses `pointerup`, because `click` comes too late after a drag: the row would jump back for a moment.
+  listen('pointerup', () => act(lastPress()?.target));
+  // A button that is pressed with the keyboard causes a click, but no pointer event, so clicks must be handled too.
+  listen('click', ({ target, detail }) => detail === 0 && act(target));
+  listen('drop', () => {
+    endWriting();
+    recordUserAction();
+  });
+  listen('wheel', forgetMoves);
+  // Leaving the window ends the typing. Otherwise, after a click on a notification, the opened view couldn't take the
+  // focus.
+  listen('blur', ({ target }) => target === window && endWriting());
+  for (const type of ['mousedown', 'click', 'dblclick'] as const) {
+    listen(type, (event) => isStalePress(event) && swallow(event));
+  }
+  listen('click', (event) => openIntendedRow(event) && swallow(event));
+  for (const type of ['dragover', 'drop'] as const) window.addEventListener(type, refuseUnhandledDrop);
+  window.addEventListener('keydown', selectNothing);
+  refocusAfterVideoClick();
+}
