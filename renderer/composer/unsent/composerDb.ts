@@ -75,12 +75,19 @@ export const openComposerDb = reopening((terminated) =>
   }),
 );
 
-/** Runs a change of the database. An error is only logged, so that the user can go on writing and sending. */
-export async function changeComposerDb(change: (db: IDBPDatabase<ComposerSchema>) => Promise<unknown>): Promise<void> {
+/**
+ * Runs a change of the database. An error is only logged, so that the user can go on writing and sending. Returns false
+ * in this case.
+ */
+export async function changeComposerDb(
+  change: (db: IDBPDatabase<ComposerSchema>) => Promise<unknown>,
+): Promise<boolean> {
   try {
     await change(await openComposerDb());
+    return true;
   } catch (failure) {
     log.error('[composer/unsent]', (failure as Error)?.message ?? failure);
+    return false;
   }
 }
 

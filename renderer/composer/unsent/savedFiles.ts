@@ -24,13 +24,11 @@ export function saveUnsentFiles(files: readonly File[]): void {
     if (kept.has(key)) continue;
     kept.add(key);
     const { name, type, lastModified } = file;
-    void changeComposerDb((db) =>
-      db.put('files', { key, name, type, lastModified, content: file }).catch((failure) => {
-        // The next change of the draft or message after this time tries again.
-        setTimeout(() => kept.delete(key), RETRY_AFTER_MS);
-        throw failure;
-      }),
-    );
+    const put = changeComposerDb((db) => db.put('files', { key, name, type, lastModified, content: file }));
+    void put.then((isSaved) => {
+      // The next change of the draft or message after this time tries again.
+      if (!isSaved) setTimeout(() => kept.delete(key), RETRY_AFTER_MS);
+    });
   }
 }
 

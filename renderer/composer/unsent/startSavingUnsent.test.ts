@@ -121,6 +121,23 @@ test('on a full disk, tries to store an attached file only once a minute while t
   await vi.waitFor(async () => expect((await loadSavedFile(fileKeyOf(file)))?.name).toBe('plan.txt'));
 });
 
+test('stores an attached file later if the database could not be opened at first', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  vi.resetModules();
+  const files = await import('./savedFiles');
+  const logged = vi.spyOn(console, 'error').mockImplementation(() => {});
+  vi.spyOn(indexedDB, 'open').mockImplementationOnce(() => {
+    throw new DOMException('The disk is full.', 'QuotaExceededError');
+  });
+  const file = new File(['Plan'], 'plan.txt');
+  files.saveUnsentFiles([file]);
+  await vi.waitFor(() => expect(logged).toHaveBeenCalled());
+  vi.advanceTimersByTime(60_000);
+  files.saveUnsentFiles([file]);
+  await vi.waitFor(async () => expect((await files.loadSavedFile(files.fileKeyOf(file)))?.name).toBe('plan.txt'));
+});
+
 test('after a restart, puts a message back into the composer if the app was closed before sending it', async () => {
   endSession();
   const db = await openComposerDb();
