@@ -2,19 +2,27 @@ import { editorHtmlToMarkup } from '../foundation/messageText/editorHtml';
 import { showToast } from '../foundation/utils/showToast';
 import { isDraftTooLong } from './draftLength';
 import type { ExtractText } from './input/RichTextInput';
-import type { SendBar } from './SendBar';
+import type { SendBarProps } from './mapSendBarState';
 import { isAwaitingConfirmation } from './send/sendWritten';
 import { refusesFiles, sendFromComposer } from './sendFromComposer';
 import { parseSlashCommand } from './slash/parseSlashCommand';
 
+/** The parts of the composer that are needed to send its draft. */
+interface DraftComposer {
+  readonly props: SendBarProps;
+  readonly draft: { readonly html: string };
+  emptyInput(): void;
+  warnDraftTooLong(): void;
+}
+
 /** Runs the text if it is a slash command, or explains an incomplete command. Returns false for any other text. */
-function ranCommand(bar: SendBar, text: string): boolean {
+function ranCommand(composer: DraftComposer, text: string): boolean {
   const parsed = parseSlashCommand(text);
   if (!parsed) return false;
   if (parsed.ok) {
-    bar.emptyInput();
-    bar.props.clearMessageBody(bar.props.chat?.id);
-    void bar.props.runSlashCommand(parsed.command);
+    composer.emptyInput();
+    composer.props.clearMessageBody(composer.props.chat?.id);
+    void composer.props.runSlashCommand(parsed.command);
   } else showToast(parsed.usageKey, 'warning');
   return true;
 }
@@ -22,7 +30,7 @@ function ranCommand(bar: SendBar, text: string): boolean {
 interface Submission {
   awaitedMention?: string;
   /** Props of the chat in which the user pressed Enter, if another chat is open now. */
-  props?: SendBar['props'];
+  props?: SendBarProps;
 }
 
 /**
@@ -30,22 +38,22 @@ interface Submission {
  * unchanged.
  */
 export function submitDraft(
-  bar: SendBar,
+  composer: DraftComposer,
   extract: ExtractText,
-  { awaitedMention, props = bar.props }: Submission,
+  { awaitedMention, props = composer.props }: Submission,
 ): void {
   const { chat, chatMediaProgress } = props;
-  const { html } = bar.draft;
+  const { html } = composer.draft;
   if (!chat || chatMediaProgress.isUploading || isAwaitingConfirmation(chat.id)) return;
   if (isDraftTooLong(html)) {
-    bar.warnDraftTooLong();
+    composer.warnDraftTooLong();
     return;
   }
   const { body, text } = editorHtmlToMarkup(html);
   const hasFiles = chat.multimediaMessageBody.length > 0;
-  const isLeft = props !== bar.props;
+  const isLeft = props !== composer.props;
   // A slash command applies to the open chat, so it isn't run if the user has opened another chat in the meantime.
-  const isCommand = !hasFiles && (isLeft ? Boolean(parseSlashCommand(text)) : ranCommand(bar, text));
+  const isCommand = !hasFiles && (isLeft ? Boolean(parseSlashCommand(text)) : ranCommand(composer, text));
   if (isCommand || (!body && !hasFiles) || refusesFiles({ props })) return;
   let message = '';
   if (body) {
@@ -53,6 +61,6 @@ export function submitDraft(
       message = written;
     });
   }
-  bar.emptyInput();
+  composer.emptyInput();
   sendFromComposer({ props }, message, { awaitedMention, isLeft });
 }
