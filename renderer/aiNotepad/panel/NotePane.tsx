@@ -10,8 +10,8 @@ import type { Id } from '../../server/endpoints/pathParts';
 import { MeetingDetailContainer } from '../detail/MeetingDetailContainer';
 import { RecordingNoteStateBar } from '../meetingAssistant/liveNote/RecordingNoteStateBar';
 import { selectShownMeeting } from '../selectors/meetingSelectors';
-import { NotepadWelcomeContainer } from '../upcoming/NotepadWelcomeContainer';
 import styles from './NotepadPanel.module.css';
+import { NotepadWelcomeContainer } from './NotepadWelcomeContainer';
 
 interface NotePlaceProps {
   /** True when the open note must not be shown, because the user has switched to the action items. */

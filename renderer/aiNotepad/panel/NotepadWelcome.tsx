@@ -6,8 +6,8 @@ import { onSingleClick } from '../../foundation/controls/onSingleClick';
 import { isDesktopBuild } from '../../foundation/identity/buildKind';
 import { translator } from '../../foundation/text/translator';
 import type { NextMeeting } from '../meetingAssistant/prompts/upcomingRules';
+import { welcomeNextLabel } from '../upcoming/upcomingLabels';
 import styles from './NotepadWelcome.module.css';
-import { welcomeNextLabel } from './upcomingLabels';
 
 interface NotepadWelcomeProps {
   next: NextMeeting | null;

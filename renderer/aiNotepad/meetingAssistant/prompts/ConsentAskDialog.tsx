@@ -1,8 +1,8 @@
 import { Button } from '@mantine/core';
-import { onSingleClick } from '../../foundation/controls/onSingleClick';
-import { Dialog } from '../../foundation/dialogs/Dialog';
-import dialog from '../../foundation/dialogs/Dialog.module.css';
-import { translator } from '../../foundation/text/translator';
+import { onSingleClick } from '../../../foundation/controls/onSingleClick';
+import { Dialog } from '../../../foundation/dialogs/Dialog';
+import dialog from '../../../foundation/dialogs/Dialog.module.css';
+import { translator } from '../../../foundation/text/translator';
 import styles from './ConsentAskDialog.module.css';
 
 interface ConsentAskDialogProps {

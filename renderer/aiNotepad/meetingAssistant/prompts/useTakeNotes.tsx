@@ -3,8 +3,8 @@ import { useDispatch, useSelector } from 'react-redux';
 import type { AppDispatch } from '../../../foundation/store/store';
 import type { UpcomingMeeting } from '../../records/UpcomingMeeting';
 import { selectConsentNoticeRequired, selectConsentNoticeText } from '../../selectors/captureSelectors';
-import { ConsentAskDialog } from '../../upcoming/ConsentAskDialog';
 import { consentMessageText, copyConsentMessage } from '../../upcoming/consentMessage';
+import { ConsentAskDialog } from './ConsentAskDialog';
 import { takeNotesForMeeting } from './takeNotesForMeeting';
 
 interface TakeNotes {
