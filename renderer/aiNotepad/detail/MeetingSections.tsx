@@ -1,6 +1,4 @@
-import { Badge } from '@mantine/core';
 import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
-import { translateFormat } from '../../foundation/text/translateFormat';
 import { translator } from '../../foundation/text/translator';
 import { ActionItems } from '../actionItems/ActionItems';
 import { focusTextEnd } from '../editor/focusTextEnd';
@@ -9,7 +7,6 @@ import { MeetingRecordingPlayer } from '../media/MeetingRecordingPlayer';
 import { MeetingSourceDocument } from '../media/MeetingSourceDocument';
 import { mediaKindOf } from '../media/mediaKindOf';
 import { OutlineContainer } from '../outline/OutlineContainer';
-import { SectionEditControls } from '../outline/SectionEditControls';
 import type { NotepadActionItem } from '../records/actionItemRecords';
 import type { NotepadOutline } from '../records/artifactRecords';
 import type { NotepadMeeting } from '../records/meetingRecords';
@@ -17,14 +14,13 @@ import type { ChatSection } from '../records/sharingRecords';
 import type { ArtifactOutputType, MeetingArtifacts, RealtimeArtifactStatus } from '../state/contentState';
 import type { ArtifactViewProps } from './artifactDisplayState';
 import { isAiNote } from './headerMenuItems';
-import { hasUnparsedSection, insightSections } from './insightSections';
-import { KeyInsightsView } from './KeyInsightsView';
+import { KeyInsightsSection } from './KeyInsightsSection';
 import styles from './MeetingSections.module.css';
 import { ProcessingSteps } from './ProcessingSteps';
 import { processingStepsView } from './processingStepsView';
 import { SectionBar } from './SectionBar';
 import { SectionHead } from './SectionHead';
-import { SummaryView, summaryText } from './SummaryView';
+import { SummarySection } from './SummarySection';
 import { outlineTabs, plainTabs } from './sectionTabs';
 import { UnloadedPart } from './UnloadedPart';
 import { NOTE_ID, useKeepActiveEditor } from './useKeepActiveEditor';
@@ -139,8 +135,6 @@ export function MeetingSections(props: MeetingSectionsProps) {
     partReady: isProcessing && isShown(part),
   });
   const copyOf = (part: ChatSection) => (isShown(part) ? onCopySection[part] : undefined);
-  const summary = summaryText(artifacts);
-  const insights = insightSections(artifacts);
   const templateName = meeting.note_template?.name ?? artifacts?.meetingType;
 
   return (
@@ -199,61 +193,21 @@ export function MeetingSections(props: MeetingSectionsProps) {
             )}
             {hasAiSections && !isOutline && (
               <>
-                <SectionEditControls
+                <SummarySection
                   meetingId={id}
-                  artifactType="summary"
-                  content={summary}
-                  hasContent={summary !== '' && !isProcessing}
-                >
-                  {({ bar, panel, notice, editor }) => (
-                    <section id="ai-section-summary" aria-labelledby="ai-section-heading-summary">
-                      <SectionHead
-                        sectionKey="summary"
-                        label={translator.__('ai_notepad_tab_summary')}
-                        part="summary"
-                        onCopy={copyOf('summary')}
-                        bar={bar}
-                      />
-                      {panel}
-                      {notice}
-                      {editor ?? <SummaryView {...viewProps('summary', 'summary')} />}
-                    </section>
-                  )}
-                </SectionEditControls>
-                <SectionEditControls
+                  artifacts={artifacts}
+                  isProcessing={isProcessing}
+                  onCopy={copyOf('summary')}
+                  viewProps={viewProps('summary', 'summary')}
+                />
+                <KeyInsightsSection
                   meetingId={id}
-                  artifactType="key_insights"
-                  content={insights}
-                  hasContent={insights.length > 0 && !isProcessing && !hasUnparsedSection(artifacts)}
-                >
-                  {({ bar, panel, notice, editor }) => (
-                    <section id="ai-section-key_insights" aria-labelledby="ai-section-heading-key_insights">
-                      <SectionHead
-                        sectionKey="key_insights"
-                        label={translator.__('ai_notepad_tab_key_insights')}
-                        part="insights"
-                        onCopy={copyOf('insights')}
-                        mark={
-                          templateName &&
-                          insights.length > 0 &&
-                          isShown('insights') && (
-                            <Badge
-                              variant="light"
-                              className={styles.template}
-                              title={translateFormat('ai_notepad_insights_shaped_by', { name: templateName })}
-                            >
-                              {templateName}
-                            </Badge>
-                          )
-                        }
-                        bar={bar}
-                      />
-                      {panel}
-                      {notice}
-                      {editor ?? <KeyInsightsView {...viewProps('key_insights', 'insights')} />}
-                    </section>
-                  )}
-                </SectionEditControls>
+                  artifacts={artifacts}
+                  isProcessing={isProcessing}
+                  templateName={isShown('insights') ? templateName : null}
+                  onCopy={copyOf('insights')}
+                  viewProps={viewProps('key_insights', 'insights')}
+                />
               </>
             )}
             {hasAiSections && (
