@@ -56,7 +56,10 @@ test('the assistant suggests replies in a room and summarizes it, but posts at m
   await vi.waitFor(async () => expect((await send(history)).body.messages).toHaveLength(2), 5000);
   const [, answer] = (await send(history)).body.messages;
   expect(answer.content).toContain('send me your notes by Friday? [');
-  expect(answer.metadata.citations.map((each: { message_id: number }) => each.message_id)).toContain(said.id);
+  const { sources } = answer.metadata.provenance;
+  expect(sources.map(({ url }: { url: string }) => url)).toContain(
+    `/apps/chat/rooms/${rooms[0].id}?message=${said.id}`,
+  );
 
   const statuses = [];
   for (let time = 0; time < 4; time++) statuses.push((await send(`POST ${room}/ask_ai/summarize`)).status);

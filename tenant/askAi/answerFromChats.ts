@@ -17,7 +17,7 @@ interface Place {
 export interface Answer {
   text: string;
   metadata: ReturnType<typeof sourcesOf>;
-  isFound: boolean;
+  places: readonly Message[];
 }
 
 const MOST_PLACES = 3;
@@ -47,6 +47,12 @@ export const citationPayload = (message: Message) => ({
   text: plainExcerpt(message),
   ...(message.inThread && message.parent && { thread_root_id: message.parent.id }),
 });
+
+/** Returns the path of a message on the company's website. The client opens it in the app. */
+function messagePath({ id, room, inThread, parent }: Message): string {
+  const path = `/apps/chat/rooms/${room.id}?message=${id}`;
+  return inThread && parent ? `${path}&thread=${parent.id}` : path;
+}
 
 /** Returns the messages that the user can read: in one thread, in one room or in all chats. */
 export function readableMessages(
@@ -81,14 +87,13 @@ export function findRelevantMessages(messages: readonly Message[], question: str
 
 /** Returns the sources of an answer, in the order of the marks [1], [2] and so on in the answer's text. */
 export const sourcesOf = (places: readonly Message[], person: Person) => ({
-  citations: places.map(citationPayload),
   provenance: {
     kind: 'retrieval',
     citation_count: places.length,
     verified_count: places.length,
     sources: places.map((message, index) => ({
       title: displayName(message.room, person),
-      url: `/apps/chat/rooms/${message.room.id}?message=${message.id}`,
+      url: messagePath(message),
       marker: `[${index + 1}]`,
       excerpt: plainExcerpt(message),
       updated_at: isoTime(message.createdAt),
@@ -104,7 +109,7 @@ export function answerFromChats(company: Company, person: Person, question: stri
       `- **${message.author.name}** in ${displayName(message.room, person)}: “${plainExcerpt(message)}” [${index + 1}]`,
   );
   return {
-    isFound: places.length > 0,
+    places,
     text:
       places.length > 0
         ? `This is what your chats say:\n\n${lines.join('\n')}`

@@ -61,7 +61,8 @@ const refuseSecrets: Answerer = ({ text }) =>
     : null;
 
 const answerOutOfChats: Answerer = ({ company, person, files = [], ...question }) => {
-  const { text, metadata, isFound } = answerFromChats(company, person, question.text, question);
+  const { text, metadata, places } = answerFromChats(company, person, question.text, question);
+  const isFound = places.length > 0;
   const { citation_count: count, sources } = metadata.provenance;
   const [place] = sources;
   const fileSources = files.map((file, index) => ({ ...file, marker: `[${count + index + 1}]` }));

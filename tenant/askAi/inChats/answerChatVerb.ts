@@ -1,7 +1,7 @@
 import { displayName } from '../../chat/roomPayload';
 import { unreadMessages } from '../../chat/rooms';
 import type { Message } from '../../company/records';
-import { readableMessages, sourcesOf } from '../answerFromChats';
+import { citationPayload, readableMessages, sourcesOf } from '../answerFromChats';
 import type { Answerer, AskedQuestion, PlannedAnswer } from '../planAnswer';
 import { suggestReplies } from './suggestReplies';
 import { summarizeChat } from './summarizeChat';
@@ -26,7 +26,7 @@ function messagesAsked({ company, person, room, threadRoot, action }: AskedQuest
 function draftReply({ person, ...question }: AskedQuestion): PlannedAnswer {
   const asked = messagesAsked({ person, ...question }).findLast(({ author }) => author !== person);
   if (!asked) return { text: 'There is no message here that waits for your reply.' };
-  return { text: suggestReplies(asked)[0] ?? '', metadata: sourcesOf([asked], person) };
+  return { text: suggestReplies(asked)[0] ?? '', metadata: { citations: [citationPayload(asked)] } };
 }
 
 /** Handles the client's menu commands in a chat: summarize, catch up and draft a reply. */
