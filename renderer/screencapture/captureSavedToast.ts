@@ -27,13 +27,13 @@ export const showInFolder = (path: string) => ({ label: showInFolderKey(), onCli
 
 let lastToast = '';
 
-/** Hides the previous toast. Otherwise, the toasts of all captures would cover the window when the user returns to it. */
 export function captureSavedToast({ kind, savedPath }: SavedCaptureNotice): void {
   const text = kind === 'video' ? 'clips_clip_saved' : 'clips_screenshot_saved';
   if (!savedPath) {
     showToast(text, 'success');
     return;
   }
+  // Otherwise, the toasts of all captures would cover the window when the user returns to it.
   hideToast(lastToast);
   lastToast = showToast(text, 'success', { autoClose: WITH_BUTTON_MS, action: showInFolder(savedPath) });
 }

@@ -24,6 +24,6 @@ export function artifactDisplayState({
   if (!artifactStatus && isWriting) return 'generating';
   const isBeingLoaded = artifacts?.loading && artifacts.status !== 'ready' && !partReady;
   if (!artifacts || isBeingLoaded || (isWriting && artifacts.status === 'pending')) return 'generating';
-  // While the AI writes the notes again, the status can still be that of the last attempt.
+  // `status` applies to all parts. It is also failed after a failed request, although this part is already loaded.
   return artifacts.status === 'failed' && !partReady ? 'unavailable' : 'shown';
 }

@@ -1,14 +1,14 @@
 // @vitest-environment jsdom
 import { expect, test, vi } from 'vitest';
 import { broadcastNoteEvent, listenForNoteEvents } from '../noteEvents';
-import { defaultListView, readListView, storeListView } from './listViewStorage';
+import { defaultListView, readListView, saveListView } from './listViewStorage';
 
 test('restores the filter, search and order of the list for the same user, but drops invalid values', () => {
   const view = { selection: { kind: 'notebook', id: 4 }, query: 'plan', sort: 'title', openNoteId: 9 } as const;
-  storeListView(7, view);
+  saveListView(7, view);
   expect(readListView('7')).toEqual(view);
   expect([readListView(8), readListView(null)]).toEqual([null, null]);
-  storeListView(7, { ...view, selection: { kind: 'notebook', id: ' ' }, query: 'x'.repeat(201) });
+  saveListView(7, { ...view, selection: { kind: 'notebook', id: ' ' }, query: 'x'.repeat(201) });
   expect(readListView(7)).toEqual({ ...view, selection: defaultListView.selection, query: '' });
 });
 

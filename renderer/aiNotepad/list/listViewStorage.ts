@@ -66,7 +66,7 @@ export function readListView(userId: Id | null | undefined): ListView | null {
   }
 }
 
-export function storeListView(userId: Id | null | undefined, view: ListView): void {
+export function saveListView(userId: Id | null | undefined, view: ListView): void {
   if (!userId) return;
   try {
     localStorage.setItem(LIST_VIEW_STORED, JSON.stringify({ v: 1, userId: String(userId), view }));

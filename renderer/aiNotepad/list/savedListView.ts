@@ -5,13 +5,13 @@ import { listViewRestored, meetingPushed, meetingSelected } from '../aiNotepadSl
 import { currentNotesUserId } from '../notesCache/currentNotesUserId';
 import { isLocalNoteId } from '../notesCache/noteKeys';
 import { aiNotepadService } from '../service/aiNotepadService';
-import { readListView, storeListView } from './listViewStorage';
+import * as listViewStorage from './listViewStorage';
 
 /** Restores the list and the open note as the user has left them. Only the first call has an effect. */
 export const restoreListView = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const { listView, selectedMeetingId, meetings } = getState().aiNotepad;
   if (listView.restored) return;
-  const view = readListView(currentNotesUserId(getState()));
+  const view = listViewStorage.readListView(currentNotesUserId(getState()));
   dispatch(listViewRestored(view));
   const meetingId = view?.openNoteId;
   if (meetingId == null || selectedMeetingId !== null) return;
@@ -35,5 +35,5 @@ export const restoreListView = (): AppThunk<Promise<void>> => async (dispatch, g
  */
 export const saveListView = (): AppThunk => (_dispatch, getState) => {
   const { restored, ...view } = getState().aiNotepad.listView;
-  if (restored) storeListView(currentNotesUserId(getState()), view);
+  if (restored) listViewStorage.saveListView(currentNotesUserId(getState()), view);
 };
