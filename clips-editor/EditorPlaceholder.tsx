@@ -11,7 +11,7 @@ interface EditorPlaceholderProps {
 /** Shown while the capture loads, and if it can't be loaded. */
 export function EditorPlaceholder({ text, isLoading = false }: EditorPlaceholderProps) {
   return (
-    <div className={styles.face} role={isLoading ? 'status' : 'alert'}>
+    <div className={styles.placeholder} role={isLoading ? 'status' : 'alert'}>
       {isLoading ? <Spinner /> : <Icon icon={TriangleAlert} size={28} />}
       {text}
     </div>

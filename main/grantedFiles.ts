@@ -45,7 +45,7 @@ function write(): void {
     replaceFileSync(listPath(), JSON.stringify([...remembered]));
     isWritten = true;
   } catch (error) {
-    hostLog.warn('[servedFiles] the list could not be written', (error as Error).message);
+    hostLog.warn('[grantedFiles] the list could not be written', (error as Error).message);
   }
 }
 

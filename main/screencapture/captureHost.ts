@@ -36,7 +36,7 @@ export const fromWindow =
 const fileMembers = ['path', 'savedPath', 'sourcePath', 'videoPath'] as const;
 
 /** True when every path in the payload is a capture or a file that the user has chosen. */
-function namesServedFiles(payload: unknown): boolean {
+function namesGrantedFiles(payload: unknown): boolean {
   const named = (payload ?? {}) as Partial<Record<(typeof fileMembers)[number], unknown>>;
   return fileMembers.every((member) => {
     const path = named[member];
@@ -55,7 +55,8 @@ export function handleCapture<Payload>(
   ipcMain.handle(channel, async (event, payload: unknown) => {
     if (!canUseChannel(channel, from, event)) throw new Error(`${channel}: refused`);
     if (!test(payload)) throw new Error(refusal);
-    if (!namesServedFiles(payload)) throw new Error(`${channel}: not a capture, nor a file that the person has chosen`);
+    if (!namesGrantedFiles(payload))
+      throw new Error(`${channel}: not a capture, nor a file that the person has chosen`);
     try {
       return await run(payload, event);
     } catch (error) {
@@ -75,7 +76,7 @@ export function onCapture<Payload>(
   from: SenderRule = fromOwnPage,
 ): void {
   const take = guarded(`[screencapture] ${channel}`, (event: IpcMainEvent, payload: unknown) => {
-    if (canUseChannel(channel, from, event) && test(payload) && namesServedFiles(payload)) return run(payload, event);
+    if (canUseChannel(channel, from, event) && test(payload) && namesGrantedFiles(payload)) return run(payload, event);
   });
   ipcMain.on(channel, take);
 }

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
-import * as payloadTests from './payloadChecks';
+import * as payloadChecks from './payloadChecks';
 
-const tests = { ...payloadTests };
+const tests = { ...payloadChecks };
 
 const area = { x: 0, y: 0, width: 10, height: 10 };
 const png = 'data:image/png;base64,AAAA';

@@ -2,7 +2,7 @@ import { correctQuotes } from '../conversation/changes/correctQuotes';
 import { messageRemovedFromRoom } from '../conversation/changes/messageRemovedFromRoom';
 import { reloadShownMessage } from '../conversation/changes/reloadMessage';
 import { catchUpAfterLoss } from '../conversation/history/catchUpOpenRoom';
-import { reloadRoomAfterLoss } from '../conversation/history/reloadHistory';
+import { reloadHistoryAfterLoss } from '../conversation/history/reloadHistory';
 import { flushAllReads } from '../conversation/reading/readMarking';
 import { resetRoomReadState } from '../conversation/reading/roomReadState';
 import { recordChange, recordLostEvents } from '../conversation/store/messageLoadOrder';
@@ -32,7 +32,7 @@ onRealtime('roomListStale', loadWholeRoomList);
 // pinned on another device.
 onRealtime('personBack', refreshOnReturn);
 onRealtime('openRoomStale', ({ markRead }) => catchUpAfterLoss(markRead));
-onRealtime('roomHeard', ({ roomId }) => reloadRoomAfterLoss(roomId));
+onRealtime('roomHeard', ({ roomId }) => reloadHistoryAfterLoss(roomId));
 onRealtime('roomHeard', ({ roomId }) => refreshOpenedRoom(roomId));
 onRealtime('othersStale', () => recordLostEvents());
 onRealtime('othersStale', setLoadedChatsDirty);

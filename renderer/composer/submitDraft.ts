@@ -3,7 +3,7 @@ import { showToast } from '../foundation/utils/showToast';
 import { isDraftTooLong } from './draftLength';
 import type { ExtractText } from './input/RichTextInput';
 import type { SendBarProps } from './mapSendBarState';
-import { isAwaitingConfirmation } from './send/sendWritten';
+import { isUserConfirming } from './send/sendWritten';
 import { refusesFiles, sendFromComposer } from './sendFromComposer';
 import { parseSlashCommand } from './slash/parseSlashCommand';
 
@@ -44,7 +44,7 @@ export function submitDraft(
 ): void {
   const { chat, chatMediaProgress } = props;
   const { html } = composer.draft;
-  if (!chat || chatMediaProgress.isUploading || isAwaitingConfirmation(chat.id)) return;
+  if (!chat || chatMediaProgress.isUploading || isUserConfirming(chat.id)) return;
   if (isDraftTooLong(html)) {
     composer.warnDraftTooLong();
     return;

@@ -35,7 +35,7 @@ function write(sends: readonly PendingJob[]): void {
     if (sends.length > 0) persistentStorage.setItem(STORED, JSON.stringify(sends));
     else persistentStorage.removeItem(STORED);
   } catch (failure) {
-    log.warn('[recorder/promisedSends]', failure);
+    log.warn('[recorder/pendingJobs]', failure);
   }
 }
 

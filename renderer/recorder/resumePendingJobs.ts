@@ -38,7 +38,7 @@ const resumeSending =
   async (dispatch, getState) => {
     const stillSignedIn = whileSignedIn(getState);
     showToast('recorder_send_to_chat_after_upload', 'info');
-    const result = await dispatch(sendRecordingToChatsAsync(savedPath, roomIds, { ...options, promise: id }));
+    const result = await dispatch(sendRecordingToChatsAsync(savedPath, roomIds, { ...options, pendingJobId: id }));
     if (stillSignedIn()) showSendToChatResult(result);
   };
 

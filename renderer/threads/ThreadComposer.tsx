@@ -8,7 +8,7 @@ import { UploadProgressBar } from '../composer/attachments/UploadProgressBar';
 import { type ExtractText, RichTextInput, type RichTextInputHandle } from '../composer/input/RichTextInput';
 import { useMentionWiring } from '../composer/mentions/useMentionWiring';
 import { threadUploadKey } from '../composer/send/sendPlace';
-import { isAwaitingConfirmation } from '../composer/send/sendWritten';
+import { isUserConfirming } from '../composer/send/sendWritten';
 import { TypedDraft } from '../composer/TypedDraft';
 import { ComposerDictationButton } from '../composer/toolbar/ComposerDictationButton';
 import { PrivateNudge } from '../composer/toolbar/WritingHelp';
@@ -123,7 +123,7 @@ export function ThreadComposer({ panel }: { panel: ThreadPanel }) {
     else dispatch(appendToReplyDraft(draftKey, words));
   };
   const submit = (extract: ExtractText, awaitedMention?: string) => {
-    if (upload.isUploading || isAwaitingConfirmation(placeKey) || (!typed().trim() && files.length === 0)) return;
+    if (upload.isUploading || isUserConfirming(placeKey) || (!typed().trim() && files.length === 0)) return;
     extract((text) => {
       clearTimeout(timer.current);
       setRepliesWritten((count) => count + 1);

@@ -4,7 +4,7 @@ import { perCompany } from '../company/perCompany';
 import type { Person } from '../company/records';
 import { idList, text } from '../http/fields';
 import { route } from '../http/route';
-import { presenceOf, reportPresence } from '../presence/presence';
+import { presenceOf, recordPresence } from '../presence/presence';
 
 const ownSettings = perCompany(() => new Map<Person, Record<string, unknown>>());
 
@@ -33,10 +33,10 @@ export const presence = [
         device: text.optional(),
       }),
     },
-    ({ company, me, body }) => reportPresence(company, me, body.state),
+    ({ company, me, body }) => recordPresence(company, me, body.state),
   ),
 
-  route('POST /api/v1/chat/presence/offline', {}, ({ company, me }) => reportPresence(company, me, 'offline')),
+  route('POST /api/v1/chat/presence/offline', {}, ({ company, me }) => recordPresence(company, me, 'offline')),
 
   route('GET /api/v1/chat/presence/online', { query: z.strictObject({ user_ids: idList }) }, ({ company, query }) => ({
     online_user_ids: query.user_ids.filter((userId) => {

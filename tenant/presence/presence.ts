@@ -34,7 +34,7 @@ export function presenceOf(company: Company, person: Person): PresenceState {
  * Called when a client reports that its user is online, idle or offline. Ends the simulation of this user, who would
  * otherwise seem to be online even without a client.
  */
-export function reportPresence(company: Company, person: Person, state: PresenceState): void {
+export function recordPresence(company: Company, person: Person, state: PresenceState): void {
   act(company, person, 'offline');
   beats(company).set(person, { state, until: company.now() + BEAT_LIFETIME });
 }

@@ -323,8 +323,8 @@ export function ControlPage() {
       <Section title="Inside a message">
         <MessageBodies />
       </Section>
-      <Section title="The faces of a list">
-        <div className={styles.faces}>
+      <Section title="The placeholders of a list">
+        <div className={styles.placeholders}>
           <ListPlaceholder state="loading" />
           <ListPlaceholder state="empty" icon={MessageCircle} text="No conversations yet" />
           <ListPlaceholder state="failed" text="The conversations could not be loaded." onRetry={() => {}} />

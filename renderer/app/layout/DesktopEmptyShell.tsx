@@ -16,7 +16,7 @@ export function DesktopEmptyShell() {
   const isAdmin = useSelector(selectBootstrapUser)?.admin === true;
   const business = useSelector(selectBootstrapBusiness)?.name || translator.__('desktop_empty_your_company');
   return (
-    <div className={styles.face} data-testid="desktop-empty-shell">
+    <div className={styles.placeholder} data-testid="desktop-empty-shell">
       <div className={styles.card}>
         <Icon icon={LayoutGrid} size={40} strokeWidth={1.5} className={styles.glyph} />
         <h1>{translator.__('desktop_empty_title')}</h1>

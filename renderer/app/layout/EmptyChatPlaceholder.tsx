@@ -14,7 +14,7 @@ export function EmptyChatPlaceholder() {
   const dispatch = useDispatch<AppDispatch>();
   const { canStartChats, canCreateChannels } = useSelector(selectChatRights, shallowEqual);
   return (
-    <div className={styles.face}>
+    <div className={styles.placeholder}>
       <Icon icon={MessageCircle} size={56} strokeWidth={1.25} className={styles.glyph} />
       <h2>{translator.__('open_chat')}</h2>
       <p>{translator.__('messages_opened_chat_shown_here')}</p>

@@ -11,7 +11,7 @@ import { store } from '../../foundation/store/store';
 import { chatCloseTimes } from '../../foundation/utils/chatCloseTimes';
 import * as toasts from '../../foundation/utils/showToast';
 import { announce } from '../../realtime/featureHooks';
-import * as personThere from '../../realtime/presence/userActivity';
+import * as userActivity from '../../realtime/presence/userActivity';
 import { TarnisRealtimeActions } from '../../realtime/TarnisRealtimeActions';
 import { chatPayload, messagePayload } from '../../server/chatAdapters/testRecords';
 import { chatService } from '../../server/chatService/chatService';
@@ -271,7 +271,7 @@ it('shows a toast when the user is removed from the open chat, and lists the cha
   expect(showToast).not.toHaveBeenCalled();
   dispatch(selectChatId('G2'));
   // The toast must appear even if a dialog covers the page.
-  vi.spyOn(personThere, 'isUserAtWindow').mockReturnValue(true);
+  vi.spyOn(userActivity, 'isUserAtWindow').mockReturnValue(true);
   vi.spyOn(dialogs, 'isPageCovered').mockReturnValue(true);
   for (const roomId of [3, 2]) goes(roomId);
   expect(showToast.mock.calls).toMatchObject([

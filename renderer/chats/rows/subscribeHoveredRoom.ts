@@ -4,7 +4,7 @@ import type { Chat } from '../../server/chatAdapters/records';
 
 /** Milliseconds that the pointer must stay on a row. When it only crosses the list, it leaves each row earlier. */
 const REST_MS = 60;
-const TIMER = 'aimed room';
+const TIMER = 'hovered room';
 
 export const cancelHoveredRoom = (): void => stopSessionTimer(TIMER);
 

@@ -16,6 +16,6 @@ const counts = { threads: 'unreadThreadCount', mentions: 'unreadMentionCount' } 
  * when the number is 0, unless it is being loaded or its list is open.
  */
 export function shouldRefreshCount({ chatViews }: RootState, counted: Counted): boolean {
-  const isListLoading = chatViews.open === counted || chatViews[counted].status === 'loading';
-  return chatViews[counts[counted]] > 0 || isListLoading || isBeingLoaded(countRequestNames[counted]);
+  const isListOpenOrLoading = chatViews.open === counted || chatViews[counted].status === 'loading';
+  return chatViews[counts[counted]] > 0 || isListOpenOrLoading || isBeingLoaded(countRequestNames[counted]);
 }

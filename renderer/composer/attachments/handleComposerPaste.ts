@@ -18,7 +18,7 @@ export interface AttachmentOptions {
 }
 
 /** True when the draft has space for these files and none of them is refused. */
-export const canAttachFiles = (files: File[], options: AttachmentOptions): boolean =>
+export const validateAttachments = (files: File[], options: AttachmentOptions): boolean =>
   options.checkAttachmentLimit(files.length) && options.validateTarnisFiles(files);
 
 function refuseFilesIfOff(
@@ -58,7 +58,7 @@ function pasteClipboardItems(event: ClipboardEvent, pasteText: () => void, optio
   if (files.length === 0 || refuseFilesIfOff(event, options)) return;
   event.preventDefault();
   if (refuseFolders(clipboardData)) return;
-  if (!canAttachFiles(files, options)) return;
+  if (!validateAttachments(files, options)) return;
   for (const file of files) {
     if (!validateDroppedFiles([file], options.dialogue)) return;
     options.addMultimediaMsg(makeAttachmentPreview(file));
@@ -91,11 +91,11 @@ export function handleComposerPaste(
   if (event.clipboardData && refuseFolders(event.clipboardData)) return;
   const { addMultimediaMsg, dialogue } = options;
   if (fromDisk.length > 0) {
-    if (!canAttachFiles(fromDisk, options)) return;
+    if (!validateAttachments(fromDisk, options)) return;
     for (const file of fromDisk) {
       if (validateDroppedFiles([file], dialogue)) addMultimediaMsg(makeAttachmentPreview(file));
     }
   } else if (isSingleImage(files)) {
-    if (canAttachFiles(files, options)) addMultimediaMsg(copiedImage(files[0] as File));
+    if (validateAttachments(files, options)) addMultimediaMsg(copiedImage(files[0] as File));
   } else pasteClipboardItems(event, pasteText, options);
 }

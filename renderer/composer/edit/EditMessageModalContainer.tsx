@@ -7,7 +7,7 @@ import { closeEditMessageModal, type EditedMessage } from '../../modals/editMess
 import { editThreadMessageAsync } from '../../threads/threadMessageThunks';
 import { showMentionsSuggestions } from '../mentions/mentionsSuggestionsActions';
 import { useMentionWiring } from '../mentions/useMentionWiring';
-import { canStillEdit } from './canStillEdit';
+import { checkEditingAllowed } from './checkEditingAllowed';
 import { EditMessageModal } from './EditMessageModal';
 import { useUnfinishedEdit } from './useUnfinishedEdit';
 
@@ -39,7 +39,7 @@ function Dialog({ message }: { message: EditedMessage }) {
     dispatch(closeEditMessageModal());
   };
   const update = (text: string) => {
-    if (!dispatch(canStillEdit())) return;
+    if (!dispatch(checkEditingAllowed())) return;
     void keepUntilSaved(() => dispatch(saveEdit(message, text)));
     close();
   };

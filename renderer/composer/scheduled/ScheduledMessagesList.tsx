@@ -17,7 +17,7 @@ interface ScheduledMessagesListProps extends ScheduledActions {
   onClose: () => void;
 }
 
-function Face({ room, onRetry }: Pick<ScheduledMessagesListProps, 'room' | 'onRetry'>) {
+function ScheduledListPlaceholder({ room, onRetry }: Pick<ScheduledMessagesListProps, 'room' | 'onRetry'>) {
   const { status, error, items } = room;
   if (items.length > 0) return null;
   if (status === 'failed') {
@@ -59,7 +59,7 @@ export function ScheduledMessagesList(props: ScheduledMessagesListProps) {
       onClose={onClose}
     >
       <div className={styles.body}>
-        <Face room={room} onRetry={onRetry} />
+        <ScheduledListPlaceholder room={room} onRetry={onRetry} />
         <ul ref={list} className={styles.list}>
           {room.items.map((message) => (
             <ScheduledMessageRow

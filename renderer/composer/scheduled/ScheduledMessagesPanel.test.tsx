@@ -2,7 +2,7 @@
 import { act } from 'react';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { authSliceActions } from '../../auth/authSlice';
-import * as leftCaret from '../../foundation/inputGuard/keptTextFocus';
+import * as keptTextFocus from '../../foundation/inputGuard/keptTextFocus';
 import { store } from '../../foundation/store/store';
 import { pageForTest } from '../../foundation/testing/pageForTest';
 import * as service from '../../server/chatService/composerExtras';
@@ -63,7 +63,7 @@ it('Escape in the editor of a scheduled message keeps the edited text, which can
   // Simulates the composer, which keeps keyboard focus when the user clicks a button.
   document.body.insertAdjacentHTML('beforeend', '<textarea id="writing"></textarea>');
   document.getElementById('writing')?.focus();
-  vi.spyOn(leftCaret, 'hasKeptTextFocus').mockReturnValue(true);
+  vi.spyOn(keptTextFocus, 'hasKeptTextFocus').mockReturnValue(true);
   await act(async () => button(1, 'Edit').click());
   const input = document.getElementById('scheduled-edit-text-1') as HTMLElement;
   expect([input.textContent, document.activeElement]).toEqual(['Message 1', input]);

@@ -8,9 +8,9 @@ import { toScheduledMessage } from '../../server/chatAdapters/messageExtras';
 import type { ScheduledMessage } from '../../server/chatAdapters/records';
 import { eachOf, type Payload } from '../../server/chatAdapters/valueRules';
 import { listScheduledMessages } from '../../server/chatService/composerExtras';
-import { notifyFailedScheduled } from './notifyFailedScheduled';
 import { returnCorrectionsToComposer } from './savedCorrections';
 import { roomScheduledLoaded, roomScheduledLoadFailed, roomScheduledLoadStarted } from './scheduledSlice';
+import { updatePendingScheduled } from './updatePendingScheduled';
 
 const FRESH_MS = 60_000;
 /**
@@ -90,7 +90,7 @@ const load =
       const items = eachOf(response.scheduled_messages, toScheduledMessage);
       dispatch(roomScheduledLoaded({ roomId, items, hasMore: response.has_more }));
       dispatch(returnCorrectionsToComposer(roomId));
-      dispatch(notifyFailedScheduled(Number(roomId), items));
+      dispatch(updatePendingScheduled(Number(roomId), items));
       loadedAt.set(room, Date.now());
       dispatch(watchNextDue(roomId, items));
     } catch (failure) {

@@ -22,7 +22,7 @@ const asked = new Set<string>();
 atSessionEnd(() => asked.clear());
 
 /** True while the user is being asked to confirm a message. The next message must wait in the composer. */
-export const isAwaitingConfirmation = (placeKey: string): boolean => asked.has(placeKey);
+export const isUserConfirming = (placeKey: string): boolean => asked.has(placeKey);
 
 /** The user's answers to the questions before a message is sent. */
 interface Decision extends Pick<SendArguments, 'message' | 'ackType'> {

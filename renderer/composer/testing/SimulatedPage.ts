@@ -134,7 +134,7 @@ export class SimulatedPage {
    */
   isBusy(placeKey: string): boolean {
     const { app } = this;
-    return app.selectChatMediaProgress(app.getState(), placeKey).isUploading || app.isAwaitingConfirmation(placeKey);
+    return app.selectChatMediaProgress(app.getState(), placeKey).isUploading || app.isUserConfirming(placeKey);
   }
 
   /** Key of a thread's draft. */

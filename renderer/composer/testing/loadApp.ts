@@ -37,7 +37,7 @@ export async function loadApp() {
   const { refreshChatHistory } = await import('../../conversation/history/loadHistory');
   const { startSavingUnsent } = await import('../unsent/startSavingUnsent');
   const { draftHtmlOf, saveTypedSoon, stopSavingDrafts, saveTypedDrafts } = await import('../unsent/savedDrafts');
-  const { isAwaitingConfirmation, sendWritten } = await import('../send/sendWritten');
+  const { isUserConfirming, sendWritten } = await import('../send/sendWritten');
   const { addMultimediaMsg, clearDraft, setMessageBody } = await import('../send/draftActions');
   const { restoreLeftRoomDraft } = await import('../drafts/saveLeftRoomDraft');
   const { leftRooms, leftRoomKey } = await import('../drafts/leftRooms');
@@ -77,7 +77,7 @@ export async function loadApp() {
     saveTypedSoon,
     stopSavingDrafts,
     saveTypedDrafts,
-    isAwaitingConfirmation,
+    isUserConfirming,
     sendWritten,
     addMultimediaMsg,
     clearDraft,

@@ -27,7 +27,7 @@ const openNotes = reopening((terminated) =>
   }),
 );
 
-const logged = (failure: unknown) => log.error('[composer/voice-kept]', (failure as Error)?.message ?? failure);
+const logged = (failure: unknown) => log.error('[composer/savedVoiceNote]', (failure as Error)?.message ?? failure);
 
 export async function saveVoiceNote(note: SavedVoiceNote): Promise<void> {
   try {

@@ -37,7 +37,7 @@ export const reloadMessage =
         else dispatch(lateBound.getTarnisRealtimeActions().messageDeleted({ roomId, id: serverId }));
         return;
       } catch (failure) {
-        log.warn('[messages/reread]', describeFailure(failure));
+        log.warn('[messages/reload]', describeFailure(failure));
         return;
       } finally {
         endMessageLoad(loadNumber);

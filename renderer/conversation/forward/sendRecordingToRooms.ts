@@ -21,21 +21,21 @@ export interface RecordingSendOptions {
   link?: 'company' | 'anyone';
   parentMessageId?: number;
   inThread?: boolean;
-  /** ID under which `promisedSends` has saved this task, so that the app can finish it after a restart. */
-  promise?: string;
+  /** ID under which `savePendingJob` has saved this task, so that the app can finish it after a restart. */
+  pendingJobId?: string;
 }
 
 /**
  * Returns the ID of the message in one room. Every attempt uses the same ID, so that the server recognises a repeated
  * message.
  */
-const idFor = (promise: string, roomId: number) => promise.slice(0, -12) + String(roomId).padStart(12, '0');
+const idFor = (pendingJobId: string, roomId: number) => pendingJobId.slice(0, -12) + String(roomId).padStart(12, '0');
 
 export const sendRecordingToRooms =
   (
     recordingId: number,
     roomIds: readonly number[],
-    { note, link, parentMessageId, inThread, promise }: RecordingSendOptions = {},
+    { note, link, parentMessageId, inThread, pendingJobId }: RecordingSendOptions = {},
   ): AppThunk<Promise<SendResult>> =>
   async (_dispatch, getState) => {
     const token = sessionTokenOf(getState);
@@ -45,7 +45,7 @@ export const sendRecordingToRooms =
         ['recording', recordingId, roomId, parentMessageId, note].join('\n'),
         (clientUuid) =>
           recorderService.sendToChat(token, recordingId, { roomId, note, link, parentMessageId, inThread, clientUuid }),
-        promise && idFor(promise, roomId),
+        pendingJobId && idFor(pendingJobId, roomId),
       );
     const reasonOf = (failure: unknown) => recorderErrorMessage(failure) ?? translator.__('recorder_send_failed');
     return sendToRooms('[recorder/sendToChat]', roomIds, send, reasonOf);
@@ -105,20 +105,20 @@ export const sendRecordingToChatsAsync =
   (
     savedPath: string,
     roomIds: readonly number[],
-    { promise = createUuid(), ...options }: WaitingSendOptions = {},
+    { pendingJobId = createUuid(), ...options }: WaitingSendOptions = {},
   ): AppThunk<Promise<SendResult>> =>
   async (dispatch, getState) => {
     const stillSignedIn = whileSignedIn(getState);
     const key = JSON.stringify([savedPath, roomIds, options]);
     let sending = waiting.get(key);
     if (!sending) {
-      savePendingJob(getState(), { id: promise, savedPath, roomIds, options: { ...options } });
-      sending = dispatch(sendOnceUploaded(savedPath, roomIds, { ...options, promise }));
+      savePendingJob(getState(), { id: pendingJobId, savedPath, roomIds, options: { ...options } });
+      sending = dispatch(sendOnceUploaded(savedPath, roomIds, { ...options, pendingJobId }));
       waiting.set(key, sending);
     }
     const result = await sending.finally(() => {
       if (waiting.get(key) === sending) waiting.delete(key);
     });
-    if (stillSignedIn()) deletePendingJob(promise);
+    if (stillSignedIn()) deletePendingJob(pendingJobId);
     return result;
   };

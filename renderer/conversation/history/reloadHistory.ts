@@ -112,7 +112,7 @@ export const reloadHistory =
  * Called when a room's settings or members have changed. This can also change messages, for example how many people
  * must confirm them. So loaded messages are loaded again.
  */
-export const reloadChangedRoom =
+export const reloadHistoryAfterChange =
   (roomId: string | number): AppThunk =>
   (dispatch, getState) => {
     const chat = findChatByRoomId(getState(), roomId);
@@ -144,7 +144,7 @@ export const reloadHistoryLater =
  * Called when events of a room may have been lost. Reloads the room at once if it is open. Otherwise it is reloaded
  * when the user opens it.
  */
-export const reloadRoomAfterLoss =
+export const reloadHistoryAfterLoss =
   (roomId: string | number): AppThunk =>
   (dispatch, getState) => {
     recordLostEvents(roomId);

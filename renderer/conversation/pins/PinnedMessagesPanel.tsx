@@ -15,7 +15,7 @@ interface PinnedMessagesPanelProps extends PinnedRowContext {
   onClose: () => void;
 }
 
-function Face({ pins, onRetry }: Pick<PinnedMessagesPanelProps, 'pins' | 'onRetry'>) {
+function PinsPlaceholder({ pins, onRetry }: Pick<PinnedMessagesPanelProps, 'pins' | 'onRetry'>) {
   const { status, error, items, count } = pins;
   if (status === 'failed') {
     return <ListPlaceholder state="failed" text={error ?? translator.__('chat_pins_load_failed')} onRetry={onRetry} />;
@@ -69,7 +69,7 @@ export function PinnedMessagesPanel({ pins, busy, onRetry, onClose, ...context }
   return (
     <SidePanel label={label} heading={heading} testId="pins-panel" onClose={onClose}>
       <div className={panelStyles.body}>
-        <Face pins={pins} onRetry={onRetry} />
+        <PinsPlaceholder pins={pins} onRetry={onRetry} />
         <ul ref={list} className={styles.list}>
           {pins.items.map((item) => (
             <PinnedMessageRow key={item.serverId} {...context} item={item} isBusy={busy.includes(item.serverId)} />

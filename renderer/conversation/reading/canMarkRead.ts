@@ -11,7 +11,7 @@ import { requireResponse } from '../../server/requireResponse';
 import { markedUnreadRooms } from '../store/markedUnreadRooms';
 import { newestKnown } from './hasNewest';
 import { recordOf, resetRoomReadState, roomReadState } from './roomReadState';
-import { followUnreadMark, isMarkedElsewhere } from './unreadMarks';
+import { followUnreadMark, isMarkedUnreadElsewhere } from './unreadMarks';
 
 /** Milliseconds for which the push connection counts as working after it has reported a new message. */
 const HEARS_FOR_MS = 30_000;
@@ -96,7 +96,7 @@ export const canMarkRead =
     // If another message has arrived during the request, the user has not seen it, and the room must stay unread.
     if (newestKnown(getState(), room) > seenServerId) return false;
     const unreadCount = there.unread_count ?? 0;
-    if (isMeant || !isMarkedElsewhere(getState(), room, unreadCount, told)) return true;
+    if (isMeant || !isMarkedUnreadElsewhere(getState(), room, unreadCount, told)) return true;
     const chat = findChatByRoomId(getState(), room);
     dispatch(followUnreadMark(room, true));
     if (chat) dispatch(showUnread(chat.id, unreadCount));

@@ -29,7 +29,7 @@ import { recordReaderAccount, restoreUnreportedReads, saveUnreportedReads } from
 
 /**
  * This file decides when to tell the server that the user has read a room. `canMarkRead` decides whether that is
- * allowed. `unreadMarks` handles the rooms that the user has marked as unread. `keptReads` saves the read rooms that
+ * allowed. `unreadMarks` handles the rooms that the user has marked as unread. `unreportedReads` saves the read rooms that
  * could not be reported before the page closed.
  */
 

@@ -1,7 +1,7 @@
 import { findChatByRoomId } from '../../chats/store/findChatByRoomId';
 import { startSessionTimer, stopSessionTimer } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
-import { reloadChangedRoom } from '../history/reloadHistory';
+import { reloadHistoryAfterChange } from '../history/reloadHistory';
 import { readReceiptReportActions } from './readReceiptReportActions';
 
 type Id = string | number;
@@ -26,5 +26,5 @@ export const recountReaders =
     for (const messageId of asking) dispatch(readReceiptReportActions.refreshReportForAckAsync({ roomId, messageId }));
     const timer = `readers of ${roomId}`;
     stopSessionTimer(timer);
-    startSessionTimer(timer, QUIET_MS, () => dispatch(reloadChangedRoom(roomId)));
+    startSessionTimer(timer, QUIET_MS, () => dispatch(reloadHistoryAfterChange(roomId)));
   };

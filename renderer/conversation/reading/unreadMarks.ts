@@ -58,7 +58,12 @@ export const followUnreadMark =
  * True when the user has certainly marked the room as unread on another device: the server counts more unread messages
  * than have arrived since the room was read.
  */
-export function isMarkedElsewhere(state: RootState, room: string, unreadCount: number, told: number | null): boolean {
+export function isMarkedUnreadElsewhere(
+  state: RootState,
+  room: string,
+  unreadCount: number,
+  told: number | null,
+): boolean {
   const loaded = (findChatByRoomId(state, room)?.messageIds ?? []).map((key) => state.messages.byId.get(key));
   if (told === null || !loaded.some((message) => message?.serverId && message.serverId <= told)) return false;
   const isOwn = (userId: unknown) => String(userId) === String(state.auth.currentUserId);
@@ -74,7 +79,8 @@ export const followUnreadCount =
   (roomId: Room, unreadCount: number): AppThunk =>
   (dispatch, getState) => {
     const told = recordOf(String(roomId)).reportedServerId;
-    if (isMarkedElsewhere(getState(), String(roomId), unreadCount, told)) dispatch(followUnreadMark(roomId, true));
+    if (isMarkedUnreadElsewhere(getState(), String(roomId), unreadCount, told))
+      dispatch(followUnreadMark(roomId, true));
   };
 
 /** Called when the room was read, on this device or another one. */

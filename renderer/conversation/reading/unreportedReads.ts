@@ -29,7 +29,7 @@ function takeSavedReads(): SavedReads {
     persistentStorage.removeItem(key);
     return Array.isArray(kept) ? kept.filter((read) => Array.isArray(read) && Number(read[1]) > 0) : [];
   } catch (failure) {
-    log.warn('[reading/keptReads]', failure);
+    log.warn('[reading/unreportedReads]', failure);
     return [];
   }
 }
@@ -46,7 +46,7 @@ export function saveUnreportedReads(): void {
     if (untold.size > 0) persistentStorage.setItem(key, JSON.stringify([...untold]));
     else persistentStorage.removeItem(key);
   } catch (failure) {
-    log.warn('[reading/keptReads]', failure);
+    log.warn('[reading/unreportedReads]', failure);
   }
 }
 

@@ -53,7 +53,7 @@ export const openFolderAsync =
  */
 function notRead(reading: DriveRequestKind, failure: unknown) {
   const { message, isRefusal } = toDriveApiError(failure);
-  return driveActions.readingFailed({ reading: isRefusal ? null : reading, message });
+  return driveActions.requestFailed({ reading: isRefusal ? null : reading, message });
 }
 
 /** Loads the user's own drive. After an error, returns null, and the panel shows the error. */

@@ -129,6 +129,6 @@ export const runRowAction =
       if (canRead) void dispatch(checkDialogItem(subject, action));
     } catch (failure) {
       const { message } = toDriveApiError(failure);
-      if (isAwaited()) dispatch(driveActions.readingFailed({ reading: 'items', message }));
+      if (isAwaited()) dispatch(driveActions.requestFailed({ reading: 'items', message }));
     }
   };

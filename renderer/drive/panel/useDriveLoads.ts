@@ -14,13 +14,13 @@ import { openInitialFolderAsync } from './openInitialFolderAsync';
 
 /** Loads the data for the panel as soon as the drive is available. Repeats failed requests after an outage. */
 export function useDriveLoads(drive: DriveState, online: boolean): void {
-  const { gate, account, location, config, myDriveId, error, failedReading, navigationRevision } = drive;
+  const { gate, account, location, config, myDriveId, error, failedRequest, navigationRevision } = drive;
   const dispatch = useDispatch<AppDispatch>();
   const isReachable = useIsReachable();
   const isReady = gate === 'ready';
   // Even if a link has already opened a folder, the list of drives must still be loaded.
   const isUnread = isReady && !(canListLocation(location) && areDrivesLoaded(drive));
-  const triedAt = failedReading && navigationRevision;
+  const triedAt = failedRequest && navigationRevision;
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: retries for another account, after an outage, or when the user opens something else
   useEffect(() => {
@@ -28,7 +28,7 @@ export function useDriveLoads(drive: DriveState, online: boolean): void {
   }, [dispatch, isUnread, account, isReachable, triedAt]);
 
   const readFailed = useEffectEvent(() => {
-    const hasFailed = error || failedReading === 'items';
+    const hasFailed = error || failedRequest === 'items';
     if (isReady && isReachable && canListLocation(location) && hasFailed) void dispatch(loadDriveLocationAsync());
   });
   // biome-ignore lint/correctness/useExhaustiveDependencies: retries after an outage

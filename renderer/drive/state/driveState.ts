@@ -140,7 +140,7 @@ export interface DriveState extends DriveAccessData {
   busy: boolean;
   actionError: string | null;
   /** The kind of request that has caused `actionError`. The error is cleared when a request of this kind succeeds. */
-  failedReading: DriveRequestKind | null;
+  failedRequest: DriveRequestKind | null;
   /** Incremented when the members, links and versions are cleared. Responses to earlier requests are then ignored. */
   accessGeneration: number;
   accessRequests: Partial<Record<DriveAccessList, string>>;
@@ -209,7 +209,7 @@ export const initialDriveState = (): DriveState => ({
   dialog: null,
   busy: false,
   actionError: null,
-  failedReading: null,
+  failedRequest: null,
   ...noAccessData(),
   accessGeneration: 0,
   accessRequests: {},
@@ -261,7 +261,7 @@ export const takeSnapshot = (state: DriveState): DriveHistoryEntry => ({
 
 /** Called when a request has succeeded. Clears the error of an earlier request of the same kind. */
 export function clearRequestError(state: DriveState, reading: DriveRequestKind): void {
-  if (state.failedReading === reading) Object.assign(state, { actionError: null, failedReading: null });
+  if (state.failedRequest === reading) Object.assign(state, { actionError: null, failedRequest: null });
 }
 
 /** Opens a folder, search or list, and restores its selection and scroll position. */

@@ -48,7 +48,7 @@ export function ListPlaceholder({ state, text, detail, icon, onRetry }: ListPlac
   }
   const hasFailed = state === 'failed';
   return (
-    <div className={styles.face} role={hasFailed ? 'alert' : undefined}>
+    <div className={styles.placeholder} role={hasFailed ? 'alert' : undefined}>
       <Icon icon={icon ?? (hasFailed ? TriangleAlert : Inbox)} size={32} strokeWidth={1.5} className={styles.glyph} />
       <p>
         {text ?? translator.__('something_went_wrong')}

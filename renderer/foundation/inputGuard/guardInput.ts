@@ -13,14 +13,14 @@ import { forgetLostFocus, stayInDialog, watchDisabledControls } from './disabled
 import { recordLastField } from './intendedTextField';
 import { forgetLastKey, isStaleKey } from './isStaleKey';
 import { isStalePress } from './isStalePress';
-import { focusClickedButton, shouldKeepTextFocus } from './keptTextFocus';
+import { focusClickedButton, startKeptTextFocus } from './keptTextFocus';
 import { canReorderRows, forgetMoves, openIntendedRow } from './movedRows';
 import { lastPress, recordPointer, recordPress, recordUserAction } from './pointerActivity';
 import { refocusAfterVideoClick } from './refocusAfterVideoClick';
 import { refuseUnhandledDrop } from './refuseUnhandledDrop';
 import { saveCaret } from './savedCaret';
 import { recordViewChange } from './viewChanges';
-import { endWriting, guardFocus, isTextField, recordFocus, redirectKey } from './writing';
+import { endWriting, guardFocus, handleFocusChange, isTextField, redirectKey } from './writing';
 
 function swallow(event: Event): void {
   event.preventDefault();
@@ -53,7 +53,7 @@ export function guardInput(): void {
   });
   listen('focusin', (event) => {
     recordViewChange();
-    recordFocus(event.target);
+    handleFocusChange(event.target);
     recordLastField(event);
     forgetLostFocus();
   });
@@ -65,7 +65,7 @@ export function guardInput(): void {
     endWriting();
   });
   listen('mousedown', (event) => {
-    if (shouldKeepTextFocus(event)) event.preventDefault();
+    if (startKeptTextFocus(event)) event.preventDefault();
     // Leaves out the second click of a double click. It would end the wait for a view that the first click has opened,
     // and letters could go to another text box.
     if (event.detail < 2) recordLastField(event);

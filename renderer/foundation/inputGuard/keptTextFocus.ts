@@ -33,7 +33,7 @@ const isSelecting = (text: Element) =>
  * to the button, for example "Play" beside a note, the next Enter would press it again. Returns false if the button's
  * panel has another text box, because the user may want to type there.
  */
-export function shouldKeepTextFocus({ target, button }: MouseEvent): boolean {
+export function startKeptTextFocus({ target, button }: MouseEvent): boolean {
   const { activeElement: text } = document;
   // A right click doesn't activate the clicked button, so the focus stays in the text even for buttons that `BUTTON`
   // excludes.

@@ -92,7 +92,7 @@ export function endWriting(): void {
  * Called when an element has got the focus. While the user types, `focus()` has no effect, so only the user or their
  * screen reader can have moved the focus to another element. This ends the typing.
  */
-export function recordFocus(target: EventTarget | null): void {
+export function handleFocusChange(target: EventTarget | null): void {
   if (written && target instanceof Element && !isWrittenIn(target)) endWriting();
   else if (!written) waiting = null;
   if (isTextField(target as Element)) covered = null;

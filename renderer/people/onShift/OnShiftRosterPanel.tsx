@@ -15,7 +15,7 @@ import { selectOnShiftPanel, selectOnShiftRights } from './onShiftSelectors';
 import { emptyOnShiftRoster, type OnShiftRoster } from './onShiftSlice';
 import { closeOnShiftPanel, loadRoomOnShiftAsync } from './roomRosters';
 
-function Face({ roster, onRetry }: { roster: OnShiftRoster; onRetry: () => void }) {
+function RosterPlaceholder({ roster, onRetry }: { roster: OnShiftRoster; onRetry: () => void }) {
   const { status, error, people } = roster;
   if (status === 'failed') {
     return (
@@ -66,7 +66,7 @@ export function OnShiftRosterPanel() {
       onClose={() => dispatch(closeOnShiftPanel())}
     >
       <div className={styles.roster}>
-        <Face roster={roster} onRetry={() => dispatch(loadRoomOnShiftAsync(roomId))} />
+        <RosterPlaceholder roster={roster} onRetry={() => dispatch(loadRoomOnShiftAsync(roomId))} />
         {people.length > 0 && chat?.canBroadcastMentions && <p>{translator.__('chat_on_shift_hint')}</p>}
         <ul className={styles.people}>
           {people.map((person) => (

@@ -58,7 +58,7 @@ function SortMenu({ sort, paging }: Pick<PeoplePanelProps, 'sort' | 'paging'>) {
   );
 }
 
-function Face({ paging }: Pick<PeoplePanelProps, 'paging'>) {
+function PeopleListPlaceholder({ paging }: Pick<PeoplePanelProps, 'paging'>) {
   if (paging.isLoading) return <ListPlaceholder state="loading" />;
   if (paging.hasFailed) return <ListPlaceholder state="failed" onRetry={paging.reload} />;
   return paging.search ? (
@@ -121,7 +121,7 @@ export function PeoplePanel(props: PeoplePanelProps) {
             />
           ))}
         </ul>
-        {ids.length === 0 && <Face paging={paging} />}
+        {ids.length === 0 && <PeopleListPlaceholder paging={paging} />}
         {ids.length > 0 && paging.isLoading && !paging.search && (
           <div className={styles.more}>
             <Spinner size={20} label={translator.__('please_wait')} />

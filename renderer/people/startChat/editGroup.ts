@@ -1,6 +1,6 @@
 import { changeRoom } from '../../channels/updateKnownRoom';
 import { updateChatByTeamId } from '../../chats/lifecycle/chatUpdates';
-import { reloadChangedRoom } from '../../conversation/history/reloadHistory';
+import { reloadHistoryAfterChange } from '../../conversation/history/reloadHistory';
 import { log } from '../../foundation/log/log';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
@@ -127,7 +127,7 @@ export const editGroupAsync =
       }
       if (!stillSignedIn()) return;
       void dispatch(applyRoomPermissionsToChat(roomId));
-      dispatch(reloadChangedRoom(roomId));
+      dispatch(reloadHistoryAfterChange(roomId));
       await dispatch(getTeamDataAsync(roomId));
     } catch (failure) {
       if (stillSignedIn()) dispatch(showFailure(failure, '[StartModels Action editGroupAsync]'));

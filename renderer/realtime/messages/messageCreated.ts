@@ -23,7 +23,7 @@ import { messageOfNewRoom } from './messageOfNewRoom';
 import { loadOmittedBody } from './omittedBodies';
 import { removeSentCopy, storeMessage } from './storeMessage';
 import { isSystemNotice, knownNoticeBody, rereadSystemNotice } from './systemNotices';
-import { unloadExcessMessages } from './unloadExcessMessages';
+import { unloadMessageLater } from './unloadMessageLater';
 import { updateChatRow } from './updateChatRow';
 import { updateUnreadMentions } from './updateUnreadMentions';
 
@@ -114,7 +114,7 @@ export const messageCreated = safely('messageCreated', ({ roomId: given, message
     dispatch(endAskAiWork(roomId, message, payload));
     const kind = dispatch(storeMessage(message, payload));
     const isNew = kind === 'new';
-    if (isNew && chat.isDirty) dispatch(unloadExcessMessages(message));
+    if (isNew && chat.isDirty) dispatch(unloadMessageLater(message));
     if (payload.body_omitted === true) dispatch(loadOmittedBody(message));
     dispatch(updateChatRow(chatId, { message, payload, kind, isSelf }));
     const place = { chatId, roomId, serverId: serverId ?? 0, key: message.id };

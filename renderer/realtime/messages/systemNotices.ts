@@ -31,11 +31,11 @@ const KEPT = 200;
  * Requests for the text of system messages, keyed by room and message. Failed requests are kept too, so that they
  * aren't repeated.
  */
-const runningLoads = new Map<string, Promise<NoticeBody | null>>();
+const bodyRequests = new Map<string, Promise<NoticeBody | null>>();
 const bodies = new Map<string, NoticeBody>();
 
 atSessionEnd(() => {
-  runningLoads.clear();
+  bodyRequests.clear();
   bodies.clear();
 });
 
@@ -118,7 +118,7 @@ export const rereadSystemNotice =
     const state = getState();
     if (!isSystemNotice(payload) || !needsSystemNoticeReread(payload, state) || !state.auth.sessionId) return null;
     const key = keyOf(place.roomId, place.serverId);
-    const reading = runningLoads.get(key) ?? dispatch(read(place));
-    keep(runningLoads, key, reading);
+    const reading = bodyRequests.get(key) ?? dispatch(read(place));
+    keep(bodyRequests, key, reading);
     return reading;
   };

@@ -25,7 +25,7 @@ function toDelivered(value: unknown) {
  * Loads and shows the reminders that the user has missed. Resolves to false if the request has failed and must be
  * repeated later.
  */
-const loadMissedReminders = (): AppThunk<Promise<boolean>> => async (dispatch, getState) => {
+const tryShowMissedReminders = (): AppThunk<Promise<boolean>> => async (dispatch, getState) => {
   const stillSignedIn = whileSignedIn(getState);
   try {
     const response = requireResponse(
@@ -49,7 +49,7 @@ const loadMissedReminders = (): AppThunk<Promise<boolean>> => async (dispatch, g
  * Shows missed reminders. The server sends each reminder only once, so the user misses it during an outage, while the
  * computer sleeps and in do-not-disturb.
  */
-const showMissedReminders = () => loadUntilDone('missed reminders', loadMissedReminders());
+const showMissedReminders = () => loadUntilDone('missed reminders', tryShowMissedReminders());
 
 onRealtime(
   'chatConfigLoaded',

@@ -86,12 +86,12 @@ export const uploadSavedPathToRecorder =
     let earlyCopy: Promise<ShareScope | null> = Promise.resolve(null);
     // If the app is closed during the upload, its next start finishes the upload. Otherwise, the copied link would
     // never work.
-    const promise = () => savePendingJob(getState(), { id, savedPath, roomIds: [], options: { replaceRecordingId } });
+    const saveJob = () => savePendingJob(getState(), { id, savedPath, roomIds: [], options: { replaceRecordingId } });
     const onLinkKnown = (link: RecordingLink) => {
       earlyCopy = copyEarly(capture, asSent(link));
-      promise();
+      saveJob();
     };
-    if (replaceRecordingId !== undefined) promise();
+    if (replaceRecordingId !== undefined) saveJob();
     const uploading = dispatch(uploadCaptureAsync(capture, { file, ...(copyLinkEarlyEnabled() && { onLinkKnown }) }));
     preparedUploads.delete(savedPath);
     await uploading;

@@ -7,14 +7,14 @@ import type { Recording } from '../service/recorderRecords';
 import type { useCaptions } from './useCaptions';
 import styles from './viewer.module.css';
 
-interface ViewerWordsProps {
+interface ViewerDetailsProps {
   recording: Recording;
   /** Null while the recording can't be played. */
   captions: ReturnType<typeof useCaptions> | null;
 }
 
 /** Shown below the player: the captions, the call to action and the description. */
-export function ViewerDetails({ recording, captions }: ViewerWordsProps) {
+export function ViewerDetails({ recording, captions }: ViewerDetailsProps) {
   const { cta_label: label, cta_url: address, description, status } = recording;
   const options = captions?.languages.map(({ language, label: name }) => ({ value: language, label: name })) ?? [];
   const follow = () => {

@@ -8,7 +8,7 @@ import { openRecordingStreams, type RecordingStreams } from './openRecordingStre
 import { RecordingClock } from './RecordingClock';
 import type { RecordingOptions } from './RecordingOptions';
 import { RecordingWriter } from './RecordingWriter';
-import { deleteStoredVideo } from './savedRecordings';
+import { deleteStoredVideo } from './unsavedRecordings';
 
 const TAG = '[screencapture/useVideoRecorder]';
 const CHUNK_MS = 1000;

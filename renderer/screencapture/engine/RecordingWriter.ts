@@ -1,6 +1,6 @@
 import { currentAccountKey } from '../../composer/unsent/composerDb';
 import { log } from '../../foundation/log/log';
-import { deleteStoredRecording, keepRecording, readChunks, saveChunk, setStoredCopy } from './savedRecordings';
+import { deleteStoredRecording, keepRecording, readChunks, saveChunk, setStoredCopy } from './unsavedRecordings';
 import { withDuration } from './withDuration';
 
 /** When the disk is full, browsers throw errors with different names. */

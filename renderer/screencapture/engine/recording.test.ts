@@ -13,7 +13,7 @@ import type { RecordingOptions } from './RecordingOptions';
 import { type RecordedVideo, RecordingRun } from './RecordingRun';
 import { ownRecordings } from './RecordingWriter';
 import { recoverRecordings } from './recoverRecordings';
-import * as kept from './savedRecordings';
+import * as unsavedRecordings from './unsavedRecordings';
 import { withDuration } from './withDuration';
 
 const screen: RecordingOptions = { mode: 'screen', screenSourceId: 'screen:1:0' };
@@ -33,7 +33,8 @@ async function record(options: RecordingOptions = screen, fake = fakeMedia()) {
 beforeEach(async () => {
   // The test database can store only `PlainBlob`, so this class replaces `Blob`.
   vi.stubGlobal('Blob', PlainBlob);
-  for (const { id } of await kept.listSavedRecordings()) await kept.deleteStoredRecording(id);
+  for (const { id } of await unsavedRecordings.listUnsavedRecordings())
+    await unsavedRecordings.deleteStoredRecording(id);
 });
 
 describe('recording the screen or the camera', () => {
@@ -66,7 +67,7 @@ describe('recording the screen or the camera', () => {
     if (isStopped) {
       fake.recorders[0]?.write('a scrap');
       await settle();
-      expect(await kept.listSavedRecordings()).toEqual([]);
+      expect(await unsavedRecordings.listUnsavedRecordings()).toEqual([]);
       run.stop();
     } else hear();
     await started;
@@ -74,7 +75,7 @@ describe('recording the screen or the camera', () => {
     run.stop();
     await settle();
     expect(onEnd.mock.calls.map(([video]) => video.blob.size > 0)).toEqual([!isStopped]);
-    expect(await kept.listSavedRecordings()).toHaveLength(isStopped ? 0 : 1);
+    expect(await unsavedRecordings.listUnsavedRecordings()).toHaveLength(isStopped ? 0 : 1);
   });
 
   it('writes a recording to disk while it runs, so that it can be saved after a crash', async () => {
@@ -91,34 +92,34 @@ describe('recording the screen or the camera', () => {
 
     ownRecordings.clear();
     await recoverRecordings();
-    expect(await kept.listSavedRecordings()).toHaveLength(1);
+    expect(await unsavedRecordings.listUnsavedRecordings()).toHaveLength(1);
     stage.mockImplementation(async ({ isLeft }) => (isLeft ? null : { path: '/staged.webm' }));
     await recoverRecordings();
     expect(await handOver.mock.lastCall?.[0].text()).toBe('before the crash');
     expect(save.mock.lastCall?.[0]).toMatchObject({ sourcePath: '/staged.webm', format: 'webm' });
-    expect(await kept.listSavedRecordings()).toEqual([]);
+    expect(await unsavedRecordings.listUnsavedRecordings()).toEqual([]);
   });
 
   it('after a crash, saves a recording only for the user who made it, and only once', async () => {
-    await kept.keepRecording('a', 'video/webm', 'acme.example|8');
-    await kept.saveChunk('a', 0, new Blob(['film']), 900);
-    expect(await kept.listSavedRecordings('acme.example|7')).toEqual([]);
-    const [found] = await kept.listSavedRecordings('acme.example|8');
+    await unsavedRecordings.keepRecording('a', 'video/webm', 'acme.example|8');
+    await unsavedRecordings.saveChunk('a', 0, new Blob(['film']), 900);
+    expect(await unsavedRecordings.listUnsavedRecordings('acme.example|7')).toEqual([]);
+    const [found] = await unsavedRecordings.listUnsavedRecordings('acme.example|8');
     const stage = vi.spyOn(platform.screencapture, 'stagedVideo').mockResolvedValue({ path: '/staged.webm' });
     const save = vi.spyOn(platform.screencapture, 'saveVideoToDefaultPath');
-    await kept.keepRecording('a', 'video/webm');
+    await unsavedRecordings.keepRecording('a', 'video/webm');
     await recoverRecordings();
     expect([found?.id, save.mock.calls.length]).toEqual(['a', 0]);
     expect(stage).toHaveBeenCalledExactlyOnceWith({ name: 'staged-a.webm', isLeft: true });
-    expect(await kept.listSavedRecordings('acme.example|8')).toEqual([]);
+    expect(await unsavedRecordings.listUnsavedRecordings('acme.example|8')).toEqual([]);
   });
 
   it('writes the length into a recording that was interrupted by a crash', async () => {
-    await kept.keepRecording('a', 'video/webm; codecs=vp9');
+    await unsavedRecordings.keepRecording('a', 'video/webm; codecs=vp9');
     const head = new Uint8Array([0x1a, 0x45, 0x15, 0x49, 0xa9, 0x66, 0x80]);
-    await kept.saveChunk('a', 0, new Blob([head]), 900);
-    await kept.saveChunk('a', 1, new Blob(['film']), 1500);
-    const [found] = await kept.listSavedRecordings();
+    await unsavedRecordings.saveChunk('a', 0, new Blob([head]), 900);
+    await unsavedRecordings.saveChunk('a', 1, new Blob(['film']), 1500);
+    const [found] = await unsavedRecordings.listUnsavedRecordings();
     const whole = await withDuration(new Blob([head, 'film'], { type: 'video/webm' }), 1500);
     expect(await found?.video.arrayBuffer()).toEqual(await whole.arrayBuffer());
     expect(whole.size).toBe(head.length + 4 + 11);
@@ -129,15 +130,17 @@ describe('recording the screen or the camera', () => {
     const { recorder, ended } = await record({ ...screen, onDiskFull });
     recorder.write('one');
     await settle();
-    vi.spyOn(kept, 'saveChunk').mockRejectedValueOnce(new DOMException('Failed to write blobs (IOError)', 'DataError'));
+    vi.spyOn(unsavedRecordings, 'saveChunk').mockRejectedValueOnce(
+      new DOMException('Failed to write blobs (IOError)', 'DataError'),
+    );
     recorder.write('two');
     expect(await (await ended)?.blob.text()).toBe('onetwoend');
     expect(onDiskFull).toHaveBeenCalledOnce();
   });
 
   it('returns the complete recording even if the browser has closed the database', async () => {
-    const { saveChunk } = kept;
-    vi.spyOn(kept, 'saveChunk').mockImplementation(async (...chunk) => {
+    const { saveChunk } = unsavedRecordings;
+    vi.spyOn(unsavedRecordings, 'saveChunk').mockImplementation(async (...chunk) => {
       await saveChunk(...chunk);
       return new Blob(['unreadable']);
     });
@@ -145,7 +148,7 @@ describe('recording the screen or the camera', () => {
     recorder.write('one');
     await settle();
     run.stop();
-    expect(await (await kept.readVideo((await ended)?.blob as Blob)).text()).toBe('oneend');
+    expect(await (await unsavedRecordings.readVideo((await ended)?.blob as Blob)).text()).toBe('oneend');
   });
 
   it('continues a recording when the microphone is lost, but ends it when the screen is lost', async () => {
@@ -165,7 +168,7 @@ describe('recording the screen or the camera', () => {
     run.stop(true);
     expect(await ended).toBeNull();
     await settle();
-    expect(await kept.listSavedRecordings()).toEqual([]);
+    expect(await unsavedRecordings.listUnsavedRecordings()).toEqual([]);
   });
 
   it('closes opened devices when a recording can’t start', async () => {

@@ -3,9 +3,9 @@ import { log } from '../../foundation/log/log';
 import { showToast } from '../../foundation/utils/showToast';
 import { showInFolder } from '../captureSavedToast';
 import { ownRecordings } from './RecordingWriter';
-import { deleteStoredVideo, listSavedRecordings } from './savedRecordings';
 import { saveRecording } from './saveRecording';
 import { isStaged } from './stageVideo';
+import { deleteStoredVideo, listUnsavedRecordings } from './unsavedRecordings';
 
 /**
  * Milliseconds for which the notification about a recovered recording stays visible, so that the user has time to open
@@ -18,7 +18,7 @@ const NOTICE_MS = 20_000;
  */
 export async function recoverRecordings(): Promise<void> {
   try {
-    const lost = (await listSavedRecordings(currentAccountKey())).filter(({ id }) => !ownRecordings.has(id));
+    const lost = (await listUnsavedRecordings(currentAccountKey())).filter(({ id }) => !ownRecordings.has(id));
     for (const { video, startedAt } of lost) {
       if (await isStaged(video)) {
         await deleteStoredVideo(video);

@@ -1,7 +1,7 @@
 import { stagedVideoName } from '../../../common/stagedVideo';
 import { log } from '../../foundation/log/log';
 import { platform } from '../../foundation/platform/platform';
-import { deleteStoredVideo, readVideo, recordingIdOf } from './savedRecordings';
+import { deleteStoredVideo, readVideo, recordingIdOf } from './unsavedRecordings';
 
 const stagedPaths = new WeakMap<Blob, string>();
 

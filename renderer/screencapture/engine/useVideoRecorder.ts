@@ -2,8 +2,8 @@ import { useEffect, useMemo, useRef, useState } from 'react';
 import { type MediaRuntime, mediaRuntime } from './mediaRuntime';
 import type { RecordingOptions } from './RecordingOptions';
 import { type RecordedVideo, RecordingRun } from './RecordingRun';
-import { deleteStoredVideo } from './savedRecordings';
 import { saveRecording } from './saveRecording';
+import { deleteStoredVideo } from './unsavedRecordings';
 
 export type { RecordingOptions } from './RecordingOptions';
 

@@ -14,7 +14,7 @@ import { reloadRoomAfterFailure } from '../../../realtime/rooms/refreshRoom';
 import { failureWords } from '../../../server/chatAdapters/failures';
 import type { Chat } from '../../../server/chatAdapters/records';
 import { chatService } from '../../../server/chatService/chatService';
-import { reloadChangedRoom } from '../../history/reloadHistory';
+import { reloadHistoryAfterChange } from '../../history/reloadHistory';
 
 const WEEK = 7 * DAY_MS;
 
@@ -88,6 +88,6 @@ export const unmuteConversationAsync =
     const stillSignedIn = whileSignedIn(getState);
     const unmute = (token: string | null) => unmuteConversationAjax(roomId, token);
     const isDone = await dispatch(changeMute(roomId, { isMuted: false, muteEndTime: null }, unmute));
-    if (isDone && stillSignedIn()) dispatch(reloadChangedRoom(roomId));
+    if (isDone && stillSignedIn()) dispatch(reloadHistoryAfterChange(roomId));
     return isDone;
   };

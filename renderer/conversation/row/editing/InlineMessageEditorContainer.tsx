@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useMemo, useState } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
-import { canStillEdit } from '../../../composer/edit/canStillEdit';
+import { checkEditingAllowed } from '../../../composer/edit/checkEditingAllowed';
 import { useUnfinishedEdit } from '../../../composer/edit/useUnfinishedEdit';
 import { focusComposer } from '../../../composer/focus/focusComposer';
 import { extractMentionsAndText } from '../../../composer/input/extractMentionsAndText';
@@ -72,7 +72,7 @@ function EditorOf({ message, roomId }: { message: EditedMessage; roomId: number 
   };
   const save = (newMessage: string, awaitedMention?: string) => {
     if (!roomId || newMessage === extractMentionsAndText(initialHtml)) return cancel();
-    if (!dispatch(canStillEdit())) return;
+    if (!dispatch(checkEditingAllowed())) return;
     close();
     const edit = { messageId: message.id, teamId: roomId, newMessage, awaitedMention };
     void keepUntilSaved(() => dispatch(lateBound.getChatsActions().updateMessageAsync(edit)));

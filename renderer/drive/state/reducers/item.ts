@@ -55,7 +55,7 @@ export const itemReducers = {
       return;
     }
     clearPreview(state);
-    Object.assign(state, { detail: null, actionError: payload.message, failedReading: 'items' });
+    Object.assign(state, { detail: null, actionError: payload.message, failedRequest: 'items' });
   },
   closeDetails(state: DriveState) {
     clearAccessData(state);
@@ -85,10 +85,10 @@ export const itemReducers = {
     state.busy = false;
   },
   actionFailed(state: DriveState, { payload: actionError }: PayloadAction<string>) {
-    Object.assign(state, { busy: false, actionError, failedReading: null });
+    Object.assign(state, { busy: false, actionError, failedRequest: null });
   },
-  readingFailed(state: DriveState, { payload }: PayloadAction<{ reading: DriveRequestKind | null; message: string }>) {
-    Object.assign(state, { actionError: payload.message, failedReading: payload.reading });
+  requestFailed(state: DriveState, { payload }: PayloadAction<{ reading: DriveRequestKind | null; message: string }>) {
+    Object.assign(state, { actionError: payload.message, failedRequest: payload.reading });
   },
   /**
    * Clears the error of an earlier action. Doesn't set `busy`, which would block the dialogs, for example during a

@@ -43,6 +43,6 @@ export const transferReducers = {
     state.zips = state.zips.filter((row) => row.id !== id);
   }),
   zipRefused: forCurrentAccount<AccountScoped & { message: string }>((state, { message }) => {
-    Object.assign(state, { actionError: message, failedReading: null });
+    Object.assign(state, { actionError: message, failedRequest: null });
   }),
 };

@@ -21,7 +21,7 @@ interface RecordingFacts {
   account: string | null;
 }
 
-export interface SavedRecording {
+export interface UnsavedRecording {
   id: string;
   startedAt: number;
   video: Blob;
@@ -95,10 +95,10 @@ export async function deleteStoredRecording(id: string): Promise<void> {
  * Returns the user's unsaved recordings, the oldest first. Deletes recordings that a crash interrupted while they were
  * starting.
  */
-export async function listSavedRecordings(account: string | null = null): Promise<SavedRecording[]> {
+export async function listUnsavedRecordings(account: string | null = null): Promise<UnsavedRecording[]> {
   const db = await open();
   const recordings = await db.getAll('recordings');
-  const kept: SavedRecording[] = [];
+  const kept: UnsavedRecording[] = [];
   for (const { id, mimeType, startedAt, durationMs, account: maker } of recordings) {
     if (maker && maker !== account) continue;
     const chunks = await readChunks(id);

@@ -35,9 +35,9 @@ const showNotSent =
   };
 
 /**
- * Tells the user if messages that were still scheduled at the last check have failed. `items` comes from the server.
+ * Stores which messages are still scheduled, and tells the user if others have failed since the last check. `items` comes from the server.
  */
-export const notifyFailedScheduled =
+export const updatePendingScheduled =
   (roomId: number, items: readonly ScheduledMessage[]): AppThunk =>
   (dispatch, getState) => {
     const account = selectAccountKey(getState()) ?? '';

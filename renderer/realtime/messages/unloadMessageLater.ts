@@ -22,7 +22,7 @@ atSessionEnd(() => {
  * Limits the memory for messages of chats whose history isn't loaded. Unloads older messages, except for the last one
  * of each chat, which the chat list shows.
  */
-export const unloadExcessMessages =
+export const unloadMessageLater =
   ({ id, chatId }: Stray): AppThunk =>
   (dispatch, getState) => {
     strays.push({ id, chatId });
