@@ -16,7 +16,7 @@ import {
 } from './contentState';
 import { keyed } from './meetingContentReducers';
 import { patchMeeting, putMeeting } from './mergeMeetingRecord';
-import { confirmOutline, loadedOutline } from './outlineEdit';
+import { confirmOutline } from './outlineEdit';
 
 interface OfMeeting {
   meetingId: Id;
@@ -73,7 +73,7 @@ export const artifactReducers = {
     { payload }: PayloadAction<OfMeeting & ArtifactContent & { asked?: RequestNumber }>,
   ) {
     const { meetingId, outline, asked, ...content } = payload;
-    const shown = outline === undefined ? undefined : loadedOutline(state, meetingId, outline, asked);
+    const shown = outline === undefined ? undefined : confirmOutline(state, meetingId, outline, { asked });
     state.artifactsByMeeting[String(meetingId)] = {
       ...(given(content) as ArtifactContent),
       ...(shown !== undefined && { outline: shown }),
@@ -120,7 +120,8 @@ export const artifactReducers = {
     if (partsReady.includes('summary')) artifacts.summary = summary;
     if (partsReady.includes('insights'))
       Object.assign(artifacts, { decisions, risks, themes }, given({ sections, meetingType }));
-    if (partsReady.includes('outline') && outline) artifacts.outline = loadedOutline(state, meetingId, outline, asked);
+    if (partsReady.includes('outline') && outline)
+      artifacts.outline = confirmOutline(state, meetingId, outline, { asked });
     state.artifactsByMeeting[key] = artifacts;
   },
   meetingStatusUpdated(

@@ -116,18 +116,16 @@ test("merges the server's outline with the one that the user is editing", () => 
   expect([textsOf(joined), joined.outlineEditByMeeting[5]?.revision]).toEqual([['mine too', 'theirs'], 4]);
 });
 
-test('an outline that is loaded during a save deletes no words', () => {
-  const sent = { blocks: outline('one two mine').blocks, at: 1 };
-  const saved = notepadAfter([
-    ready(outline('one two')),
+test('keeps a line of a colleague that is loaded while the user’s own change is being saved', () => {
+  const sent = { blocks: outline('a mine').blocks, at: 1 };
+  const saving = notepadAfter([
+    ready(outline('a')),
     slice.outlineEdited({ meetingId: 5, blocks: sent.blocks }),
     slice.outlineSaveStarted({ meetingId: 5 }),
     slice.outlineSent({ meetingId: 5, ...sent }),
-    // A colleague with an older outline has overwritten the second word. The save restores it.
-    ready(outline('one')),
-    slice.outlineSaveSucceeded({ meetingId: 5, outline: outline('one two mine'), current: true, sent }),
+    ready(outline('a', 'theirs')),
   ]);
-  expect(textsOf(saved)).toEqual(['one two mine']);
+  expect(textsOf(saving)).toEqual(['a mine', 'theirs']);
 });
 
 test('a word that the user finishes typing while the AI rewrites the outline does not appear twice', () => {

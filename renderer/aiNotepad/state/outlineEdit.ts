@@ -120,18 +120,3 @@ export function confirmOutline(
   if (!sameOutline(shown.blocks, blocks)) edit.revision += 1;
   return { ...outline, blocks };
 }
-
-/**
- * Returns the outline to show after the note was loaded. During a save, the shown outline stays as it is, because the
- * loaded one may be older or newer than the saved one. The check after the save shows which outline the server has.
- */
-export function loadedOutline(
-  state: NotepadDraft,
-  meetingId: Id,
-  received: NotepadOutline | null,
-  asked: RequestNumber | undefined,
-): NotepadOutline | null {
-  const shown = state.artifactsByMeeting[String(meetingId)]?.outline;
-  const isSaving = outlineEditOf(state, meetingId).status === 'saving';
-  return shown && isSaving ? shown : confirmOutline(state, meetingId, received, { asked });
-}
