@@ -33,7 +33,7 @@ export interface CapturedImage {
   /**
    * Set when the annotations of a reopened capture can't be read. They are then part of the image, and can't be edited.
    */
-  hasUnreadableMarks?: true;
+  hasUnreadableAnnotations?: true;
 }
 
 export interface ScreenSourceInfo {

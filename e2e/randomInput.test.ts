@@ -32,7 +32,7 @@ const rooms = [
 
 let tenant: Tenant;
 let page: Page;
-let hand: RandomUser;
+let randomUser: RandomUser;
 let me: Send;
 let other: Send;
 let myId: number;
@@ -60,7 +60,7 @@ const underWay = () => page.locator('#scrollbarchatitem article[id^="pending_"]'
 const addressOf = (name: string) => `${tenant.address}/apps/chat/rooms/${roomIds.get(name)}`;
 const write = (to: string, text: string, from = author) => tenant.control.sendMessage({ from, to, text }).id;
 /** Another user sends a message, which moves its chat to the top of the chat list. */
-const othersWrite = () => write(hand.pick(CHANNELS), 'By the way');
+const othersWrite = () => write(randomUser.pick(CHANNELS), 'By the way');
 const focusedDraft = () => page.evaluate(() => document.activeElement?.getAttribute('data-draft'));
 const plain = (html: string) =>
   html
@@ -82,22 +82,22 @@ function happen(event: (typeof SENDING_EVENTS)[number]): void {
 }
 
 const ways: Record<string, (name: string) => Promise<void>> = {
-  row: (name) => hand.clickRow(rowOf(name), othersWrite),
+  row: (name) => randomUser.clickRow(rowOf(name), othersWrite),
   async switcher(name) {
     await page.keyboard.press('Control+k');
     await dialog().getByRole('combobox').waitFor();
     await page.keyboard.type(name);
-    await hand.press('Enter');
+    await randomUser.press('Enter');
   },
   async search(name) {
     await page.getByPlaceholder('Search chats').click();
     await page.keyboard.type(name);
     for (const each of CHANNELS) if (each !== name) await rowOf(each).waitFor({ state: 'detached' });
-    await hand.clickRow(rowOf(name), othersWrite);
+    await randomUser.clickRow(rowOf(name), othersWrite);
   },
   async link(name) {
-    write(open, `Look ${hand.runNumber} ${addressOf(name)}`);
-    await hand.click(messageOf(`Look ${hand.runNumber}`).locator('a').first(), othersWrite);
+    write(open, `Look ${randomUser.runNumber} ${addressOf(name)}`);
+    await randomUser.click(messageOf(`Look ${randomUser.runNumber}`).locator('a').first(), othersWrite);
   },
 };
 
@@ -132,14 +132,14 @@ const deeds: Record<string, (message: Locator) => Promise<unknown>> = {
   },
   async 'link to a message'(message) {
     const [room, , id] = (await message.getAttribute('id'))?.split('_') ?? [];
-    write(open, `There ${hand.runNumber} ${tenant.address}/apps/chat/rooms/${room}?message=${id}`);
-    await messageOf(`There ${hand.runNumber}`).locator('a').first().click();
+    write(open, `There ${randomUser.runNumber} ${tenant.address}/apps/chat/rooms/${room}?message=${id}`);
+    await messageOf(`There ${randomUser.runNumber}`).locator('a').first().click();
   },
   async 'a later time'() {
     await page.getByTestId('sendbar-schedule').click();
     await giveUp();
   },
-  'right click on another chat': () => rowOf(hand.pick(CHANNELS)).click({ button: 'right' }),
+  'right click on another chat': () => rowOf(randomUser.pick(CHANNELS)).click({ button: 'right' }),
   async 'Ask AI comes or goes'() {
     await page.getByTestId('header-ask-ai').click();
     await box().click();
@@ -149,17 +149,17 @@ const deeds: Record<string, (message: Locator) => Promise<unknown>> = {
 /** Opens a channel in a random way, for example with the search, and expects the channel's draft in the message box. */
 async function openChannel(name: string): Promise<void> {
   const isAway = open !== '' && open !== name;
-  await ways[hand.pick(Object.keys(ways).filter((way) => way !== 'link' || isAway))]?.(name);
+  await ways[randomUser.pick(Object.keys(ways).filter((way) => way !== 'link' || isAway))]?.(name);
   await expect.poll(focusedDraft).toBe(`G${roomIds.get(name)}`);
   await expect.poll(async () => plain(await box().innerHTML())).toBe(drafts.get(name) ?? '');
   open = name;
 }
 
 async function openAny(): Promise<string> {
-  const name = hand.pick(CHANNELS);
+  const name = randomUser.pick(CHANNELS);
   await openChannel(name);
-  write(name, `News ${hand.runNumber}`);
-  await deeds[hand.pick(Object.keys(deeds))]?.(messageOf(`News ${hand.runNumber}`));
+  write(name, `News ${randomUser.runNumber}`);
+  await deeds[randomUser.pick(Object.keys(deeds))]?.(messageOf(`News ${randomUser.runNumber}`));
   return name;
 }
 
@@ -173,9 +173,9 @@ async function emptyBox(): Promise<void> {
 
 /** Creates and opens a channel from which the user will be removed. */
 async function openShortLived(): Promise<string> {
-  left = `guest${hand.runNumber}`;
+  left = `guest${randomUser.runNumber}`;
   const body = { room_type: 'channel', name: left, member_user_ids: [myId] };
-  const { room } = await hand.ask(other, 'POST /api/v1/chat/rooms', body);
+  const { room } = await randomUser.ask(other, 'POST /api/v1/chat/rooms', body);
   roomIds.set(left, room.id);
   write(left, 'Welcome');
   await rowOf(left).waitFor();
@@ -184,13 +184,13 @@ async function openShortLived(): Promise<string> {
 }
 
 const findMe = async (room: string) => {
-  const people = await hand.ask(other, `GET /api/v1/chat/rooms/${roomIds.get(room)}/members`);
+  const people = await randomUser.ask(other, `GET /api/v1/chat/rooms/${roomIds.get(room)}/members`);
   return people.find(({ user }: { user: { name: string } }) => user.name === myName());
 };
 
 async function takeOut(): Promise<void> {
   const { id } = await findMe(open);
-  await hand.ask(me, `DELETE /api/v1/chat/rooms/${roomIds.get(open)}/members/${id}`);
+  await randomUser.ask(me, `DELETE /api/v1/chat/rooms/${roomIds.get(open)}/members/${id}`);
   open = '';
 }
 
@@ -207,11 +207,11 @@ const scenarios: Record<string, () => Promise<Outcome>> = {
     const name = await openAny();
     const before = drafts.get(name);
     // Sometimes types a space first, which would press a button that has the keyboard focus by mistake.
-    const comma = before ? hand.pick([', ', ' ']) : '';
+    const comma = before ? randomUser.pick([', ', ' ']) : '';
     await page.keyboard.type(comma);
-    const event = hand.pick(SENDING_EVENTS);
-    const text = (before ?? '') + comma + (await hand.type(name, () => happen(event)));
-    const isSent = await hand.finish();
+    const event = randomUser.pick(SENDING_EVENTS);
+    const text = (before ?? '') + comma + (await randomUser.type(name, () => happen(event)));
+    const isSent = await randomUser.finish();
     drafts.set(name, isSent ? '' : text);
     return isSent ? { arrives: `${text}.` } : {};
   },
@@ -223,19 +223,19 @@ const scenarios: Record<string, () => Promise<Outcome>> = {
   async announcement() {
     const name = await openAny();
     await emptyBox();
-    const isSlow = hand.pick(['at once', 'slow']) === 'slow';
+    const isSlow = randomUser.pick(['at once', 'slow']) === 'slow';
     tenant.control.answerNext({
       path: '/api/v1/chat/rooms/*/mention_audience',
       body: { allowed: true, count: 59, confirm_above: 10 },
       isHeld: isSlow,
     });
     await page.keyboard.type('@channel ');
-    await hand.press('Enter');
-    if (!isSlow && hand.pick(['write on', 'breathe']) === 'breathe') await dialog().waitFor();
-    await hand.type(name, () => tenant.control.releaseAnswers());
-    await hand.press('Enter');
+    await randomUser.press('Enter');
+    if (!isSlow && randomUser.pick(['write on', 'breathe']) === 'breathe') await dialog().waitFor();
+    await randomUser.type(name, () => tenant.control.releaseAnswers());
+    await randomUser.press('Enter');
     await dialog().waitFor();
-    await hand.press('Escape');
+    await randomUser.press('Escape');
     await dialog().waitFor({ state: 'detached' });
     await box().click();
     await emptyBox();
@@ -251,7 +251,7 @@ const scenarios: Record<string, () => Promise<Outcome>> = {
     await emptyBox();
     const path = `/api/v1/chat/rooms/${roomIds.get(name)}/messages`;
     const body = { error: { code: 'closed', message: 'Closed' } };
-    const delayMs = Number(hand.pick(['0', '100', '300']));
+    const delayMs = Number(randomUser.pick(['0', '100', '300']));
     // Removes the error response of an earlier sequence of actions, in case it was never used.
     tenant.control.forgetAnswers();
     // Waits until all earlier messages were sent. Otherwise, one of them could get the error response that is meant for
@@ -259,9 +259,9 @@ const scenarios: Record<string, () => Promise<Outcome>> = {
     await expect.poll(() => underWay().count()).toBe(0);
     tenant.control.answerNext({ path, method: 'POST', status: 422, body, delayMs });
     await page.keyboard.type('Refused.');
-    await hand.press('Enter');
-    await page.waitForTimeout(Number(hand.pick(['0', '150', '400'])));
-    const text = await hand.type(name, () => {});
+    await randomUser.press('Enter');
+    await page.waitForTimeout(Number(randomUser.pick(['0', '150', '400'])));
+    const text = await randomUser.type(name, () => {});
     await dialog().getByRole('button').last().click();
     await dialog().waitFor({ state: 'detached' });
     drafts.set(name, text);
@@ -270,55 +270,55 @@ const scenarios: Record<string, () => Promise<Outcome>> = {
 
   async 'message to a channel that goes'() {
     const name = await openShortLived();
-    await hand.type(name, takeOut);
+    await randomUser.type(name, takeOut);
     await rowOf(name).waitFor({ state: 'detached' });
-    await hand.finish();
+    await randomUser.finish();
     return {};
   },
 
   async reply() {
-    const place = `root${hand.runNumber}`;
+    const place = `root${randomUser.runNumber}`;
     const id = write(await openAny(), `${place} begins`);
     roots.set(id, place);
     const reply = async () => {
       await messageOf(place).hover();
-      await hand.click(messageOf(place).getByTitle('Reply in thread'), othersWrite);
+      await randomUser.click(messageOf(place).getByTitle('Reply in thread'), othersWrite);
       await expect.poll(focusedDraft).toBe(`${roomIds.get(open)}:${id}`);
     };
     await reply();
-    const first = hand.pick(['reply', 'look elsewhere', 'click the message']);
+    const first = randomUser.pick(['reply', 'look elsewhere', 'click the message']);
     if (first === 'look elsewhere') {
       await box().click();
       await reply();
     }
     if (first === 'click the message') await page.getByTestId('thread-root').getByText(place).click();
-    const event = hand.pick([...SENDING_EVENTS, 'deleted']);
+    const event = randomUser.pick([...SENDING_EVENTS, 'deleted']);
     const isDeleted = event === 'deleted';
     const remove = () => tenant.control.deleteMessage({ message: id });
-    const text = await hand.type(place, () => (isDeleted ? remove() : happen(event)));
+    const text = await randomUser.type(place, () => (isDeleted ? remove() : happen(event)));
     if (isDeleted) await page.locator('#threadReplyDiv').waitFor({ state: 'detached' });
-    const isSent = await hand.finish();
+    const isSent = await randomUser.finish();
     const close = page.getByTestId('thread-panel-close');
-    if (await close.isVisible()) await hand.click(close, othersWrite);
+    if (await close.isVisible()) await randomUser.click(close, othersWrite);
     return isSent && !isDeleted ? { arrives: `${text}.` } : {};
   },
 
   async correction() {
     const name = await openAny();
     await emptyBox();
-    const place = `edit${hand.runNumber}`;
+    const place = `edit${randomUser.runNumber}`;
     const id = write(name, `${place} begins.`, myName());
     await messageOf(place).waitFor();
     await page.keyboard.press('ArrowUp');
     await expect.poll(focusedDraft).toContain('edit');
-    const event = hand.pick([...EVENTS, 'deleted']);
+    const event = randomUser.pick([...EVENTS, 'deleted']);
     const isDeleted = event === 'deleted';
     const remove = () => tenant.control.deleteMessage({ message: id });
     await page.keyboard.type(' ');
-    const text = await hand.type(place, () => (isDeleted ? remove() : happen(event)));
+    const text = await randomUser.type(place, () => (isDeleted ? remove() : happen(event)));
     const editor = page.locator('#inlineEditMessageDiv');
     if (isDeleted) await editor.waitFor({ state: 'detached' });
-    const isSaved = await hand.finish();
+    const isSaved = await randomUser.finish();
     if (isDeleted) {
       // When a message is deleted while the user is editing it, the text typed so far moves to the message box. Later
       // key presses must not change it.
@@ -329,20 +329,20 @@ const scenarios: Record<string, () => Promise<Outcome>> = {
       await emptyBox();
       return {};
     }
-    if (!isSaved) await hand.press('Escape');
+    if (!isSaved) await randomUser.press('Escape');
     await editor.waitFor({ state: 'detached' });
     return isSaved ? { arrives: `${place} begins. ${text}.` } : {};
   },
 
   async poll() {
     const name = await openAny();
-    await hand.click(page.getByTestId('sendbar-poll'), othersWrite);
+    await randomUser.click(page.getByTestId('sendbar-poll'), othersWrite);
     await page.locator('#create-poll-question').waitFor();
-    const event = hand.pick(EVENTS);
-    const question = `${await hand.type(name, () => happen(event))}.`;
-    const ending = hand.pick(['leave', 'by key', 'by pointer']);
+    const event = randomUser.pick(EVENTS);
+    const question = `${await randomUser.type(name, () => happen(event))}.`;
+    const ending = randomUser.pick(['leave', 'by key', 'by pointer']);
     if (ending === 'leave') {
-      await hand.press('Escape');
+      await randomUser.press('Escape');
       return {};
     }
     await page.keyboard.type('.');
@@ -350,8 +350,8 @@ const scenarios: Record<string, () => Promise<Outcome>> = {
       await page.keyboard.press('Tab');
       await page.keyboard.type(option);
     }
-    if (ending === 'by key') await hand.press('Enter');
-    else await hand.click(page.getByTestId('poll-post'), othersWrite);
+    if (ending === 'by key') await randomUser.press('Enter');
+    else await randomUser.click(page.getByTestId('poll-post'), othersWrite);
     return { arrives: question, changes: ['POST /api/v1/chat/rooms/*/polls'] };
   },
 
@@ -359,9 +359,9 @@ const scenarios: Record<string, () => Promise<Outcome>> = {
     const name = await openShortLived();
     await page.getByTestId('sendbar-poll').click();
     await page.locator('#create-poll-question').waitFor();
-    await hand.type(name, takeOut);
+    await randomUser.type(name, takeOut);
     await dialog().waitFor({ state: 'detached' });
-    await hand.finish();
+    await randomUser.finish();
     return {};
   },
 
@@ -369,44 +369,44 @@ const scenarios: Record<string, () => Promise<Outcome>> = {
    * The user enters the members of a new channel faster than the server finds them. All of them must still be added.
    */
   async members() {
-    const name = `team${hand.runNumber}`;
+    const name = `team${randomUser.runNumber}`;
     const chosen = [colleague, third].map((key) => company.people[key]?.name ?? '');
     await page.getByTitle('Create a channel').first().click();
     await dialog().waitFor();
     await page.keyboard.type(name);
     await page.getByPlaceholder('Add people').click();
-    const delayMs = Number(hand.pick(['0', '60', '300', '1000']));
+    const delayMs = Number(randomUser.pick(['0', '60', '300', '1000']));
     tenant.control.answerNext({ path: '/api/v1/users', method: 'GET', delayMs, times: chosen.length });
     for (const person of chosen) {
-      await page.keyboard.type(person, { delay: Number(hand.pick(['10', '40'])) });
-      await hand.press('Enter');
+      await page.keyboard.type(person, { delay: Number(randomUser.pick(['10', '40'])) });
+      await randomUser.press('Enter');
     }
     await page.getByTestId('channel-dialog-submit').click();
     await dialog().waitFor({ state: 'detached' });
     open = '';
-    const { rooms: listed } = await hand.ask(me, 'GET /api/v1/chat/rooms');
+    const { rooms: listed } = await randomUser.ask(me, 'GET /api/v1/chat/rooms');
     roomIds.set(name, listed.find((room: { name: string }) => room.name === name)?.id);
-    const people = await hand.ask(me, `GET /api/v1/chat/rooms/${roomIds.get(name)}/members`);
+    const people = await randomUser.ask(me, `GET /api/v1/chat/rooms/${roomIds.get(name)}/members`);
     const there = people.map(({ user }: { user: { name: string } }) => user.name);
     expect(there.sort()).toEqual([myName(), ...chosen].sort());
     const { id } = await findMe(name);
-    await hand.ask(me, `DELETE /api/v1/chat/rooms/${roomIds.get(name)}/members/${id}`);
+    await randomUser.ask(me, `DELETE /api/v1/chat/rooms/${roomIds.get(name)}/members/${id}`);
     await rowOf(name).waitFor({ state: 'detached' });
     return { changes: ['POST /api/v1/chat/rooms'] };
   },
 
   async saved() {
-    for (const text of ['one', 'two'].map((each) => `Keep ${hand.runNumber} ${each}`)) {
-      const name = hand.pick(CHANNELS);
+    for (const text of ['one', 'two'].map((each) => `Keep ${randomUser.runNumber} ${each}`)) {
+      const name = randomUser.pick(CHANNELS);
       const id = write(name, text);
-      await hand.ask(me, `POST /api/v1/chat/rooms/${roomIds.get(name)}/messages/${id}/save`);
+      await randomUser.ask(me, `POST /api/v1/chat/rooms/${roomIds.get(name)}/messages/${id}/save`);
     }
     await page.locator('[data-view="saved"]').click();
     open = '';
     const remove = page.getByRole('button', { name: 'Remove' });
     const savedRow = (each: string) =>
-      page.getByRole('listitem').filter({ hasText: `Keep ${hand.runNumber} ${each}`, has: remove });
-    await hand.click(savedRow('two').getByRole('button', { name: 'Remove' }), othersWrite);
+      page.getByRole('listitem').filter({ hasText: `Keep ${randomUser.runNumber} ${each}`, has: remove });
+    await randomUser.click(savedRow('two').getByRole('button', { name: 'Remove' }), othersWrite);
     await savedRow('two').waitFor({ state: 'detached' });
     await savedRow('one').waitFor();
     return { changes: ['DELETE /api/v1/chat/saved/*'] };
@@ -419,21 +419,21 @@ const scenarios: Record<string, () => Promise<Outcome>> = {
   async question() {
     const name = await openAny();
     await emptyBox();
-    write(name, `Ask ${hand.runNumber} ${addressOf(FOREIGN)}`);
-    const link = messageOf(`Ask ${hand.runNumber}`).locator('a').first();
-    if (hand.pick(['at once', 'slow']) === 'at once') {
-      await hand.click(link, othersWrite);
+    write(name, `Ask ${randomUser.runNumber} ${addressOf(FOREIGN)}`);
+    const link = messageOf(`Ask ${randomUser.runNumber}`).locator('a').first();
+    if (randomUser.pick(['at once', 'slow']) === 'at once') {
+      await randomUser.click(link, othersWrite);
       await dialog().waitFor();
-      await hand.press('Escape');
+      await randomUser.press('Escape');
       return {};
     }
     const path = `/api/v1/chat/rooms/${roomIds.get(FOREIGN)}`;
     tenant.control.answerNext({ path, method: 'GET', isHeld: true });
-    await hand.click(link, othersWrite);
+    await randomUser.click(link, othersWrite);
     await box().click();
-    const text = await hand.type(name, () => tenant.control.releaseAnswers());
+    const text = await randomUser.type(name, () => tenant.control.releaseAnswers());
     await page.getByText(`“${FOREIGN}” is ready to open.`).first().waitFor();
-    const isSent = await hand.finish();
+    const isSent = await randomUser.finish();
     drafts.set(name, isSent ? '' : text);
     return isSent ? { arrives: `${text}.` } : {};
   },
@@ -450,7 +450,7 @@ interface MessagePayload {
 async function readMessages() {
   const query = 'limit=20&mark_read=false&include_thread_replies=true';
   const pages = [...CHANNELS, left].map(async (name) => {
-    const response = await hand.ask(other, `GET /api/v1/chat/rooms/${roomIds.get(name)}/messages?${query}`);
+    const response = await randomUser.ask(other, `GET /api/v1/chat/rooms/${roomIds.get(name)}/messages?${query}`);
     return response.messages.map(({ id, body, user_name, parent_message_id: root }: MessagePayload) => ({
       place: roots.get(root ?? id) ?? /^edit\d+/.exec(body)?.[0] ?? name,
       text: plain(body),
@@ -467,7 +467,7 @@ async function readDrafts() {
     const [room = '', root] = place.split(':');
     return { place: Number(root) ? roots.get(Number(root)) : names.get(room), text: plain(html) };
   });
-  const { rooms: listed } = await hand.ask(me, 'GET /api/v1/chat/rooms');
+  const { rooms: listed } = await randomUser.ask(me, 'GET /api/v1/chat/rooms');
   const saved = listed.map((room: { name: string; draft_preview: string | null }) => ({
     place: room.name,
     text: room.draft_preview ?? '',
@@ -485,7 +485,7 @@ async function readAll() {
   const [sent, { kept, saved }] = await Promise.all([readMessages(), readDrafts()]);
   const own = sent.filter(({ isOwn }) => isOwn).map(({ text }) => text);
   return {
-    arrived: own.filter((text) => text.includes(`-${hand.runNumber}a`)),
+    arrived: own.filter((text) => text.includes(`-${randomUser.runNumber}a`)),
     unfinished: own.filter((text) => !text.endsWith('.')),
     strays: [...sent, ...kept, ...saved].filter(isStray),
     drafts: CHANNELS.map((name) => kept.find(({ place }) => place === name)?.text ?? ''),
@@ -504,12 +504,12 @@ async function begin(): Promise<void> {
   await signIn(page, tenant);
   onTestFinished(trustTenantCertificate(tenant));
   [me, other] = await Promise.all([signInTo(tenant), signInTo(tenant, tenant.accounts[1])]);
-  hand = new RandomUser(SEED, page, tenant);
-  const listed = await hand.ask(other, 'GET /api/v1/chat/rooms');
+  randomUser = new RandomUser(SEED, page, tenant);
+  const listed = await randomUser.ask(other, 'GET /api/v1/chat/rooms');
   for (const { name, id } of listed.rooms) roomIds.set(name, id);
   myId = (await findMe('amber')).user_id;
   // Makes the conversation with Ask AI taller than the window, to test that the whole page doesn't scroll even then.
-  await hand.ask(me, 'POST /api/v1/ask_ai/messages', { message: 'What is new? '.repeat(400) });
+  await randomUser.ask(me, 'POST /api/v1/ask_ai/messages', { message: 'What is new? '.repeat(400) });
   await rowOf('amber').click();
   await page.getByTestId('header-ask-ai').click();
   await page.locator('textarea:focus').waitFor();
@@ -518,7 +518,7 @@ async function begin(): Promise<void> {
   await expect.poll(() => page.keyboard.press('Control+k').then(() => switcher.isVisible())).toBe(true);
   await page.keyboard.press('Escape');
   await switcher.waitFor({ state: 'detached' });
-  hand.changes();
+  randomUser.changes();
 }
 
 it(
@@ -526,9 +526,9 @@ it(
   async () => {
     await begin();
     for (let runNumber = 1; runNumber <= RUNS; runNumber += 1) {
-      hand.beginRun(runNumber);
+      randomUser.beginRun(runNumber);
       try {
-        const { arrives, changes = [] } = (await scenarios[hand.pick(Object.keys(scenarios))]?.()) ?? {};
+        const { arrives, changes = [] } = (await scenarios[randomUser.pick(Object.keys(scenarios))]?.()) ?? {};
         await expect.poll(readAll).toEqual({
           arrived: arrives ? [arrives] : [],
           unfinished: [],
@@ -536,10 +536,10 @@ it(
           drafts: CHANNELS.map((name) => drafts.get(name)),
           dialogs: 0,
         });
-        expect(hand.changes()).toEqual(changes);
-        await hand.look();
+        expect(randomUser.changes()).toEqual(changes);
+        await randomUser.look();
       } catch (failure) {
-        throw new Error(`Run ${runNumber} of seed ${SEED}: ${hand.story.join(', ')}`, { cause: failure });
+        throw new Error(`Run ${runNumber} of seed ${SEED}: ${randomUser.story.join(', ')}`, { cause: failure });
       }
     }
   },

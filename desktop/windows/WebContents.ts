@@ -13,9 +13,9 @@ import { PageLoads } from './contents/PageLoads';
 import { PageMessages } from './contents/PageMessages';
 import { PageNotices } from './contents/PageNotices';
 import { serveFilePaths } from './contents/serveFilePaths';
+import { waitAtMost } from './contents/waitAtMost';
 import { watchConsole } from './contents/watchConsole';
 import { watchResponsiveness } from './contents/watchResponsiveness';
-import { withTimeout } from './contents/withTimeout';
 import { createEvent } from './createEvent';
 import type { Sender } from './ipcMain';
 import { messageCodec } from './messageCodec';
@@ -226,7 +226,7 @@ export class WebContents extends PageActions implements LivePage, Sender {
     if (address.protocol === 'file:') this.session.fileAccess.allow(dirname(decodeURIComponent(address.pathname)));
     await this.attached;
     await this.releaseDocument();
-    await withTimeout(LONGEST_BRIDGE_MS, this.line?.openTo(address.href));
+    await waitAtMost(LONGEST_BRIDGE_MS, this.line?.openTo(address.href));
     await this.loads?.load(address.href);
   }
 
@@ -241,7 +241,7 @@ export class WebContents extends PageActions implements LivePage, Sender {
    * document.
    */
   async releaseDocument(): Promise<void> {
-    if (!this.hasCrashed) await withTimeout(PATIENCE, this.line?.tell('release'));
+    if (!this.hasCrashed) await waitAtMost(PATIENCE, this.line?.tell('release'));
   }
 
   /**

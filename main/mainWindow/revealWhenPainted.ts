@@ -42,7 +42,7 @@ export function revealWhenPainted(win: BrowserWindow, quiet: QuietRelaunch | nul
     if (settled) return;
     if (quiet) {
       settle();
-      restoreMinimized(win, quiet);
+      keepMinimized(win, quiet);
     } else {
       win.show();
     }
@@ -63,7 +63,7 @@ export function revealWhenPainted(win: BrowserWindow, quiet: QuietRelaunch | nul
   win.once('closed', settle);
 }
 
-const restoreMinimized = guarded(
+const keepMinimized = guarded(
   '[mainWindow]: putting the window back after an update',
   (win: BrowserWindow, { minimized }: QuietRelaunch) => {
     if (minimized) win.minimize();

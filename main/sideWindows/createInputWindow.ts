@@ -4,7 +4,7 @@ import { resolveCaptureBridgePath } from './resolveCaptureBridgePath';
 
 const isMac = () => process.platform === 'darwin';
 
-interface WritingPanel extends BrowserWindowConstructorOptions {
+interface InputWindowOptions extends BrowserWindowConstructorOptions {
   /** File name of the preload script. */
   bridge: string;
   logTag: string;
@@ -13,7 +13,12 @@ interface WritingPanel extends BrowserWindowConstructorOptions {
 }
 
 /** Creates a small window that stays on top, in which the user can write. It is hidden at first. */
-export function createInputWindow({ bridge, logTag, staysInDock = false, ...options }: WritingPanel): BrowserWindow {
+export function createInputWindow({
+  bridge,
+  logTag,
+  staysInDock = false,
+  ...options
+}: InputWindowOptions): BrowserWindow {
   const win = new BrowserWindow({
     show: false,
     frame: false,

@@ -35,7 +35,7 @@ const textKeys = {
 };
 
 /** Returns the playback position in seconds after a key press. Undefined for keys that don't seek. */
-function moveEdgeByKey(key: string, current: number, length: number): number | undefined {
+function positionAfterKey(key: string, current: number, length: number): number | undefined {
   if (key === 'ArrowLeft' || key === 'ArrowDown') return current - STEP_SECONDS;
   if (key === 'ArrowRight' || key === 'ArrowUp') return current + STEP_SECONDS;
   if (key === 'Home') return 0;
@@ -56,7 +56,7 @@ function SeekBar({ label, current, length, onSeek }: SeekBarProps) {
     onSeek(((clientX - bar.left) / bar.width) * length);
   };
   const onKeyDown = (event: KeyboardEvent) => {
-    const time = moveEdgeByKey(event.key, current, length);
+    const time = positionAfterKey(event.key, current, length);
     if (time === undefined) return;
     event.preventDefault();
     event.stopPropagation();

@@ -6,7 +6,7 @@ import type { ChatConfigPayload } from '../server/apiSchemas/chatConfig';
 import type { KnownChannel, Message, ParentThreadLine } from '../server/chatAdapters/records';
 import type { Payload } from '../server/chatAdapters/valueRules';
 import { isMissingOrForbidden } from '../server/isMissingOrForbidden';
-import { isRefused } from '../server/lostResponses/changeOutcome';
+import { isRefused } from '../server/lostResponses/outcomeOfChange';
 
 type Id = string | number;
 

@@ -32,8 +32,8 @@ export const updateRecordingAsync =
     const joinDescription = async () => {
       if (description === undefined || described === undefined) return description;
       const theirs = (await recorderService.getRecording(token, recordingId)).description ?? '';
-      const { mergeTexts: joinTexts } = await import('../aiNotepad/saving/mergeNoteTexts');
-      return joinTexts(described, description, theirs);
+      const { mergeTexts } = await import('../aiNotepad/saving/mergeNoteTexts');
+      return mergeTexts(described, description, theirs);
     };
     try {
       const sent = { ...changes, description: await joinDescription() };

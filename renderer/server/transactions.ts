@@ -6,7 +6,7 @@ import { log } from '../foundation/log/log';
 import { redactQuery } from '../foundation/log/redactQuery';
 import { sessionNumber } from '../foundation/session/sessionLife';
 import { noteResponse } from './connectivity/noteResponse';
-import { isAway } from './lostResponses/changeOutcome';
+import { isAway } from './lostResponses/outcomeOfChange';
 import { errorSummary, handleResponse, logResponse, showRateLimitNotice, type Verdict } from './transport/answers';
 import { isMaintenancePage } from './transport/isMaintenancePage';
 import { activeRefusalHold } from './transport/rateLimit';

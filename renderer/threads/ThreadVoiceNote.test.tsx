@@ -5,7 +5,7 @@ import { authSliceActions } from '../auth/authSlice';
 import { VoiceNoteStrip } from '../composer/strips/VoiceNoteStrip';
 import { currentAccountKey } from '../composer/unsent/composerDb';
 import { saveVoiceNote } from '../composer/voice/savedVoiceNote';
-import * as leftCaret from '../foundation/inputGuard/keptTextFocus';
+import * as keptTextFocus from '../foundation/inputGuard/keptTextFocus';
 import { store } from '../foundation/store/store';
 import { pageForTest } from '../foundation/testing/pageForTest';
 import { ThreadVoiceNote } from './ThreadVoiceNote';
@@ -34,7 +34,7 @@ it.each([
 ] as const)(
   'after a click that starts or stops a voice note (state "%s"), Stop or Send gets the keyboard focus instead of the text field',
   async (phase, button) => {
-    vi.spyOn(leftCaret, 'hasKeptTextFocus').mockReturnValue(true);
+    vi.spyOn(keptTextFocus, 'hasKeptTextFocus').mockReturnValue(true);
     const voice = { phase, durationMs: 1000, error: null };
     const strip = (
       <VoiceNoteStrip voice={voice} previewUrl={null} onStop={vi.fn()} onCancel={vi.fn()} onSend={vi.fn()} />

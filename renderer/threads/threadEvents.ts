@@ -13,7 +13,7 @@ import type { ThreadMessage } from '../server/chatAdapters/records';
 import { applyThreadReply, toThreadMessage } from '../server/chatAdapters/threads';
 import { numberOrNull } from '../server/chatAdapters/valueRules';
 import { chatService } from '../server/chatService/chatService';
-import { isRefused } from '../server/lostResponses/changeOutcome';
+import { isRefused } from '../server/lostResponses/outcomeOfChange';
 import { retryWaitMs } from '../server/lostResponses/sendUntilKnown';
 import { loadThreadPanel } from './loadThreadPanel';
 import { showSavedReplyNotice } from './replyDrafts';

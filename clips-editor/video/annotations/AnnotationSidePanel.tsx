@@ -4,12 +4,12 @@ import { ActionButton } from '../../controls/ActionButton';
 import styles from '../VideoEditor.module.css';
 import { AnnotationList, type AnnotationListProps } from './AnnotationList';
 
-interface AnnotationSideProps extends AnnotationListProps {
+interface AnnotationSidePanelProps extends AnnotationListProps {
   isPlaying: boolean;
   onTogglePlay: () => void;
 }
 
-export function AnnotationSidePanel({ isPlaying, onTogglePlay, ...list }: AnnotationSideProps) {
+export function AnnotationSidePanel({ isPlaying, onTogglePlay, ...list }: AnnotationSidePanelProps) {
   return (
     <aside className={styles.side}>
       <AnnotationList {...list} />

@@ -25,7 +25,7 @@ export class WindowPool {
     private readonly isKeptFull: boolean,
   ) {}
 
-  /** Returns the spare window, but leaves it in the supply. */
+  /** Returns the spare window, but leaves it in the pool. */
   peek(): Promise<OpenedWindow> {
     return this.spare ?? this.makeSpare();
   }

@@ -28,7 +28,7 @@ interface BridgeLineEvents {
 export class BridgeConnection {
   home = '';
   keysWatched = false;
-  longLineAddress = '';
+  longMessageAddress = '';
   private readonly hasBinding: Promise<unknown>;
   private installed: Promise<string>[] = [];
   /**
@@ -41,7 +41,7 @@ export class BridgeConnection {
   private readonly order = createMessageOrder<{ text: string; parts: Uint8Array[] }, string>(
     ({ text, parts }, documentUrl) => this.events.onMessage(text, documentUrl, parts),
   );
-  private readonly longLine = new LongMessageSocket((id, text, parts) => this.order.fillPlace(id, { text, parts }));
+  private readonly longMessages = new LongMessageSocket((id, text, parts) => this.order.fillPlace(id, { text, parts }));
   private lastLongId = 0;
 
   constructor(
@@ -59,7 +59,7 @@ export class BridgeConnection {
       if (name === BINDING) this.receive(payload, executionContextId);
     });
     page.on('Inspector.targetCrashed', () => this.leaveDocument(null));
-    page.once('disconnected', () => this.longLine.close());
+    page.once('disconnected', () => this.longMessages.close());
   }
 
   /**
@@ -69,7 +69,7 @@ export class BridgeConnection {
   async openTo(url: string): Promise<void> {
     const { protocol, host } = new URL(url);
     const home = `${protocol}//${host}`;
-    this.longLineAddress ||= await this.longLine.address();
+    this.longMessageAddress ||= await this.longMessages.address();
     if (home !== this.home || this.installed.length === 0) {
       this.home = home;
       this.install();
@@ -113,7 +113,7 @@ export class BridgeConnection {
 
   private leaveDocument(next: number | null): void {
     this.current = next;
-    this.longLine.forget();
+    this.longMessages.forget();
     this.order.giveUp();
   }
 
@@ -130,7 +130,7 @@ export class BridgeConnection {
     let word = text;
     if (parts.length > 0 || text.length > LONG_TEXT_LENGTH) {
       const id = String(++this.lastLongId);
-      this.longLine.offer(id, text, parts);
+      this.longMessages.offer(id, text, parts);
       word = `long ${id}`;
     }
     if (this.outgoing.push(word) === 1) process.nextTick(() => void this.tell(...this.outgoing.splice(0)));

@@ -5,7 +5,7 @@ import { type WebSocket, WebSocketServer } from 'ws';
 
 type OnLongMessage = (id: string, text: string, parts: Uint8Array[]) => void;
 
-const linesByPath = new Map<string, LongMessageSocket>();
+const socketsByPath = new Map<string, LongMessageSocket>();
 let port: Promise<number> | null = null;
 
 /**
@@ -16,7 +16,7 @@ function listen(): Promise<number> {
   const server = createServer((_request, response) => response.writeHead(404).end());
   const sockets = new WebSocketServer({ noServer: true, maxPayload: 0, perMessageDeflate: false });
   server.on('upgrade', (request, socket, head) => {
-    const line = linesByPath.get(request.url ?? '');
+    const line = socketsByPath.get(request.url ?? '');
     if (line) sockets.handleUpgrade(request, socket, head, (page) => line.adopt(page));
     else socket.destroy();
   });
@@ -43,7 +43,7 @@ export class LongMessageSocket {
   private readonly outgoing = new Map<string, { text: string; parts: readonly Uint8Array[] }>();
 
   constructor(private readonly onMessage: OnLongMessage) {
-    linesByPath.set(this.path, this);
+    socketsByPath.set(this.path, this);
   }
 
   async address(): Promise<string> {
@@ -93,6 +93,6 @@ export class LongMessageSocket {
   close(): void {
     this.forget();
     for (const page of this.pages) page.terminate();
-    linesByPath.delete(this.path);
+    socketsByPath.delete(this.path);
   }
 }

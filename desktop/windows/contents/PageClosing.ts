@@ -3,7 +3,7 @@ import { setTimeout as delay } from 'node:timers/promises';
 import type { OpenedWindow } from '../chromium/WindowPool';
 import { createEvent } from '../createEvent';
 import type { WebContents } from '../WebContents';
-import { withTimeout } from './withTimeout';
+import { waitAtMost } from './waitAtMost';
 
 /**
  * Milliseconds for a page to close or to refuse this. If it does neither, for example because it hangs, it is closed by
@@ -57,7 +57,7 @@ export class PageClosing {
 
   private async answerDialog(): Promise<void> {
     const { session: page } = await this.opened;
-    if (!this.isUnderWay && !this.isAskedByPerson) await withTimeout(LONGEST_DELAY, once(this.contents, 'close-asked'));
+    if (!this.isUnderWay && !this.isAskedByPerson) await waitAtMost(LONGEST_DELAY, once(this.contents, 'close-asked'));
     if (this.isAskedByPerson) {
       this.isAskedByPerson = false;
       if (this.contents.isSentAway || this.isReloading)

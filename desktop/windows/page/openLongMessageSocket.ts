@@ -1,4 +1,4 @@
-interface LongLineEnd {
+interface LongMessageConnection {
   /** Sends a long message to the host and returns its ID. */
   send(text: string, parts: readonly Uint8Array[]): string;
   /** Requests a long message that the host has announced. */
@@ -12,7 +12,7 @@ interface LongLineEnd {
 export function openLongMessageSocket(
   address: string,
   onMessage: (id: string, text: string, parts: Uint8Array[]) => void,
-): LongLineEnd {
+): LongMessageConnection {
   let socket: WebSocket | null = null;
   let waiting: (string | Uint8Array<ArrayBuffer>)[] = [];
   let [id, text, missing] = ['', '', 0];

@@ -71,7 +71,7 @@ export function readBridgeSource(path: string, values: readonly string[] = []): 
 /** Returns the script that runs in every document, but isolated from the page's own scripts. */
 export function bridgeWorldScript(
   source: BridgeSource | null,
-  { home, keysWatched, longLineAddress }: Pick<BridgeConfig, 'home' | 'keysWatched' | 'longLineAddress'>,
+  { home, keysWatched, longMessageAddress }: Pick<BridgeConfig, 'home' | 'keysWatched' | 'longMessageAddress'>,
 ): string {
   const config: BridgeConfig = {
     binding: BINDING,
@@ -83,7 +83,7 @@ export function bridgeWorldScript(
     keysWatched,
     sourceChannels,
     longText: LONG_TEXT_LENGTH,
-    longLineAddress,
+    longMessageAddress,
     process: source ? processFacts(source.values) : {},
   };
   const script =

@@ -27,7 +27,7 @@ export interface BridgeConfig {
   sourceChannels: { grant: string; offer: string; release: string };
   /** Number of characters. Texts of this length or more are sent through the WebSocket for long messages. */
   longText: number;
-  longLineAddress: string;
+  longMessageAddress: string;
   process: object;
 }
 
@@ -98,13 +98,13 @@ export function startBridge(parts: BridgeParts, config: BridgeConfig, script: Br
   const order = parts.createMessageOrder<{ text: string; bytes: Uint8Array[] }, null>(({ text, bytes }) =>
     receive(text, bytes),
   );
-  const longLine = parts.openLongMessageSocket(config.longLineAddress, (id, text, bytes) =>
+  const longMessages = parts.openLongMessageSocket(config.longMessageAddress, (id, text, bytes) =>
     order.fillPlace(id, { text, bytes }),
   );
   const { ipcRenderer, receive } = parts.createIpcRenderer(codec, {
     post(text, bytes) {
       if (bytes.length === 0 && text.length < config.longText) post(text);
-      else post(`long:${longLine.send(text, bytes)}`);
+      else post(`long:${longMessages.send(text, bytes)}`);
     },
     ask,
   });
@@ -134,7 +134,7 @@ export function startBridge(parts: BridgeParts, config: BridgeConfig, script: Br
     if (id) link.call('noticeEvent', [id, type]);
     else if (longId) {
       order.holdPlace(longId, null);
-      longLine.want(longId);
+      longMessages.want(longId);
     } else if (commands[text]) commands[text]();
     else order.take({ text, bytes: [] }, null);
   };

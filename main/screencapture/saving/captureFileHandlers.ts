@@ -24,7 +24,7 @@ async function readImageFile(path: string): Promise<CapturedImage> {
     hostLog.error('[IPC:readImageFile] image is empty or unreadable:', path);
     throw new Error('Could not read image file');
   }
-  return annotated === 'unreadable' ? { ...image, hasUnreadableMarks: true } : image;
+  return annotated === 'unreadable' ? { ...image, hasUnreadableAnnotations: true } : image;
 }
 
 async function readVideoFile(path: string): Promise<Uint8Array> {

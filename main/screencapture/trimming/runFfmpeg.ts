@@ -5,7 +5,7 @@ import { findFfmpeg } from './findFfmpeg';
 const LONGEST_RUN_MS = 120_000;
 const OUTPUT_LIMIT = 65_536;
 
-interface TrimmerRun {
+interface FfmpegRun {
   code: number | null;
   output: string;
   errorOutput: string;
@@ -15,7 +15,7 @@ interface TrimmerRun {
 export function runFfmpeg(
   args: readonly string[],
   { acceptFailure = false }: { acceptFailure?: boolean } = {},
-): Promise<TrimmerRun> {
+): Promise<FfmpegRun> {
   const program = findFfmpeg();
   if (!program) return Promise.reject(new Error('ffmpeg was not found'));
   return new Promise((resolve, reject) => {

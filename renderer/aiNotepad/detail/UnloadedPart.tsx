@@ -7,7 +7,7 @@ import type { Id } from '../../server/endpoints/pathParts';
 import { openMeeting } from '../opening/openMeeting';
 import { FailedPlaceholder, GeneratingPlaceholder, OfflinePlaceholder } from './artifactPlaceholders';
 
-interface UnreadPartProps {
+interface UnloadedPartProps {
   meetingId: Id;
   /** Text for screen readers while this part of the note is being loaded. */
   loadingText?: string;
@@ -15,7 +15,7 @@ interface UnreadPartProps {
 }
 
 /** Placeholder for a part of the note that is being loaded, or that couldn't be loaded. */
-export function UnloadedPart({ meetingId, loadingText, offlineText }: UnreadPartProps) {
+export function UnloadedPart({ meetingId, loadingText, offlineText }: UnloadedPartProps) {
   const dispatch: AppDispatch = useDispatch();
   const hasFailed = useSelector(({ aiNotepad }: RootState) => aiNotepad.unreadNotes[String(meetingId)] === true);
   const isOnline = useSelector(selectIsOnline);

@@ -81,7 +81,7 @@ export function changeNoteHtml(editor: Quill, html: string): void {
 export const lettersIn = (editor: Quill): string => lettersOf(editor.getContents());
 
 /** Converts a position in the old text `before` to the same place in the current text. */
-export function currentPosition(editor: Quill, before: string, index: number): number {
+export function toCurrentPosition(editor: Quill, before: string, index: number): number {
   const now = lettersIn(editor);
   if (changedLetters(before, now) > MOST_CHANGED_LETTERS) return index;
   return new Delta().insert(before).diff(new Delta().insert(now)).transformPosition(index, true);

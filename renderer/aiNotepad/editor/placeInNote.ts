@@ -8,7 +8,7 @@ import { resolveServerMeetingId } from '../outbox/serverIds';
 import { scrollerOf } from '../outline/preservePosition';
 import type { PlaceInNote } from '../state/aiNotepadState';
 import { rememberedSelection } from './noteEditorHelpers';
-import { currentPosition, lettersIn } from './noteHtml';
+import { lettersIn, toCurrentPosition } from './noteHtml';
 
 const boxOf = ({ domNode }: { domNode: Node }) => (domNode as Element).getBoundingClientRect();
 const topOf = ({ root }: Quill) => (scrollerOf(root) ?? root).getBoundingClientRect().top;
@@ -48,7 +48,7 @@ export const rememberPlace =
 
 /** Returns the user's last cursor position, adjusted if colleagues have changed the text above it. */
 export const caretIn = (editor: Quill, place?: PlaceInNote | null): number =>
-  place?.caret == null ? rememberedSelection(editor).index : currentPosition(editor, place.text, place.caret);
+  place?.caret == null ? rememberedSelection(editor).index : toCurrentPosition(editor, place.text, place.caret);
 
 /**
  * Scrolls back to the line that was at the top when the user left the note. A saved number of pixels could be wrong,
@@ -56,6 +56,6 @@ export const caretIn = (editor: Quill, place?: PlaceInNote | null): number =>
  */
 export function scrollBack(editor: Quill, { text, line, below }: PlaceInNote): void {
   const scroller = scrollerOf(editor.root);
-  const [first] = editor.getLine(currentPosition(editor, text, line));
+  const [first] = editor.getLine(toCurrentPosition(editor, text, line));
   if (scroller && first) scroller.scrollTop += boxOf(first).top - topOf(editor) - below;
 }

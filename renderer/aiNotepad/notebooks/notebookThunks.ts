@@ -1,7 +1,7 @@
 import { log } from '../../foundation/log/log';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
-import { isRefused } from '../../server/lostResponses/changeOutcome';
+import { isRefused } from '../../server/lostResponses/outcomeOfChange';
 import { notebookCreated, notebooksLoaded, notebooksUnavailable } from '../aiNotepadSlice';
 import { selectNotebooks } from '../notepadSelectors';
 import { cacheNotebooks } from '../notesCache/cacheThunks';

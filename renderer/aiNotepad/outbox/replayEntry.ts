@@ -1,6 +1,6 @@
 import type { Id } from '../../server/endpoints/pathParts';
 import { isAppOff } from '../../server/isMissingOrForbidden';
-import { changeOutcome, isAway, isRefused } from '../../server/lostResponses/changeOutcome';
+import { isAway, isRefused, outcomeOfChange } from '../../server/lostResponses/outcomeOfChange';
 import { retryAfterMsOf } from '../../server/transport/rateLimit';
 import type { NotepadMeeting } from '../records/meetingRecords';
 import type { SectionSaveResult } from '../records/sectionRecords';
@@ -23,7 +23,7 @@ export function classifyFailure(failure: unknown): Failure {
   // The company may have disabled the notepad by mistake, so the change stays on this device and is sent later.
   if (isAppOff(failure)) return { kind: 'later', isGeneral: true, retryAfterMs: retryAfterMsOf(failure) ?? 0 };
   if (isRefused(failure) && code !== 'outline_not_ready') return { kind: 'refused' };
-  const isGeneral = status === undefined || changeOutcome(failure) === 'later' || isAway(failure);
+  const isGeneral = status === undefined || outcomeOfChange(failure) === 'later' || isAway(failure);
   return { kind: 'later', isGeneral, retryAfterMs: retryAfterMsOf(failure) ?? 0 };
 }
 

@@ -13,7 +13,7 @@ import { selectShownMeeting } from '../selectors/meetingSelectors';
 import styles from './NotepadPanel.module.css';
 import { NotepadWelcomeContainer } from './NotepadWelcomeContainer';
 
-interface NotePlaceProps {
+interface NotePaneProps {
   /** True when the open note must not be shown, because the user has switched to the action items. */
   isHidden: boolean;
   /** True when the open note belongs to a recording that is running or hasn't been saved yet. */
@@ -50,7 +50,7 @@ function useFocusOfOpened() {
   return place;
 }
 
-function NoteOrHint({ isHidden, isRecorded, isBesideItems, onOpenNotebook, onNewNote }: NotePlaceProps) {
+function NoteOrHint({ isHidden, isRecorded, isBesideItems, onOpenNotebook, onNewNote }: NotePaneProps) {
   const isEmpty = useSelector(selectIsNotepadEmpty);
   const hasNote = useSelector((state: RootState) => !isHidden && Boolean(selectShownMeeting(state)));
   if (hasNote)
@@ -69,7 +69,7 @@ function NoteOrHint({ isHidden, isRecorded, isBesideItems, onOpenNotebook, onNew
 }
 
 /** Area next to the list. Shows the open note, or a hint when none is open. */
-export function NotePane(props: NotePlaceProps) {
+export function NotePane(props: NotePaneProps) {
   const place = useFocusOfOpened();
   const title = useSelector((state: RootState) => selectShownMeeting(state)?.title);
   return (

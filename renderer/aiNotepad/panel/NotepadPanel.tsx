@@ -13,6 +13,7 @@ import { renameNotebookAsync } from '../notebooks/changeNotebook';
 import { moveMeetingToNotebookAsync } from '../notebooks/moveMeetingToNotebookAsync';
 import { selectIsRecordingNote } from '../selectors/captureSelectors';
 import { selectNotebooks, selectNotebooksPending, selectShownMeeting } from '../selectors/meetingSelectors';
+import { ListViewPersistence } from './ListViewPersistence';
 import { findNotebook } from './listParameters';
 import { ModelStatusOverlayContainer } from './ModelStatusOverlayContainer';
 import { NotebookDialogs, type NotebookQuestion } from './NotebookDialogs';
@@ -23,7 +24,6 @@ import { NotepadShortcutsDialog } from './NotepadShortcutsDialog';
 import { NotepadSidebarResizer } from './NotepadSidebarResizer';
 import { NotesColumn } from './NotesColumn';
 import { loadSidebarWidth, saveSidebarWidth } from './panelLayout';
-import { RestoreListView } from './RestoreListView';
 import { useNavigationColumn } from './useNavigationColumn';
 import { useNotepadCommands } from './useNotepadCommands';
 
@@ -175,7 +175,7 @@ function Notepad() {
 export function NotepadPanel() {
   return (
     <>
-      <RestoreListView />
+      <ListViewPersistence />
       <Notepad />
     </>
   );

@@ -5,7 +5,7 @@ import { atSessionEnd, selectAccountKey, whileSignedIn } from '../../foundation/
 import type { AppDispatch, AppThunk, RootState } from '../../foundation/store/store';
 import { trackAnalyticsEvent } from '../../foundation/trackAnalyticsEvent';
 import { showToast } from '../../foundation/utils/showToast';
-import { isRefused } from '../../server/lostResponses/changeOutcome';
+import { isRefused } from '../../server/lostResponses/outcomeOfChange';
 import { consentGrantedSet, preferencesLoaded, preferenceUpdated } from '../aiNotepadSlice';
 import { cacheSettings } from '../notesCache/cacheThunks';
 import type { NotepadPreferences } from '../records/settingsRecords';

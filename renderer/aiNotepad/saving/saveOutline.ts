@@ -6,7 +6,7 @@ import { translator } from '../../foundation/text/translator';
 import { showToast } from '../../foundation/utils/showToast';
 import type { Id } from '../../server/endpoints/pathParts';
 import { isAppOff } from '../../server/isMissingOrForbidden';
-import { isRefused } from '../../server/lostResponses/changeOutcome';
+import { isRefused } from '../../server/lostResponses/outcomeOfChange';
 import {
   meetingPushed,
   outlineEdited,

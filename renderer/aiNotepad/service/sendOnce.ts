@@ -1,5 +1,5 @@
 import { atSessionEnd } from '../../foundation/session/sessionLife';
-import { isRefused } from '../../server/lostResponses/changeOutcome';
+import { isRefused } from '../../server/lostResponses/outcomeOfChange';
 import { newIdempotencyKey } from './newIdempotencyKey';
 
 /** Idempotency keys of requests that may or may not have reached the server. */

@@ -1,6 +1,6 @@
 import { store } from '../../foundation/store/store';
 import { selectUploadRunning } from '../commands/BusyGuard';
-import { isFormFilledIn } from '../commands/useHasUnfinishedForm';
+import { isFormFilledIn } from '../commands/useIsLockedWithForm';
 import { findOpener } from './opener';
 
 /**

@@ -3,7 +3,7 @@ import { useSelector } from 'react-redux';
 import type { RootState } from '../../foundation/store/store';
 import { store } from '../../foundation/store/store';
 import { reportUpdateBusy, reportUpdateRecording } from '../../updates/updateActions';
-import { useHasUnfinishedForm } from './useHasUnfinishedForm';
+import { useIsLockedWithForm } from './useIsLockedWithForm';
 
 interface Upload {
   isUploading?: boolean;
@@ -45,7 +45,7 @@ function useReported(goesOn: boolean, report: typeof reportUpdateBusy): void {
  */
 export function BusyGuard() {
   const isUploading = useSelector(selectUploadRunning);
-  const isFormLeft = useHasUnfinishedForm();
+  const isFormLeft = useIsLockedWithForm();
   const isBusy = isUploading || isFormLeft;
   useReported(isBusy, reportUpdateBusy);
   const isRecording = useSelector(({ composer }: RootState) =>

@@ -1,6 +1,6 @@
 import type { IpcHandler } from '../../../common/bridgeApi';
 import { openMessageInRoom } from '../../chats/lifecycle/openMessageInRoom';
-import { returnToDraft } from '../../composer/send/returnToDraft';
+import { returnTextToDraft } from '../../composer/send/returnTextToDraft';
 import { type QuotedMessage, type SendArguments, sendMessageAsync } from '../../composer/send/sendMessageAsync';
 import { handleOpenFromOutside } from '../../foundation/inputGuard/openedFromOutside';
 import { lateBound } from '../../foundation/lateBound';
@@ -110,7 +110,7 @@ async function reply(record: NotificationRecord, isGroup: boolean): Promise<void
   if (isShown || !message.chatId) return;
   // The reply could not be sent, and the notification that contained it is closed. The text is therefore kept as a
   // draft in the chat.
-  dispatch(returnToDraft({ chatId: message.chatId, html: markupToEditorHtml(message.message) }));
+  dispatch(returnTextToDraft({ chatId: message.chatId, html: markupToEditorHtml(message.message) }));
 }
 
 /**

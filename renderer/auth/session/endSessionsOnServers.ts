@@ -1,7 +1,7 @@
 import { log } from '../../foundation/log/log';
 import { endedSessions, forgetEndedSession } from '../../foundation/session/endedSessions';
 import { apiEndpoints } from '../../server/apiEndpoints';
-import { isRefused } from '../../server/lostResponses/changeOutcome';
+import { isRefused } from '../../server/lostResponses/outcomeOfChange';
 import { tenantRequest } from './tenantRequest';
 
 const RETRY_MS = 60_000;

@@ -2,7 +2,7 @@ import { translator } from '../../foundation/text/translator';
 import { AppRequestError } from '../../server/appRequest';
 import type { Payload } from '../../server/chatAdapters/valueRules';
 import type { Token } from '../../server/chatService/serviceAnswers';
-import { isRefused } from '../../server/lostResponses/changeOutcome';
+import { isRefused } from '../../server/lostResponses/outcomeOfChange';
 import { CalendarEventDetail } from '../calendarSchemas';
 import { saveCalendarEvent } from '../calendarService';
 import type { EventDraft } from '../event/eventDraft';

@@ -6,7 +6,7 @@ import { hideToast, showToast } from '../../foundation/utils/showToast';
 import { refreshHomePart } from '../../home/loadHomePart';
 import { type AppRequestError, toAppRequestError } from '../../server/appRequest';
 import { isMissing, isMissingOrForbidden } from '../../server/isMissingOrForbidden';
-import { isRefused } from '../../server/lostResponses/changeOutcome';
+import { isRefused } from '../../server/lostResponses/outcomeOfChange';
 import { repeatUntilKnown } from '../../server/lostResponses/sendUntilKnown';
 import type { CalendarModel } from '../calendarModel';
 import { cancelCalendarEvent, replyToCalendarEvent, saveCalendarDefaultView } from '../calendarService';

@@ -8,7 +8,7 @@ import { type DrawerState, isUnsaved } from './drawerState';
 import { EventSaving } from './EventSaving';
 import { loadSavedEventDraft, type SavedEventDraft, writeSavedEventDraft } from './savedEventDraft';
 
-interface SavedEditor {
+interface SavedEventDraftOptions {
   /** True when the calendar is visible and its configuration has been loaded. */
   isOpen: boolean;
   drawer: DrawerState;
@@ -36,7 +36,7 @@ function drawerAsLeft(kept: SavedEventDraft): Partial<DrawerState> {
  * Stores an unsaved event or reply on disk, and restores it when the same user returns to the calendar, even after a
  * crash or a sign-out.
  */
-export function useSavedEventDraft({ isOpen, drawer, setDrawer, saving, busy }: SavedEditor): void {
+export function useSavedEventDraft({ isOpen, drawer, setDrawer, saving, busy }: SavedEventDraftOptions): void {
   const { getState } = useStore<RootState>();
   const { isRestored, mode, row, detail, opening, draft, untouched, chosen, reply } = drawer;
 

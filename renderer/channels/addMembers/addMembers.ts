@@ -18,7 +18,7 @@ import type { ImportPerson } from '../../server/chatAdapters/records';
 import { isPayload } from '../../server/chatAdapters/valueRules';
 import { chatService } from '../../server/chatService/chatService';
 import { handleCommonErr } from '../../server/handleCommonErr';
-import { isRefused } from '../../server/lostResponses/changeOutcome';
+import { isRefused } from '../../server/lostResponses/outcomeOfChange';
 import { openConvertToChannel } from '../changeChannel';
 import { memberIdsOf } from '../memberIdsOf';
 import { getMembersListAsync } from '../teamInfo/loadRoomMembers';

@@ -6,7 +6,7 @@ import { showFailure } from '../../people/showFailure';
 import { leaveTeamAsync } from '../../people/teams/leaveTeams';
 import { updateTeamData } from '../../people/teams/teamDataSlice';
 import { chatService } from '../../server/chatService/chatService';
-import { isRefused } from '../../server/lostResponses/changeOutcome';
+import { isRefused } from '../../server/lostResponses/outcomeOfChange';
 import { getMembersListAsync, reloadMembersIfLoading } from './loadRoomMembers';
 import { type MemberEntry, teamInfoActions } from './teamInfoSlice';
 

@@ -4,7 +4,7 @@ import type { AppThunk, RootState } from '../../foundation/store/store';
 import { describeFailure, toServerRefusal } from '../../server/chatAdapters/failures';
 import { eachOf } from '../../server/chatAdapters/valueRules';
 import { createWebhook, deleteWebhook, listWebhooks } from '../../server/chatService/webhooks';
-import { isRefused } from '../../server/lostResponses/changeOutcome';
+import { isRefused } from '../../server/lostResponses/outcomeOfChange';
 import { sendOrFind } from '../../server/lostResponses/sendOrFind';
 import { requireResponse } from '../../server/requireResponse';
 import { toIncomingWebhook, webhookErrorKey } from './incomingWebhook';

@@ -5,7 +5,7 @@ import { showToast } from '../../foundation/utils/showToast';
 import { describeFailure, failureWords } from '../../server/chatAdapters/failures';
 import { eachOf, isPayload, payloadOrEmpty } from '../../server/chatAdapters/valueRules';
 import { chatService } from '../../server/chatService/chatService';
-import { isRefused } from '../../server/lostResponses/changeOutcome';
+import { isRefused } from '../../server/lostResponses/outcomeOfChange';
 import { updateChat } from '../lifecycle/chatUpdates';
 import { setChatOverlay, setChatOverlayWhile } from '../store/chatOverlay';
 import { runGroupChange, watchGroupChanges } from './groupChanges';

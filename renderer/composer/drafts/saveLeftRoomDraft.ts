@@ -7,7 +7,7 @@ import { showLossWarning } from '../../realtime/notices/showLossWarning';
 import type { Chat } from '../../server/chatAdapters/records';
 import { readThreadDrafts } from '../../threads/threadDrafts';
 import { unfinishedEdits } from '../edit/unfinishedEdits';
-import { returnToDraft } from '../send/returnToDraft';
+import { returnTextToDraft } from '../send/returnTextToDraft';
 import { returnUnsentMessages } from '../send/returnUnsentMessages';
 import { deleteSavedDraft, draftHtmlOf } from '../unsent/savedDrafts';
 import { addToLeftRoom, leftRoomKey, leftRooms, recordLeftChat } from './leftRooms';
@@ -60,5 +60,5 @@ export const restoreLeftRoomDraft =
     const left = account && roomId ? leftRooms.read(account, leftRoomKey(roomId)) : null;
     if (!account || !left) return;
     leftRooms.keep(account, leftRoomKey(left.roomId), null);
-    if (left.body) dispatch(returnToDraft({ chatId, html: markupToEditorHtml(left.body) }));
+    if (left.body) dispatch(returnTextToDraft({ chatId, html: markupToEditorHtml(left.body) }));
   };

@@ -8,7 +8,7 @@ import { navigationSliceActions } from '../../navigation/navigationSlice';
 import { aChat } from '../../server/chatAdapters/testRecords';
 import * as service from '../../server/chatService/composerExtras';
 import { setMessageBody } from '../send/draftActions';
-import { returnToDraft } from '../send/returnToDraft';
+import { returnTextToDraft } from '../send/returnTextToDraft';
 import { draftHtmlOf, saveTypedSoon, stopSavingDrafts } from '../unsent/savedDrafts';
 import { draftDigest, storeDigest, storedDigest } from './draftDigests';
 import { dropSentDraft } from './dropSentDraft';
@@ -224,7 +224,7 @@ describe('drafts are saved on the server', () => {
     type('Draft');
     await pause();
     resetDraftSync();
-    dispatch(returnToDraft({ chatId: 'G5', html: 'Not sent' }));
+    dispatch(returnTextToDraft({ chatId: 'G5', html: 'Not sent' }));
     type('');
     await pause();
     expect(there).toBe('');

@@ -9,7 +9,7 @@ import type { AppThunk, RootState } from '../../foundation/store/store';
 import { describeFailure, toServerRefusal } from '../../server/chatAdapters/failures';
 import { isPayload, trimmedText } from '../../server/chatAdapters/valueRules';
 import { deleteRoomDraft, getRoomDraft, saveRoomDraft } from '../../server/chatService/composerExtras';
-import { type ChangeOutcome, changeOutcome, isRefused } from '../../server/lostResponses/changeOutcome';
+import { type ChangeOutcome, isRefused, outcomeOfChange } from '../../server/lostResponses/outcomeOfChange';
 import { retryWaitMs } from '../../server/lostResponses/sendUntilKnown';
 import { draftHandedOff } from '../composerSlice';
 import { setMessageBody } from '../send/draftActions';
@@ -217,7 +217,7 @@ const save =
     } catch (failure) {
       if (!isWithoutDrafts(failure)) log.warn('[composer/draft-save]', describeFailure(failure));
       if (roomDraft(roomId) !== room) return true;
-      fate = changeOutcome(failure);
+      fate = outcomeOfChange(failure);
       // A save that got no response may still reach the server later, and overwrite newer text. So it is unknown which
       // draft the server has.
       dispatch(markDraftUnsaved(roomId, fate === 'unknown' ? lateBody(body) : formerBody(body)));

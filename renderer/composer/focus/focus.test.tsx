@@ -9,7 +9,7 @@ import { pageForTest } from '../../foundation/testing/pageForTest';
 import { navigationSliceActions } from '../../navigation/navigationSlice';
 import { aChat } from '../../server/chatAdapters/testRecords';
 import { RichTextInput } from '../input/RichTextInput';
-import { returnToDraft } from '../send/returnToDraft';
+import { returnTextToDraft } from '../send/returnTextToDraft';
 import { AnchoredPopover } from './AnchoredPopover';
 import { EarlyTypingBuffer } from './EarlyTypingBuffer';
 import { trapTabFocus } from './trapTabFocus';
@@ -76,7 +76,7 @@ it('appends to the draft what the user types before the composer has loaded', as
   await pageForTest()(<EarlyTypingBuffer />);
   await type('a < c');
   // A stored draft is restored while the user is already typing.
-  await act(async () => void store.dispatch(returnToDraft({ chatId: 'G5', html: 'Hello' })));
+  await act(async () => void store.dispatch(returnTextToDraft({ chatId: 'G5', html: 'Hello' })));
   await type('a < b');
   expect(draft()).toBe('Hello<br>a &lt; b');
 });

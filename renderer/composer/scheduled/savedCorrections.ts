@@ -6,7 +6,7 @@ import { selectAccountKey } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { showToast } from '../../foundation/utils/showToast';
 import { text } from '../../server/apiSchemas/schemaParts';
-import { returnToDraft } from '../send/returnToDraft';
+import { returnTextToDraft } from '../send/returnTextToDraft';
 
 /**
  * Unsaved edits of scheduled messages, keyed by room and message ID. They survive a restart. Mentions look like
@@ -42,7 +42,7 @@ export const returnCorrectionsToComposer =
     for (const [id, words] of Object.entries(dispatch(readCorrections(roomId)))) {
       if (!chatId || known.includes(Number(id))) continue;
       dispatch(saveCorrection(roomId, id, null));
-      dispatch(returnToDraft({ chatId, html: markupToEditorHtml(words) }));
+      dispatch(returnTextToDraft({ chatId, html: markupToEditorHtml(words) }));
       showToast('chat_scheduled_went_out', 'info', { autoClose: 6000 });
     }
   };

@@ -9,7 +9,7 @@ import { refreshRoom } from '../../realtime/rooms/refreshRoom';
 import type { ScheduledMessage } from '../../server/chatAdapters/records';
 import { saveForLeftChat } from '../drafts/leftRooms';
 import { ensureChat } from '../send/ensureChat';
-import { returnToDraft } from '../send/returnToDraft';
+import { returnTextToDraft } from '../send/returnTextToDraft';
 import { pendingScheduled } from './pendingScheduled';
 
 const placeOf = (roomId: number) => `room ${roomId}`;
@@ -29,7 +29,7 @@ const showNotSent =
     const words = items.map(({ body }) => body).join('\n\n');
     const isOpen = chat !== undefined && selectCanPostIn(getState(), chat);
     if (!chat) saveForLeftChat(getState(), chatId, words);
-    else if (!isOpen) dispatch(returnToDraft({ chatId, html: markupToEditorHtml(words) }));
+    else if (!isOpen) dispatch(returnTextToDraft({ chatId, html: markupToEditorHtml(words) }));
     const action = { label: 'chat_drafts', onClick: () => dispatch(lateBound.getChatsActions().openDraftsView()) };
     showLossWarning(chat?.name, 'chat_scheduled_not_sent', isOpen ? undefined : action);
   };

@@ -7,7 +7,7 @@ import { refreshRoom } from '../../realtime/rooms/refreshRoom';
 import { describeFailure } from '../../server/chatAdapters/failures';
 import { filledTextOrNull, type Payload, toMillis, toWholeNumber } from '../../server/chatAdapters/valueRules';
 import { chatService } from '../../server/chatService/chatService';
-import { isRefused } from '../../server/lostResponses/changeOutcome';
+import { isRefused } from '../../server/lostResponses/outcomeOfChange';
 import { markSendFailed } from './markSendFailed';
 import type { PendingSend } from './sendBarSlice';
 import { isUnderWay } from './sendsUnderWay';

@@ -5,7 +5,7 @@ import { makeAttachmentPreview } from '../attachments/makeAttachmentPreview';
 import { hasLeftChat, saveForLeftChat } from '../drafts/leftRooms';
 import { restoreAckSettings } from './draftActions';
 import { rememberReturnedMessage } from './returnedMessage';
-import { returnToDraft } from './returnToDraft';
+import { returnTextToDraft } from './returnTextToDraft';
 import type { SendArguments } from './SendArguments';
 import { placeKeyOf, threadDraftKeyOf } from './sendPlace';
 
@@ -19,7 +19,7 @@ export const returnToComposer =
     if (draftKey) dispatch(returnToReplyBox({ draftKey, text: message, items, alsoSendToChannel, reason }));
     if (hasLeftChat(getState(), chatId)) saveForLeftChat(getState(), chatId, draftKey ? '' : message);
     if (draftKey || !chatId) return;
-    dispatch(returnToDraft({ chatId, html: markupToEditorHtml(message), items, reply }));
+    dispatch(returnTextToDraft({ chatId, html: markupToEditorHtml(message), items, reply }));
     if (getState().navigation.selectedChatId === chatId) dispatch(restoreAckSettings(chatId));
   };
 

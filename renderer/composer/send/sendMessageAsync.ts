@@ -15,7 +15,7 @@ import { toServerRefusal } from '../../server/chatAdapters/failures';
 import type { Attachment, Chat, Message } from '../../server/chatAdapters/records';
 import { chatService } from '../../server/chatService/chatService';
 import { handleCommonErr } from '../../server/handleCommonErr';
-import { changeOutcome } from '../../server/lostResponses/changeOutcome';
+import { outcomeOfChange } from '../../server/lostResponses/outcomeOfChange';
 import { repeatUntilKnown } from '../../server/lostResponses/sendUntilKnown';
 import { type SleepWatch, watchSleep } from '../../server/lostResponses/watchSleep';
 import { hasLeftChat } from '../drafts/leftRooms';
@@ -158,7 +158,7 @@ const failed =
     }
     dispatch(markSendFailed(clientUuid, text || 'send_failed', toServerRefusal(failure).message));
     const { chatId, teamId, threadRootId } = args;
-    if (changeOutcome(failure) !== 'unknown') void dispatch(cancelChatMediaUploadAsync(clientUuid));
+    if (outcomeOfChange(failure) !== 'unknown') void dispatch(cancelChatMediaUploadAsync(clientUuid));
     else {
       // The server may have stored the message although the request failed, so the uploaded files must not be deleted.
       dispatch(chatMediaUploadCleared({ chatId: clientUuid }));

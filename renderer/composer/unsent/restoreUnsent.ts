@@ -17,7 +17,7 @@ import { buildOptimisticCopy } from '../send/buildOptimisticCopy';
 import { ensureChat } from '../send/ensureChat';
 import { markSendFailed } from '../send/markSendFailed';
 import { restoreReturnedMessage } from '../send/returnedMessage';
-import { prependToDraft } from '../send/returnToDraft';
+import { prependToDraft } from '../send/returnTextToDraft';
 import { sendBarActionTypes as types } from '../send/sendBarActionTypes';
 import { threadDraftKeyOf } from '../send/sendPlace';
 import { currentAccountKey } from './composerDb';

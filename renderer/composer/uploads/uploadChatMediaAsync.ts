@@ -2,7 +2,7 @@ import { log } from '../../foundation/log/log';
 import { atSessionEnd, whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { chatService } from '../../server/chatService/chatService';
-import { isRefused } from '../../server/lostResponses/changeOutcome';
+import { isRefused } from '../../server/lostResponses/outcomeOfChange';
 import { repeatUntilKnown } from '../../server/lostResponses/sendUntilKnown';
 import {
   chatMediaItemCompleted,

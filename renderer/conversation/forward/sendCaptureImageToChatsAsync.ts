@@ -10,7 +10,7 @@ import { storedMessageOf } from '../../server/apiSchemas/messages';
 import { toServerRefusal } from '../../server/chatAdapters/failures';
 import { eachOf, isPayload } from '../../server/chatAdapters/valueRules';
 import { chatService } from '../../server/chatService/chatService';
-import { isRefused } from '../../server/lostResponses/changeOutcome';
+import { isRefused } from '../../server/lostResponses/outcomeOfChange';
 import { requireResponse } from '../../server/requireResponse';
 import { nothingSent, postOnce, type SendResult, sendToRooms } from './sendToRooms';
 

@@ -1,7 +1,7 @@
 import { createUuid } from '../../composer/createUuid';
 import { log } from '../../foundation/log/log';
 import { atSessionEnd } from '../../foundation/session/sessionLife';
-import { isRefused } from '../../server/lostResponses/changeOutcome';
+import { isRefused } from '../../server/lostResponses/outcomeOfChange';
 import { repeatUntilKnown } from '../../server/lostResponses/sendUntilKnown';
 
 export interface SendResult {

@@ -4,7 +4,7 @@ import { atSessionEnd, pauseInSession, startSessionTimer, whileSignedIn } from '
 import type { AppThunk, RootState } from '../../foundation/store/store';
 import { retryDelaySeconds } from '../../foundation/utils/timing';
 import { isMissingOrForbidden } from '../../server/isMissingOrForbidden';
-import { isRefused } from '../../server/lostResponses/changeOutcome';
+import { isRefused } from '../../server/lostResponses/outcomeOfChange';
 import { retryAfterMsOf } from '../../server/transport/rateLimit';
 import { recordLostEvents } from '../store/messageLoadOrder';
 import type { PageRequest } from './loadHistoryPage';

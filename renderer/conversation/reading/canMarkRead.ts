@@ -6,7 +6,7 @@ import type { AppThunk } from '../../foundation/store/store';
 import { tarnisPusher } from '../../realtime/pusher/tarnisPusher';
 import { rereadRoomListFields } from '../../realtime/rooms/refreshRoom';
 import { chatService } from '../../server/chatService/chatService';
-import { isRefused } from '../../server/lostResponses/changeOutcome';
+import { isRefused } from '../../server/lostResponses/outcomeOfChange';
 import { requireResponse } from '../../server/requireResponse';
 import { markedUnreadRooms } from '../store/markedUnreadRooms';
 import { newestKnown } from './hasNewest';

@@ -11,7 +11,7 @@ import { isUserPresent } from '../../realtime/presence/userActivity';
 import { tarnisPusher } from '../../realtime/pusher/tarnisPusher';
 import { chatService } from '../../server/chatService/chatService';
 import { handleCommonErr } from '../../server/handleCommonErr';
-import { isRefused } from '../../server/lostResponses/changeOutcome';
+import { isRefused } from '../../server/lostResponses/outcomeOfChange';
 import { retryWaitMs } from '../../server/lostResponses/sendUntilKnown';
 import { markedUnreadRooms } from '../store/markedUnreadRooms';
 import { canMarkRead } from './canMarkRead';

@@ -3,7 +3,7 @@ import { AppNav } from '../../foundation/session/AppNav';
 import type { AppThunk } from '../../foundation/store/store';
 import { showToast } from '../../foundation/utils/showToast';
 import { sleep } from '../../foundation/utils/timing';
-import { isRefused } from '../../server/lostResponses/changeOutcome';
+import { isRefused } from '../../server/lostResponses/outcomeOfChange';
 import { loadDrivesAsync, loadMyDriveAsync } from '../browsing/driveNavigation';
 import { loadDriveLocationAsync } from '../browsing/loadDriveLocationAsync';
 import { lookupUploadedCopyAsync } from '../duplicates/uploadCopies';

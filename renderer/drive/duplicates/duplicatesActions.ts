@@ -2,7 +2,7 @@ import { createUuid } from '../../composer/createUuid';
 import { log } from '../../foundation/log/log';
 import type { AppThunk } from '../../foundation/store/store';
 import { showToast } from '../../foundation/utils/showToast';
-import { changeOutcome } from '../../server/lostResponses/changeOutcome';
+import { outcomeOfChange } from '../../server/lostResponses/outcomeOfChange';
 import { pollDriveJob } from '../jobs/pollDriveJob';
 import { DriveApiError, toDriveApiError } from '../service/driveRequest';
 import { beginDriveWork } from '../state/beginDriveWork';
@@ -166,7 +166,7 @@ const failTrash =
     }
     // The response was lost, so the files may have been moved. The server's record of the last move shows whether they
     // were.
-    if (changeOutcome(failure) === 'unknown') await dispatch(loadLatestDuplicatesReceiptAsync());
+    if (outcomeOfChange(failure) === 'unknown') await dispatch(loadLatestDuplicatesReceiptAsync());
   };
 
 export const trashDuplicatesAsync = (): AppThunk<Promise<void>> => async (dispatch, getState) => {

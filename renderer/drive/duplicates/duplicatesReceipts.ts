@@ -2,7 +2,7 @@ import { log } from '../../foundation/log/log';
 import type { AppThunk, RootState } from '../../foundation/store/store';
 import { translateFormat } from '../../foundation/text/translateFormat';
 import { hideToast, showToast } from '../../foundation/utils/showToast';
-import { changeOutcome } from '../../server/lostResponses/changeOutcome';
+import { outcomeOfChange } from '../../server/lostResponses/outcomeOfChange';
 import { loadDriveLocationAsync } from '../browsing/loadDriveLocationAsync';
 import { onceAtATime } from '../jobs/onceAtATime';
 import { pollDriveJob } from '../jobs/pollDriveJob';
@@ -159,7 +159,7 @@ const undoReceiptAsync =
       const { code, message } = response;
       log.warn(TAG, `Undo refused: ${code}`);
       if (!isCurrent()) return;
-      if (changeOutcome(response) !== 'unknown') {
+      if (outcomeOfChange(response) !== 'unknown') {
         const { duplicatesUndoFinished, duplicatesUndoFailed } = driveActions;
         const isOver = code === 'undo_expired';
         if (isHeld(getState, receipt)) {

@@ -7,7 +7,7 @@ import { translateFormat } from '../../foundation/text/translateFormat';
 import { showToast } from '../../foundation/utils/showToast';
 import { sleep } from '../../foundation/utils/timing';
 import type { Token } from '../../server/chatService/serviceAnswers';
-import { changeOutcome } from '../../server/lostResponses/changeOutcome';
+import { outcomeOfChange } from '../../server/lostResponses/outcomeOfChange';
 import { loadDriveLocationAsync } from '../browsing/loadDriveLocationAsync';
 import { undoDriveTrashAsync } from '../files/driveFileActions';
 import { onceAtATime } from '../jobs/onceAtATime';
@@ -155,7 +155,7 @@ const removeCopy =
       log.warn(TAG, `Could not remove an uploaded copy: ${code}`);
       if (!isCurrent()) return;
       showToast(message, 'error');
-      if (changeOutcome(failure) === 'unknown') await dispatch(loadDriveLocationAsync());
+      if (outcomeOfChange(failure) === 'unknown') await dispatch(loadDriveLocationAsync());
       return;
     }
     if (!isCurrent()) return;

@@ -2,7 +2,7 @@ import type { AppThunk } from '../../foundation/store/store';
 import { sortByNameMatch } from '../../people/picker/sortByNameMatch';
 import type { DriveRole } from '../../server/apiSchemas/drive';
 import type { Token } from '../../server/chatService/serviceAnswers';
-import { changeOutcome } from '../../server/lostResponses/changeOutcome';
+import { outcomeOfChange } from '../../server/lostResponses/outcomeOfChange';
 import { newRequestId } from '../browsing/newRequestId';
 import { toDriveApiError } from '../service/driveRequest';
 import {
@@ -159,7 +159,7 @@ export const changeDriveAccessAsync =
     } catch (failure) {
       if (!isCurrent()) return false;
       dispatch(driveActions.actionFailed(toDriveApiError(failure).message));
-      if (changeOutcome(failure) === 'unknown' && isShown()) void dispatch(loadDriveAccessAsync(changedList));
+      if (outcomeOfChange(failure) === 'unknown' && isShown()) void dispatch(loadDriveAccessAsync(changedList));
       return false;
     }
   };

@@ -1,7 +1,7 @@
 import type { AppThunk } from '../../foundation/store/store';
 import { translateFormat } from '../../foundation/text/translateFormat';
 import { showToast } from '../../foundation/utils/showToast';
-import { changeOutcome } from '../../server/lostResponses/changeOutcome';
+import { outcomeOfChange } from '../../server/lostResponses/outcomeOfChange';
 import { loadDriveLocationAsync } from '../browsing/loadDriveLocationAsync';
 import { DriveApiError, toDriveApiError } from '../service/driveRequest';
 import { moveDriveItem, renameDriveItem, restoreDriveItem, trashDriveItem } from '../service/driveService';
@@ -155,7 +155,7 @@ export const runDriveActionAsync =
     } catch (failure) {
       if (!isCurrent()) return false;
       dispatch(driveActions.actionFailed(toDriveApiError(failure).message));
-      if (changeOutcome(failure) === 'unknown') void dispatch(loadDriveLocationAsync());
+      if (outcomeOfChange(failure) === 'unknown') void dispatch(loadDriveLocationAsync());
       return false;
     }
   };

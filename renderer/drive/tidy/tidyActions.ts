@@ -3,7 +3,7 @@ import { log } from '../../foundation/log/log';
 import { AppNav } from '../../foundation/session/AppNav';
 import type { AppThunk, RootState } from '../../foundation/store/store';
 import { showToast } from '../../foundation/utils/showToast';
-import { changeOutcome } from '../../server/lostResponses/changeOutcome';
+import { outcomeOfChange } from '../../server/lostResponses/outcomeOfChange';
 import { pollDriveJob } from '../jobs/pollDriveJob';
 import { DriveApiError, toDriveApiError } from '../service/driveRequest';
 import { beginDriveWork } from '../state/beginDriveWork';
@@ -187,7 +187,7 @@ const failMoves =
     } else {
       showToast(message, 'error');
     }
-    if (changeOutcome(failure) === 'unknown') await dispatch(loadLatestTidyReceiptAsync());
+    if (outcomeOfChange(failure) === 'unknown') await dispatch(loadLatestTidyReceiptAsync());
   };
 
 export const applyDriveTidyAsync = (): AppThunk<Promise<void>> => async (dispatch, getState) => {

@@ -2,7 +2,7 @@ import { log } from '../../foundation/log/log';
 import type { AppThunk, RootState } from '../../foundation/store/store';
 import { translateFormat } from '../../foundation/text/translateFormat';
 import { hideToast, showToast } from '../../foundation/utils/showToast';
-import { changeOutcome } from '../../server/lostResponses/changeOutcome';
+import { outcomeOfChange } from '../../server/lostResponses/outcomeOfChange';
 import { loadDriveLocationAsync } from '../browsing/loadDriveLocationAsync';
 import { movedText } from '../cards/noticeTexts';
 import { onceAtATime } from '../jobs/onceAtATime';
@@ -154,7 +154,7 @@ const undoReceiptAsync =
       const { code, message } = toDriveApiError(failure);
       log.warn(TAG, `Undo refused: ${code}`);
       if (!isCurrent()) return;
-      if (changeOutcome(failure) !== 'unknown') {
+      if (outcomeOfChange(failure) !== 'unknown') {
         const isOver = code === 'undo_expired';
         if (isHeld(getState, receipt)) {
           dispatch(

@@ -2,7 +2,7 @@ import { lateBound } from '../../foundation/lateBound';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import { showToast } from '../../foundation/utils/showToast';
 import { toAppRequestError } from '../../server/appRequest';
-import { changeOutcome } from '../../server/lostResponses/changeOutcome';
+import { outcomeOfChange } from '../../server/lostResponses/outcomeOfChange';
 import { repeatUntilKnown } from '../../server/lostResponses/sendUntilKnown';
 import { homeService } from '../homeService';
 import { loadHomePartAsync } from '../loadHomePart';
@@ -20,7 +20,7 @@ export function peopleActions({
     try {
       await repeatUntilKnown({ tag: '[home/people]', send: ask });
     } catch (failure) {
-      return { ok: false, error: toAppRequestError(failure).message, isUnsure: changeOutcome(failure) === 'unknown' };
+      return { ok: false, error: toAppRequestError(failure).message, isUnsure: outcomeOfChange(failure) === 'unknown' };
     }
     if (isHere()) {
       // The result is shown in a toast, so that nothing else on the page moves.

@@ -1,4 +1,4 @@
-import { changeOutcome } from '../../server/lostResponses/changeOutcome';
+import { outcomeOfChange } from '../../server/lostResponses/outcomeOfChange';
 import type { HomePart } from '../homeSlice';
 import { loadHomePartAsync } from '../loadHomePart';
 import { rowKeysOf } from '../rules/rowKeys';
@@ -29,7 +29,7 @@ export async function removeTodayRow<Result>(
     const { home } = getState();
     if (!isHere() || home[part].error !== null || rowKeysOf(home).includes(rowKey)) throw failure;
     runner.rowHasLeft(rowKey);
-    if (changeOutcome(failure) !== 'unknown') throw failure;
+    if (outcomeOfChange(failure) !== 'unknown') throw failure;
     return 'gone';
   }
 }

@@ -8,7 +8,7 @@ import { toCard } from '../../server/chatAdapters/toCard';
 import { isPayload } from '../../server/chatAdapters/valueRules';
 import { chatService } from '../../server/chatService/chatService';
 import type { Token } from '../../server/chatService/serviceAnswers';
-import { isRefused } from '../../server/lostResponses/changeOutcome';
+import { isRefused } from '../../server/lostResponses/outcomeOfChange';
 import { patchMessageCard } from './applyCardUpdate';
 import { decideFinished, decideRefused, decideStarted } from './approvalCardsSlice';
 

@@ -6,7 +6,7 @@ import { toReminderRow } from '../../server/chatAdapters/listRows';
 import { eachOf, isPayload, millisOrNull } from '../../server/chatAdapters/valueRules';
 import { chatService } from '../../server/chatService/chatService';
 import { isMissingOrForbidden } from '../../server/isMissingOrForbidden';
-import { isRefused } from '../../server/lostResponses/changeOutcome';
+import { isRefused } from '../../server/lostResponses/outcomeOfChange';
 import { requireResponse } from '../../server/requireResponse';
 import { onRealtime } from '../featureHooks';
 import { loadUntilDone } from '../session/resync';

@@ -14,7 +14,7 @@ import type { Chat } from '../../server/chatAdapters/records';
 import { toChat } from '../../server/chatAdapters/toChat';
 import { flag, numberOrNull, type Payload, toMillis } from '../../server/chatAdapters/valueRules';
 import { chatService } from '../../server/chatService/chatService';
-import { isRefused } from '../../server/lostResponses/changeOutcome';
+import { isRefused } from '../../server/lostResponses/outcomeOfChange';
 import { requireResponse } from '../../server/requireResponse';
 import { announce } from '../featureHooks';
 import { mentionsMe } from '../presence/mentionsMe';

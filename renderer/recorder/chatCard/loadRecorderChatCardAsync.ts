@@ -3,7 +3,7 @@ import { isWithin } from '../../../common/isWithin';
 import { log } from '../../foundation/log/log';
 import { atSessionEnd, whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
-import { isRefused } from '../../server/lostResponses/changeOutcome';
+import { isRefused } from '../../server/lostResponses/outcomeOfChange';
 import { isPositiveInteger, sessionTokenOf } from '../recorderChecks';
 import { selectRecorderChatCard } from '../recorderSelectors';
 import { type ChatCardEntry, chatCardLoaded, chatCardLoading, chatCardUnavailable } from '../recorderSlice';

@@ -20,7 +20,7 @@ async function reopen(getState: () => RootState, capture: UploadCapture, sendTo?
     return true;
   }
   const image = await platform.screencapture.readImageFile({ path: savedPath });
-  if (!image || image.hasUnreadableMarks) {
+  if (!image || image.hasUnreadableAnnotations) {
     log.warn('[recorder/upload] could not read the capture to reopen it', { savedPath });
     return false;
   }

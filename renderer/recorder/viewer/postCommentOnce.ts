@@ -1,7 +1,7 @@
 import { newIdempotencyKey } from '../../aiNotepad/service/newIdempotencyKey';
 import { atSessionEnd } from '../../foundation/session/sessionLife';
 import type { Token } from '../../server/chatService/serviceAnswers';
-import { isRefused } from '../../server/lostResponses/changeOutcome';
+import { isRefused } from '../../server/lostResponses/outcomeOfChange';
 import { repeatUntilKnown } from '../../server/lostResponses/sendUntilKnown';
 import type { NewComment } from '../service/commentCalls';
 import type { RecordingComment } from '../service/recorderRecords';

@@ -371,7 +371,7 @@ describe('opening a saved screenshot again', () => {
       },
       { savedPath: '/Pictures/b.png', cloudRecordingId: 9 },
     ],
-    ['does not open if one of its annotations can’t be read', { hasUnreadableMarks: true }, {}, {}, null],
+    ['does not open if one of its annotations can’t be read', { hasUnreadableAnnotations: true }, {}, {}, null],
     [
       'does not open if a colleague’s annotation can’t be read',
       { annotations: [] },

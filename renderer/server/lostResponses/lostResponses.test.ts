@@ -1,7 +1,7 @@
 import { expect, it, onTestFinished, test, vi } from 'vitest';
 import { KV } from '../../foundation/KV';
 import { endSession } from '../../foundation/session/sessionLife';
-import { changeOutcome } from './changeOutcome';
+import { outcomeOfChange } from './outcomeOfChange';
 import { postOrFind } from './postOrFind';
 import { sendOrFind } from './sendOrFind';
 import { repeatUntilKnown, sendUntilKnown } from './sendUntilKnown';
@@ -17,7 +17,7 @@ it.each([
   [503, 'unknown'],
   [undefined, 'unknown'],
 ])('counts a change that fails with status %s as "%s"', (status, fate) => {
-  expect(changeOutcome({ status })).toBe(fate);
+  expect(outcomeOfChange({ status })).toBe(fate);
 });
 
 const limited = { status: 429, retryAfterMs: 1 };

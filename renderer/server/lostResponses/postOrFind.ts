@@ -1,7 +1,7 @@
 import { KV } from '../../foundation/KV';
 import { atSessionEnd } from '../../foundation/session/sessionLife';
 import { sleep } from '../../foundation/utils/timing';
-import { changeOutcome } from './changeOutcome';
+import { outcomeOfChange } from './outcomeOfChange';
 
 /**
  * Milliseconds before the first check whether the server has received a POST request. The request may still be on its
@@ -67,7 +67,7 @@ export async function postOrFind<Result, Known>(posting: Posting<Result, Known>)
   try {
     return found(await post());
   } catch (failure) {
-    if (isHeldBack || changeOutcome(failure) !== 'unknown' || !isWanted()) throw failure;
+    if (isHeldBack || outcomeOfChange(failure) !== 'unknown' || !isWanted()) throw failure;
     unsure.set(key, known);
     for (let looks = 0, misses = 0; looks < MOST_LOOKS && misses < MOST_MISSES; looks += 1) {
       await sleep(looks === 0 ? FIRST_LOOK_MS : LOOK_MS);

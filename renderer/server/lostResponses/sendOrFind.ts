@@ -1,4 +1,4 @@
-import { changeOutcome } from './changeOutcome';
+import { outcomeOfChange } from './outcomeOfChange';
 
 /**
  * Sends a change once. If this fails, `find` checks whether the server has applied the change anyway. This can happen
@@ -11,7 +11,7 @@ export async function sendOrFind<Result>(
   try {
     return await send();
   } catch (failure) {
-    const found = changeOutcome(failure) === 'later' ? null : await find().catch(() => null);
+    const found = outcomeOfChange(failure) === 'later' ? null : await find().catch(() => null);
     if (found === null) throw failure;
     return found;
   }

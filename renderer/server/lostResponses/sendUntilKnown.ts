@@ -7,7 +7,7 @@ import { isPayload } from '../chatAdapters/valueRules';
 import { isServerUnreachable } from '../connectivity/noteResponse';
 import { isMissing } from '../isMissingOrForbidden';
 import { retryAfterMsOf } from '../transport/rateLimit';
-import { changeOutcome, isRefused } from './changeOutcome';
+import { isRefused, outcomeOfChange } from './outcomeOfChange';
 import { type SleepWatch, sleepError, watchSleep } from './watchSleep';
 
 const MOST_TRIES = 5;
@@ -51,7 +51,7 @@ export async function sendUntilKnown<Result>({ tag, send, isTaken }: Sending<Res
       log.warn(tag, describeFailure(failure));
       if (isRefused(failure) || tries === MOST_TRIES) throw failure;
       await pause(retryWaitMs(failure, tries));
-      if (changeOutcome(failure) === 'unknown' && (await retryUntilResponse(isTaken))) return undefined;
+      if (outcomeOfChange(failure) === 'unknown' && (await retryUntilResponse(isTaken))) return undefined;
     }
   }
 }
@@ -146,7 +146,7 @@ async function repeatWhileAwake<Result>(repeated: Repeated<Result>, { hasSlept }
     } catch (failure) {
       log.warn(tag, describeFailure(failure));
       if (isDeletion && isMissing(failure) && tries > 1) return undefined;
-      if (changeOutcome(failure) === 'unknown') lost ??= failure;
+      if (outcomeOfChange(failure) === 'unknown') lost ??= failure;
       const askedMs = retryAfterMsOf(failure);
       // The time limit starts again when a message can't reach the server, or when a busy server asks to wait and
       // `isPatient` is set.

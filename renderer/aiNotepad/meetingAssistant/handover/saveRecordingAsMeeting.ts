@@ -5,7 +5,7 @@ import type { AppThunk } from '../../../foundation/store/store';
 import { translator } from '../../../foundation/text/translator';
 import { showToast } from '../../../foundation/utils/showToast';
 import { showLossWarning } from '../../../realtime/notices/showLossWarning';
-import { changeOutcome } from '../../../server/lostResponses/changeOutcome';
+import { outcomeOfChange } from '../../../server/lostResponses/outcomeOfChange';
 import { recordingPhaseSet } from '../../aiNotepadSlice';
 import { createNoteOpener, type OpenNote } from '../../capture/createNoteOpener';
 import { createTypedNote } from '../../capture/typedNotes';
@@ -140,7 +140,7 @@ const fileTranscript =
     } catch (failure) {
       log.error(TAG, failure);
       if (!stillSignedIn()) return false;
-      dispatch(showUnsaved(recording, changeOutcome(failure) === 'unknown' ? tried : unsent));
+      dispatch(showUnsaved(recording, outcomeOfChange(failure) === 'unknown' ? tried : unsent));
       const code = failure instanceof AiNotepadApiError ? failure.code : '';
       showToast(failureTexts[code] ?? 'ai_notepad_capture_note_save_failed', 'error');
       return false;

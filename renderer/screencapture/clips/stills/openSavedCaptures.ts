@@ -40,7 +40,7 @@ export async function openLocalImage(controls: ClipsPanelControls, capture: Loca
     // `cloud` is missing if the screenshot was never uploaded, or has changed on this device since its upload. The
     // version on this device is then opened.
     const newer = cloud ? await onFetchNewerAnnotations(cloud.recordingId, cloud) : null;
-    if (newer === 'unreadable' || (!newer && image.hasUnreadableMarks)) {
+    if (newer === 'unreadable' || (!newer && image.hasUnreadableAnnotations)) {
       showToast(UNAVAILABLE, 'error');
       return;
     }

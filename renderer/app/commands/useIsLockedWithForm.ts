@@ -16,7 +16,7 @@ function isFilledIn(field: Element): boolean {
 export const isFormFilledIn = (): boolean => [...document.querySelectorAll(FORM_FIELDS)].some(isFilledIn);
 
 /** True while the screen is locked, if a form was partly filled in when it was locked. */
-export function useHasUnfinishedForm(): boolean {
+export function useIsLockedWithForm(): boolean {
   const [isLeft, setIsLeft] = useState(false);
   useEffect(() => {
     const look = (isLocked: unknown) => setIsLeft(isLocked === true && isFormFilledIn());

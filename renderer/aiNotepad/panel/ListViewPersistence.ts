@@ -11,7 +11,7 @@ import { discardIfEmpty } from './discardIfEmpty';
  * Restores the list and the note that were open when the notepad was last used. Also deletes notes that the user leaves
  * empty.
  */
-export function RestoreListView(): null {
+export function ListViewPersistence(): null {
   const dispatch: AppDispatch = useDispatch();
   const { getState } = useStore<RootState>();
   const listView = useSelector(({ aiNotepad }: RootState) => aiNotepad.listView);

@@ -22,10 +22,10 @@ export const isAway = (failure: unknown): boolean => AWAY.includes(statusOf(fail
  * Derives what happened to a change from the HTTP status of its failed request. A missing status or 0 means that there
  * was no response.
  */
-export function changeOutcome(failure: unknown): ChangeOutcome {
+export function outcomeOfChange(failure: unknown): ChangeOutcome {
   const status = statusOf(failure);
   if (LATER.includes(status)) return 'later';
   return status >= 400 && status < 500 ? 'refused' : 'unknown';
 }
 
-export const isRefused = (failure: unknown): boolean => changeOutcome(failure) === 'refused';
+export const isRefused = (failure: unknown): boolean => outcomeOfChange(failure) === 'refused';

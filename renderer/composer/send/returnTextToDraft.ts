@@ -36,7 +36,7 @@ export const prependToDraft =
   };
 
 /** Puts an unsent message back into its chat's draft, and saves the draft on the server. */
-export const returnToDraft =
+export const returnTextToDraft =
   (written: Written): AppThunk =>
   (dispatch, getState) => {
     const { chatId } = written;
