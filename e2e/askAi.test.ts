@@ -40,7 +40,7 @@ it('Ask AI keeps its answers when the user clicks “Stop”, loses the connecti
   await page.getByTestId('nav-ask-ai').click();
   await ask(page, 'When does the zeppelin land?');
   await turnsOf(page).getByText('lands on Tuesday').first().waitFor();
-  await turnsOf(page).getByText('Sources · 1').waitFor();
+  await turnsOf(page).getByRole('button', { name: 'The zeppelin lands on Tuesday.' }).waitFor();
 
   await ask(page, 'A full report, please');
   await turnsOf(page).getByText('one by one').waitFor();

@@ -40,10 +40,10 @@ test('the assistant cites a message from the room that the question is about, an
   askAiMessagesSchema.parse(history);
   const [question, answer] = history.messages;
   expect([question.content, answer.role]).toEqual(['What is new?', 'assistant']);
-  const [source] = answer.metadata.provenance.sources;
-  const { results } = (await send(`GET /api/v1/chat/search?q=${encodeURIComponent(source.excerpt.slice(0, 12))}`)).body;
-  const paths = results.map(({ id }: { id: number }) => `/apps/chat/rooms/${room.id}?message=${id}`);
-  expect(paths).toContain(source.url);
+  const [citation] = answer.metadata.citations;
+  expect(citation.room_id).toBe(room.id);
+  const { results } = (await send(`GET /api/v1/chat/search?q=${encodeURIComponent(citation.text.slice(0, 12))}`)).body;
+  expect(results.map(({ id }: { id: number }) => id)).toContain(citation.message_id);
   expect((await lena(`GET ${path}/messages`)).status).toBe(404);
   expect((await lena(`POST ${base}/messages`, { message: 'Hi', conversation_id: asked.conversation_id })).status).toBe(
     404,

@@ -55,11 +55,8 @@ test('the assistant suggests replies in a room and summarizes it, but posts at m
   const history = `GET /api/v1/ask_ai/conversations/${asked.body.conversation_id}/messages`;
   await vi.waitFor(async () => expect((await send(history)).body.messages).toHaveLength(2), 5000);
   const [, answer] = (await send(history)).body.messages;
-  expect(answer.content).toContain('send me your notes by Friday? [');
-  const { sources } = answer.metadata.provenance;
-  expect(sources.map(({ url }: { url: string }) => url)).toContain(
-    `/apps/chat/rooms/${rooms[0].id}?message=${said.id}`,
-  );
+  expect(answer.content).toContain('send me your notes by Friday?');
+  expect(answer.metadata.citations.map((each: { message_id: number }) => each.message_id)).toContain(said.id);
 
   const statuses = [];
   for (let time = 0; time < 4; time++) statuses.push((await send(`POST ${room}/ask_ai/summarize`)).status);

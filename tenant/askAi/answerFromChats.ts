@@ -3,7 +3,6 @@ import { isMasked } from '../chat/messagePayload';
 import { displayName } from '../chat/roomPayload';
 import { roomsOf } from '../chat/rooms';
 import type { Company } from '../company/Company';
-import { isoTime } from '../company/personPayload';
 import type { Message, Person, Room } from '../company/records';
 
 interface Place {
@@ -17,7 +16,8 @@ interface Place {
 export interface Answer {
   text: string;
   metadata: ReturnType<typeof sourcesOf>;
-  places: readonly Message[];
+  /** Name of the room with the best match. Null when nothing was found. */
+  foundIn: string | null;
 }
 
 const MOST_PLACES = 3;
@@ -47,12 +47,6 @@ export const citationPayload = (message: Message) => ({
   text: plainExcerpt(message),
   ...(message.inThread && message.parent && { thread_root_id: message.parent.id }),
 });
-
-/** Returns the path of a message on the company's website. The client opens it in the app. */
-function messagePath({ id, room, inThread, parent }: Message): string {
-  const path = `/apps/chat/rooms/${room.id}?message=${id}`;
-  return inThread && parent ? `${path}&thread=${parent.id}` : path;
-}
 
 /** Returns the messages that the user can read: in one thread, in one room or in all chats. */
 export function readableMessages(
@@ -85,35 +79,25 @@ export function findRelevantMessages(messages: readonly Message[], question: str
   return isPlaceGiven ? messages.slice(-MOST_PLACES) : [];
 }
 
-/** Returns the sources of an answer, in the order of the marks [1], [2] and so on in the answer's text. */
-export const sourcesOf = (places: readonly Message[], person: Person) => ({
-  provenance: {
-    kind: 'retrieval',
-    citation_count: places.length,
-    verified_count: places.length,
-    sources: places.map((message, index) => ({
-      title: displayName(message.room, person),
-      url: messagePath(message),
-      marker: `[${index + 1}]`,
-      excerpt: plainExcerpt(message),
-      updated_at: isoTime(message.createdAt),
-    })),
-  },
+/** Returns the messages that an answer uses. The client shows them below the answer. */
+export const sourcesOf = (places: readonly Message[]) => ({
+  citations: places.map(citationPayload),
+  provenance: { kind: 'retrieval', citation_count: places.length, verified_count: places.length },
 });
 
 export function answerFromChats(company: Company, person: Person, question: string, place: Place = {}): Answer {
   const isPlaceGiven = Boolean(place.room || place.threadRoot);
   const places = findRelevantMessages(readableMessages(company, person, place), question, isPlaceGiven);
+  const [best] = places;
   const lines = places.map(
-    (message, index) =>
-      `- **${message.author.name}** in ${displayName(message.room, person)}: “${plainExcerpt(message)}” [${index + 1}]`,
+    (message) => `- **${message.author.name}** in ${displayName(message.room, person)}: “${plainExcerpt(message)}”`,
   );
   return {
-    places,
+    foundIn: best ? displayName(best.room, person) : null,
     text:
       places.length > 0
         ? `This is what your chats say:\n\n${lines.join('\n')}`
         : 'I could not find anything about this in your chats.',
-    metadata: sourcesOf(places, person),
+    metadata: sourcesOf(places),
   };
 }

@@ -61,28 +61,21 @@ const refuseSecrets: Answerer = ({ text }) =>
     : null;
 
 const answerOutOfChats: Answerer = ({ company, person, files = [], ...question }) => {
-  const { text, metadata, places } = answerFromChats(company, person, question.text, question);
-  const isFound = places.length > 0;
-  const { citation_count: count, sources } = metadata.provenance;
-  const [place] = sources;
-  const fileSources = files.map((file, index) => ({ ...file, marker: `[${count + index + 1}]` }));
-  const lines = fileSources.map(({ title, excerpt, marker }) => `- **${title}**: “${excerpt}” ${marker}`);
-  const provenance = {
-    ...metadata.provenance,
-    citation_count: count + files.length,
-    verified_count: count + files.length,
-    sources: [...sources, ...fileSources],
-  };
+  const { text, metadata, foundIn } = answerFromChats(company, person, question.text, question);
+  const count = metadata.citations.length + files.length;
+  const sources = files.map((file, index) => ({ ...file, marker: `[${index + 1}]` }));
+  const lines = sources.map(({ title, excerpt, marker }) => `- **${title}**: “${excerpt}” ${marker}`);
+  const provenance = { ...metadata.provenance, citation_count: count, verified_count: count, sources };
   const steps = [{ tool: 'search_chats', message: 'Searching your chats' }];
-  if (place) steps.push({ tool: 'read_messages', message: `Reading messages in ${place.title}` });
+  if (foundIn) steps.push({ tool: 'read_messages', message: `Reading messages in ${foundIn}` });
   if (files[0]) steps.push({ tool: 'read_files', message: `Reading ${files[0].title}` });
-  const parts = [(isFound || files.length === 0) && text, lines.length > 0 && `In your drive:\n\n${lines.join('\n')}`];
+  const parts = [(foundIn || files.length === 0) && text, lines.length > 0 && `In your drive:\n\n${lines.join('\n')}`];
   return {
     steps,
     text: parts.filter(Boolean).join('\n\n'),
     // If nothing was found, the client offers to ask a colleague.
-    metadata: { ...metadata, provenance, ...(!isFound && files.length === 0 && { escalation_offer: true }) },
-    ...(isFound && place && { followUps: [`What else is new in ${place.title}?`, 'Who should I ask about this?'] }),
+    metadata: { ...metadata, provenance, ...(!foundIn && files.length === 0 && { escalation_offer: true }) },
+    ...(foundIn && { followUps: [`What else is new in ${foundIn}?`, 'Who should I ask about this?'] }),
   };
 };
 

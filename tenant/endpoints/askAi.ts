@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { z } from 'zod';
-import { answerFromChats, citationPayload } from '../askAi/answerFromChats';
+import { answerFromChats } from '../askAi/answerFromChats';
 import { cancelAnswer, finishAnswer } from '../askAi/answering';
 import { askAiSettings } from '../askAi/askAiSettings';
 import { askQuestion } from '../askAi/askQuestion';
@@ -143,11 +143,11 @@ export const askAi = [
   ),
 
   route('POST /api/v1/chat/ask_ai/search', { body: z.strictObject({ query: nonBlank }) }, ({ company, me, body }) => {
-    const { places, text: answer } = answerFromChats(company, me, body.query);
-    if (places.length === 0) return { answer: null, citations: [] };
+    const { foundIn, text: answer, metadata } = answerFromChats(company, me, body.query);
+    if (!foundIn) return { answer: null, citations: [] };
     const token = randomUUID();
     carried(company).set(token, { by: me, question: body.query });
-    return { answer, citations: places.map(citationPayload), carry_token: token };
+    return { answer, citations: metadata.citations, carry_token: token };
   }),
 
   route(

@@ -49,11 +49,7 @@ it('opens the user’s last conversation, and keeps what they typed before it wa
   expect(askAi()).toMatchObject({ available: true, conversationId: id, drafts: { [id]: 'And' } });
   expect(askAi().messages).toMatchObject([
     { role: 'user', content: 'Where is the tent sold out?' },
-    {
-      role: 'assistant',
-      content: expect.stringContaining('Lyon'),
-      provenance: { sources: [{ excerpt: expect.any(String) }] },
-    },
+    { role: 'assistant', content: expect.stringContaining('Lyon'), citations: [{ text: expect.any(String) }] },
   ]);
 });
 

@@ -34,7 +34,7 @@ it('the assistant’s answer arrives with its sources, followed by suggested que
   expect(askAi().status).toBe('idle');
   expect(last()).toMatchObject({ partial: false, followUps: [{ kind: 'follow_up' }, { kind: 'follow_up' }] });
   expect(last()?.content).toContain('The posters are printed');
-  expect(last()?.provenance?.sources?.length).toBeGreaterThan(0);
+  expect(last()?.citations?.length).toBeGreaterThan(0);
   expect(askAi().threads.length).toBeGreaterThan(0);
 });
 
@@ -92,7 +92,7 @@ it('shows the assistant’s complete answer even if the connection stops deliver
   page.tenant.deafenPushConnections();
   await pass(20_000);
   expect(askAi()).toMatchObject({ status: 'idle', unreadConversationIds: [askAi().conversationId] });
-  expect(last()).toMatchObject({ partial: false, turnId: expect.any(String), provenance: { sources: [{}] } });
+  expect(last()).toMatchObject({ partial: false, turnId: expect.any(String), citations: [{}] });
   expect(last()?.content).toContain('The posters are printed');
 });
 

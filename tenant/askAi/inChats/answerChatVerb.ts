@@ -1,7 +1,7 @@
 import { displayName } from '../../chat/roomPayload';
 import { unreadMessages } from '../../chat/rooms';
 import type { Message } from '../../company/records';
-import { citationPayload, readableMessages, sourcesOf } from '../answerFromChats';
+import { readableMessages, sourcesOf } from '../answerFromChats';
 import type { Answerer, AskedQuestion, PlannedAnswer } from '../planAnswer';
 import { suggestReplies } from './suggestReplies';
 import { summarizeChat } from './summarizeChat';
@@ -26,7 +26,7 @@ function messagesAsked({ company, person, room, threadRoot, action }: AskedQuest
 function draftReply({ person, ...question }: AskedQuestion): PlannedAnswer {
   const asked = messagesAsked({ person, ...question }).findLast(({ author }) => author !== person);
   if (!asked) return { text: 'There is no message here that waits for your reply.' };
-  return { text: suggestReplies(asked)[0] ?? '', metadata: { citations: [citationPayload(asked)] } };
+  return { text: suggestReplies(asked)[0] ?? '', metadata: sourcesOf([asked]) };
 }
 
 /** Handles the client's menu commands in a chat: summarize, catch up and draft a reply. */
@@ -42,5 +42,5 @@ export const answerChatVerb: Answerer = (question) => {
   }
   const place = threadRoot ? `Thread in ${name}` : name;
   const { text, places } = summarizeChat(messages, action.verb === 'catch_up' ? `What you missed in ${name}` : place);
-  return { steps, text, metadata: sourcesOf(places, person) };
+  return { steps, text, metadata: sourcesOf(places) };
 };

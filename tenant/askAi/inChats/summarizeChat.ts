@@ -12,7 +12,7 @@ interface Said {
 
 interface ChatSummary {
   text: string;
-  /** The messages to which the marks [1], [2] and so on in the text refer. */
+  /** The messages that the summary uses. */
   places: Message[];
 }
 
@@ -62,12 +62,7 @@ function namesOf(messages: readonly Message[]): string {
 }
 
 export function summarizeChat(messages: readonly Message[], heading: string): ChatSummary {
-  const places: Message[] = [];
-  const markOf = (message: Message) => {
-    if (!places.includes(message)) places.push(message);
-    return `[${places.indexOf(message) + 1}]`;
-  };
-  const line = ({ message, sentence }: Said) => `- **${message.author.name}**: ${sentence} ${markOf(message)}`;
+  const line = ({ message, sentence }: Said) => `- **${message.author.name}**: ${sentence}`;
   const all = messages.flatMap((message) =>
     sentencesOf(plainExcerpt(message)).map((sentence) => ({ message, sentence })),
   );
@@ -79,5 +74,6 @@ export function summarizeChat(messages: readonly Message[], heading: string): Ch
     points.map(line).join('\n'),
     open.length > 0 && `**Still waiting for an answer**\n\n${open.map(line).join('\n')}`,
   ];
+  const places = [...new Set([...points, ...open].map(({ message }) => message))];
   return { text: text.filter(Boolean).join('\n\n'), places };
 }
