@@ -135,7 +135,7 @@ export class TestComputer {
     }
   }
 
-  /** Notes a new capture. Its label must become part of its content. */
+  /** Adds a new capture to `made`. Its label must become part of its content. */
   make(kind: string): Made {
     const capture = { label: `<${kind} ${this.day}-${this.made.length + 1}>`, maker: this.me as Person };
     this.made.push(capture);

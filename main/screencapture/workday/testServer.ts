@@ -57,12 +57,12 @@ export class TestServer {
         headers: { ...(init.headers as object), 'content-type': packed.headers.get('content-type') ?? '' },
       }),
     });
-    if (response.ok && address.endsWith('/send_to_chat')) this.noteSent(address, String(init.body));
+    if (response.ok && address.endsWith('/send_to_chat')) this.recordSent(address, String(init.body));
     if (fault === 'loses its answer') throw new TypeError('Failed to fetch');
     return address.includes('/recorder_storage/') && method === 'GET' ? this.deliver(response) : response;
   };
 
-  private noteSent(address: string, body: string): void {
+  private recordSent(address: string, body: string): void {
     const [, recordingId] = /recordings\/(\d+)/.exec(address) ?? [];
     const sent = `${recordingId} ${JSON.parse(body).client_uuid}`;
     this.log(`      sent ${sent}`);

@@ -30,7 +30,7 @@ export function eventsOf({ chance, tenant, rooms, people, marks, network }: Scen
   const write = (room: Room, author: Person, text: string, ask: Message['ask'] = null) => {
     if (!room.members.has(author.id) || room.deleted) return;
     sendMessage(company, room, author, { text, ask });
-    marks.noteWritten(author, room);
+    marks.recordWritten(author, room);
   };
   return {
     'somebody writes': () => write(pick(rooms), pick(people), `Hello ${below(1000)}`),

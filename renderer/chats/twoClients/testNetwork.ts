@@ -21,7 +21,7 @@ export class TestNetwork {
   readonly fetch = async (address: string, request: RequestInit): Promise<Response> => {
     const { marks, say, tenant } = this;
     const sender = this.players.find(({ place }) => place === places.getStore());
-    if (sender) marks.noteShown(sender);
+    if (sender) marks.recordShown(sender);
     // Copies the sender, because another user can sign in on this client before the response arrives.
     const player = sender && { ...sender };
     const askedAt = Date.now();

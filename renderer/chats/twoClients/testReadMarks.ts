@@ -33,27 +33,30 @@ export class ReadMarks {
   ) {}
 
   /** Called when clients may open any room by themselves. */
-  noteAllOpened(): void {
+  recordAllOpened(): void {
     this.opened.set('all', Date.now());
   }
 
-  noteOpened({ name, person }: Player, roomId: number): void {
+  recordOpened({ name, person }: Player, roomId: number): void {
     this.opened.set(`${person.id} ${roomId}`, Date.now());
     this.untold.add(`${name} ${roomId}`);
   }
 
-  noteShown(player: Player): void {
+  recordShown(player: Player): void {
     const roomId = player.client.openChat()?.teamId;
     if (roomId && roomId !== this.shownRooms.get(player)) this.untold.add(`${player.name} ${roomId}`);
     this.shownRooms.set(player, roomId);
   }
 
   /** Writing a message marks the room as read for its author, which ends an earlier "mark as unread". */
-  noteWritten(author: Person, room: Room): void {
+  recordWritten(author: Person, room: Room): void {
     this.marked.delete(`${author.id} ${room.id}`);
   }
 
-  /** Called after a request of a client. Checks it if it marks a room as read, and notes it if it marks one as unread. */
+  /**
+   * Called after a request of a client. Checks the request if it marks a room as read, and records it if it marks a
+   * room as unread.
+   */
   follow(player: Player, path: string, askedAt: number): void {
     const [, roomId, what] = /rooms\/(\d+)\/(?:messages\/\d+\/)?(mark_unread|mark_read)/.exec(path) ?? [];
     const place = `${player.person.id} ${roomId}`;

@@ -150,7 +150,7 @@ class TwoClients {
     const chat = player.client.openChat();
     if (other && !other.place.asleep && chat?.teamId) {
       this.say(`${other.name} opens the same chat, and marks it unread`);
-      this.marks.noteOpened(other, chat.teamId);
+      this.marks.recordOpened(other, chat.teamId);
       run(other, () => other.client.open(chat.id));
       setTimeout(() => run(other, () => other.client.anywhere['marks unread']?.()), 3000);
     }
@@ -178,7 +178,7 @@ class TwoClients {
     this.say(name);
     // Removing a member or deleting a room can close the open chat. The client may then open any other room, so all
     // count as opened.
-    if (/takes a member out|deletes/.test(name)) this.marks.noteAllOpened();
+    if (/takes a member out|deletes/.test(name)) this.marks.recordAllOpened();
     act();
   }
 
@@ -192,8 +192,8 @@ class TwoClients {
     const chat = client.chatOf(room.id);
     const [name, act] = chance.pick(Object.entries(client.onRoom));
     this.say(`${player.name} ${name} ${room.id}`);
-    if (/opens/.test(name)) marks.noteOpened(player, room.id);
-    if (/closes|leaves/.test(name)) marks.noteAllOpened();
+    if (/opens/.test(name)) marks.recordOpened(player, room.id);
+    if (/closes|leaves/.test(name)) marks.recordAllOpened();
     if (chat) run(player, () => act(chat, room.id));
   }
 
@@ -202,9 +202,9 @@ class TwoClients {
     const { client } = player;
     const name = chance.next() < 0.3 ? 'writes' : chance.pick(Object.keys(client.anywhere));
     this.say(`${player.name} ${name}`);
-    if (/marks all/.test(name)) marks.noteAllOpened();
+    if (/marks all/.test(name)) marks.recordAllOpened();
     const roomId = client.openChat()?.teamId;
-    if (name === 'writes' && roomId) marks.noteOpened(player, roomId);
+    if (name === 'writes' && roomId) marks.recordOpened(player, roomId);
     run(player, () => client.anywhere[name]?.());
   }
 
@@ -255,7 +255,7 @@ class TwoClients {
   private async checkRoom(player: Player, room: Room): Promise<void> {
     const chat = player.client.chatOf(room.id);
     if (!chat) return;
-    this.marks.noteAllOpened();
+    this.marks.recordAllOpened();
     run(player, () => player.client.open(chat.id));
     await pass(8000);
     this.wrong.push(...(await this.faultsOf(player, room.id)).map((line) => `opened, ${line}`));

@@ -3,12 +3,12 @@ import { beforeAll, expect, it } from 'vitest';
 import { simulateTwoClients } from './testTwoClients';
 
 /**
- * Each seed stands for a random but repeatable sequence of actions. `SESSION_SEED=7 npx vitest run
- * renderer/chats/twoClients` runs only seed 7. With `SESSIONS=300`, the first 300 seeds are run.
+ * Each seed stands for a random but repeatable sequence of actions. `TWO_CLIENTS_SEED=7 npx vitest run
+ * renderer/chats/twoClients` runs only seed 7. With `TWO_CLIENTS_RUNS=300`, the first 300 seeds are run.
  */
-const { SESSION_SEED, SESSIONS } = process.env;
-const first = Number(SESSION_SEED ?? 1);
-const count = Number(SESSIONS ?? (SESSION_SEED ? 1 : 25));
+const { TWO_CLIENTS_SEED, TWO_CLIENTS_RUNS } = process.env;
+const first = Number(TWO_CLIENTS_SEED ?? 1);
+const count = Number(TWO_CLIENTS_RUNS ?? (TWO_CLIENTS_SEED ? 1 : 25));
 
 // A trial run, whose faults are ignored: the first connection of the process behaves differently from all later ones.
 beforeAll(() => simulateTwoClients(0).then(() => {}));

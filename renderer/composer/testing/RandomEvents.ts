@@ -141,7 +141,7 @@ export class RandomEvents {
     if (now) drafts.set(room, { body: now, mention_user_ids: [], updated_at: '' });
     // When the other device has emptied the draft, it deletes the draft from the server a little later.
     else setTimeout(() => drafts.get(room) === draft && drafts.delete(room), 1000);
-    if (!now.includes(before)) scenario.noteDeletedElsewhere(before, chatId, textOf(page.draftOf(chatId)));
+    if (!now.includes(before)) scenario.recordDeletedElsewhere(before, chatId, textOf(page.draftOf(chatId)));
   }
 
   /** Sends the draft of a room on another device. Returns the rest of the draft, which is empty. */

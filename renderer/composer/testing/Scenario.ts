@@ -21,7 +21,7 @@ export interface SentMessage {
    */
   isSentAnew?: true;
   /**
-   * The app that sent the message, until its next restart. `checkOrder` only compares messages of the same run of the
+   * The app that sent the message. Each restart loads a new one, and `checkOrder` only compares messages of the same
    * app. Undefined when the user has sent the message again.
    */
   app?: App;
@@ -100,7 +100,7 @@ export class Scenario {
     return this.sent.some((each) => each.text === text && String(each.files) !== String(files));
   }
 
-  noteSent(text: string, chatId: string, files: string[], app: App): void {
+  recordSent(text: string, chatId: string, files: string[], app: App): void {
     const earlier = this.sent.filter((each) => text.includes(each.text) && !each.isGivenUp);
     const [same] = earlier.length === 1 ? earlier : [];
     if (same?.text === text && String(same.files) === String(files)) {
@@ -119,7 +119,7 @@ export class Scenario {
    * If the user has deleted the text `before` on another device, it may disappear from the composer on this device, so
    * the checks must not expect it there. `draft` is the text in the composer on this device.
    */
-  noteDeletedElsewhere(before: string, chatId: string, draft: string): void {
+  recordDeletedElsewhere(before: string, chatId: string, draft: string): void {
     const isSeen = before.includes(draft);
     const isSent = (line: string) => this.sent.some(({ text, isTakenBack }) => !isTakenBack && text.includes(line));
     for (const each of this.typed) {
@@ -132,13 +132,13 @@ export class Scenario {
   }
 
   /** The page ends, so texts that are being scheduled return to the composer. */
-  noteEndOfPage(): void {
+  recordEndOfPage(): void {
     this.heldElsewhere.push(...this.beingScheduled);
     this.beingScheduled.clear();
   }
 
   /** Text that was typed just before a crash is lost, so the checks must not expect it. */
-  noteCrash(): void {
+  recordCrash(): void {
     const isKept = ({ at }: { at: number }) => at < Date.now() - 260;
     for (const lines of [this.typed, this.deleted]) lines.push(...lines.splice(0).filter(isKept));
     if (!this.edits.every(isKept)) this.edits.length = 0;

@@ -2,7 +2,7 @@ import type { MemoryTenant } from '../../../tenant/testing/memoryTenant';
 import type { Scenario } from './Scenario';
 
 /** A request of the app. */
-interface Sent {
+interface AppRequest {
   address: string;
   method: string;
   init: RequestInit;
@@ -20,10 +20,10 @@ const respond = (status: number, body: object) => {
 const refuse = (status: number) =>
   respond(status, { error: { code: status < 500 ? 'refused' : 'server_error', message: 'No.' } });
 
-const isChange = ({ address, method }: Sent) =>
+const isChange = ({ address, method }: AppRequest) =>
   method !== 'GET' && /\/(?:messages|media|draft|storage)(?:$|[/?])/.test(address);
 /** True for polls and scheduled messages. They have no UUID by which the server could recognise a repeated request. */
-const isNameless = ({ address, method }: Sent) =>
+const isNameless = ({ address, method }: AppRequest) =>
   method === 'POST' && /\/(?:polls|scheduled_messages)(?:$|\?)/.test(address);
 
 /** Carries the app's requests to the mock server, and lets some of them fail. */
@@ -36,7 +36,7 @@ export class SimulatedNetwork {
   readonly onItsWay = new Set<string>();
 
   /** All ways in which a request can fail, keyed by their names in `faults` and in the log. */
-  private readonly failures: Record<string, (request: Sent) => Promise<Response>> = {
+  private readonly failures: Record<string, (request: AppRequest) => Promise<Response>> = {
     'is lost on the way': async () => {
       throw new TypeError('Failed to fetch');
     },
@@ -44,7 +44,7 @@ export class SimulatedNetwork {
       // If the connection breaks, the browser may send a request twice. The server can then store a draft, but refuse
       // the repeated request. It recognises repeated messages by their UUIDs.
       if (request.address.endsWith('/draft')) await this.carryOut(request);
-      else this.noteRefusedEdit(request);
+      else this.recordRefusedEdit(request);
       return refuse(this.chance.pick([422, 429]));
     },
     'loses its answer': async (request) => {
@@ -70,7 +70,7 @@ export class SimulatedNetwork {
       return this.carryOut(request);
     },
     'is refused': async (request) => {
-      this.noteRefusedEdit(request);
+      this.recordRefusedEdit(request);
       return refuse(this.chance.pick([403, 413, 422, 429]));
     },
     'meets a broken server': async () => refuse(this.chance.pick([500, 502, 503, 504])),
@@ -100,13 +100,13 @@ export class SimulatedNetwork {
     new Promise<Response>((resolve, reject) => {
       init.signal?.addEventListener('abort', () => reject(init.signal?.reason));
       const request = { address, method: init.method ?? 'GET', init };
-      const uuid = this.notePost(request);
+      const uuid = this.recordPost(request);
       const end = () => this.onItsWay.delete(uuid);
       this.send(request).finally(end).then(resolve, reject);
     });
 
   /** Returns the UUID of the message that the request sends, or an empty string. */
-  private notePost({ address, method, init }: Sent): string {
+  private recordPost({ address, method, init }: AppRequest): string {
     if (method !== 'POST' || !/\/messages(?:$|\?)/.test(address)) return '';
     const { client_uuid: uuid } = JSON.parse(String(init.body ?? '{}'));
     const { overslept, wrong } = this.scenario;
@@ -115,7 +115,7 @@ export class SimulatedNetwork {
     return uuid;
   }
 
-  private async send(request: Sent): Promise<Response> {
+  private async send(request: AppRequest): Promise<Response> {
     const { address, method } = request;
     const next = isChange(request) || isNameless(request) ? this.faults.shift() : undefined;
     // In this test, polls, scheduled messages and edits never reach the server late. The app couldn't recognise a late
@@ -132,7 +132,7 @@ export class SimulatedNetwork {
   }
 
   /** Sends the request to the mock server. */
-  private async carryOut({ address, init }: Sent): Promise<Response> {
+  private async carryOut({ address, init }: AppRequest): Promise<Response> {
     const response = await this.tenant.fetch(address, init).catch((lost) => {
       // The response was lost, but the server may still store the message later.
       this.delayed.push(String(init.body));
@@ -142,7 +142,7 @@ export class SimulatedNetwork {
     return response;
   }
 
-  private noteRefusedEdit({ method }: Sent): void {
+  private recordRefusedEdit({ method }: AppRequest): void {
     if (method === 'PUT') this.scenario.edits.length = 0;
   }
 }

@@ -43,7 +43,7 @@ export class SimulatedPage {
   /** Simulates the end of a page, for example by a reload. `isKilled` means a crash, in which the latest text is lost. */
   end({ isKilled = false } = {}): void {
     const { app } = this;
-    this.scenario.noteEndOfPage();
+    this.scenario.recordEndOfPage();
     if (!isKilled) app.dispatch(app.saveTypedDrafts());
     // Stops the old page from saving drafts and receiving realtime events.
     app.stopSavingDrafts();
@@ -62,7 +62,7 @@ export class SimulatedPage {
   }
 
   async crash(): Promise<void> {
-    this.scenario.noteCrash();
+    this.scenario.recordCrash();
     this.end({ isKilled: true });
     await this.start();
   }
@@ -87,7 +87,7 @@ export class SimulatedPage {
 
   async signOutAndIn(): Promise<void> {
     const { app } = this;
-    this.scenario.noteEndOfPage();
+    this.scenario.recordEndOfPage();
     app.dispatch(app.TarnisRealtimeActions.teardown());
     app.dispatch(app.authSliceActions.logout());
     app.dispatch({ type: 'navigation/resetStates' });

@@ -92,7 +92,7 @@ export class SimulatedUser {
     const files = items.map(({ fileObj }) => fileObj.name);
     if (scenario.isSentWithOtherFiles(textOf(page.draftOf(chatId)), files)) this.type();
     const message = textOf(page.draftOf(chatId));
-    scenario.noteSent(message, chatId, files, app);
+    scenario.recordSent(message, chatId, files, app);
     const author = { fromUserId: page.user.id, fromUserName: 'Ann' };
     void app.dispatch(app.sendWritten({ ...author, chatId, teamId, isGroupChat, message, items }));
     if (chat.isBottomScroll) void app.dispatch(app.refreshChatHistory());
@@ -182,7 +182,7 @@ export class SimulatedUser {
     }
     if (scenario.isSentWithOtherFiles(page.replyOf(rootId), files)) this.typeReplyTo(rootId);
     const text = page.replyOf(rootId);
-    scenario.noteSent(text, key, files, app);
+    scenario.recordSent(text, key, files, app);
     app.dispatch(app.threadsActions.boxTextTaken(page.replyKeyOf(rootId)));
     if (scenario.chance.next() < 0.2) app.dispatch(app.threadsActions.alsoSendChanged(true));
     void app.dispatch(app.sendThreadReplyAsync(panel, { text }));

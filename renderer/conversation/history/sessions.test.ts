@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import 'fake-indexeddb/auto';
 import { beforeAll, expect, it } from 'vitest';
-import { simulateSession } from './testSession';
+import { simulateSession } from './testing/simulateSession';
 
 /**
  * Each seed is a random but repeatable sequence of actions. `SESSION_SEED=7 npx vitest run
