@@ -33,7 +33,9 @@ function markedUp({ image }: ImageEditorPayload, isMarked: boolean) {
   return { dataUrl: image.dataUrl, sidecar: isMarked ? (sidecar as never) : null, isDirty: isMarked };
 }
 
-/** What can happen during the simulated day: actions of the users, and failures of the app, the disk and the network. */
+/**
+ * What can happen during the simulated day: actions of the users, and failures of the app, the disk and the network.
+ */
 export class TestSteps {
   /** Editor windows that are already saving, and can't save again at the same time. */
   private readonly saving = new WeakSet<object>();

@@ -382,7 +382,9 @@ class Notepads {
     }
   }
 
-  /** Everybody signs in once more on each computer, so that changes that are still unsent can be sent. None may be left. */
+  /**
+   * Everybody signs in once more on each computer, so that changes that are still unsent can be sent. None may be left.
+   */
   private async checkUnsent(): Promise<void> {
     for (const device of this.devices) {
       for (const who of Object.keys(idsOfPeople)) {

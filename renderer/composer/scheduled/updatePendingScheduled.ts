@@ -35,7 +35,8 @@ const showNotSent =
   };
 
 /**
- * Stores which messages are still scheduled, and tells the user if others have failed since the last check. `items` comes from the server.
+ * Stores which messages are still scheduled, and tells the user if others have failed since the last check. `items`
+ * comes from the server.
  */
 export const updatePendingScheduled =
   (roomId: number, items: readonly ScheduledMessage[]): AppThunk =>

@@ -40,7 +40,9 @@ export class SimulatedPage {
     await this.signIn();
   }
 
-  /** Simulates the end of a page, for example by a reload. `isKilled` means a crash, in which the latest text is lost. */
+  /**
+   * Simulates the end of a page, for example by a reload. `isKilled` means a crash, in which the latest text is lost.
+   */
   end({ isKilled = false } = {}): void {
     const { app } = this;
     this.scenario.recordEndOfPage();

@@ -66,7 +66,9 @@ class UploadRequest {
   }
 }
 
-/** Replaces the browser's random numbers, stored data, files and time limits, so that a test runs identically each time. */
+/**
+ * Replaces the browser's random numbers, stored data, files and time limits, so that a test runs identically each time.
+ */
 export function replaceBrowser(random: () => number): void {
   vi.spyOn(Math, 'random').mockImplementation(random);
   vi.stubGlobal('indexedDB', new IDBFactory());

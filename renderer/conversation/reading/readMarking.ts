@@ -29,8 +29,8 @@ import { recordReaderAccount, restoreUnreportedReads, saveUnreportedReads } from
 
 /**
  * This file decides when to tell the server that the user has read a room. `canMarkRead` decides whether that is
- * allowed. `unreadMarks` handles the rooms that the user has marked as unread. `unreportedReads` saves the read rooms that
- * could not be reported before the page closed.
+ * allowed. `unreadMarks` handles the rooms that the user has marked as unread. `unreportedReads` saves the read rooms
+ * that could not be reported before the page closed.
  */
 
 /** Milliseconds to wait for further calls of `markRoomReadAsync`, for example when several messages arrive. */
