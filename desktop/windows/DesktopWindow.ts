@@ -32,7 +32,6 @@ export class DesktopWindow extends EventEmitter {
   protected state: NativeWindowState;
   private native: NativeWindow | null = null;
   private waiting: ((native: NativeWindow) => void)[] = [];
-  private normalBounds: Rectangle;
   private title: string;
   private isOnTop = false;
   private isFocusableWindow = true;
@@ -45,7 +44,6 @@ export class DesktopWindow extends EventEmitter {
     const bounds = { ...this.centreFor({ width, height }, options.parent), width, height };
     if (options.x !== undefined && options.y !== undefined) Object.assign(bounds, { x: options.x, y: options.y });
     this.state = { bounds, visible: false, minimized: false, maximized: false, fullScreen: false, focused: false };
-    this.normalBounds = bounds;
     this.title = options.title ?? '';
     this.isMaximizable = options.maximizable !== false && options.resizable !== false;
     this.dress(options);
@@ -103,7 +101,6 @@ export class DesktopWindow extends EventEmitter {
     const isResized = now.width !== old.width || now.height !== old.height;
     if (!hasMoved && !isResized) return;
     this.state.bounds = now;
-    if (!state.maximized && !state.fullScreen && !state.minimized) this.normalBounds = now;
     if (this.isDestroyed() || !this.state.visible) return;
     for (const name of [...(isResized ? ['resize', 'resized'] : []), ...(hasMoved ? ['move', 'moved'] : [])]) {
       this.emit(name, createEvent());
@@ -166,12 +163,11 @@ export class DesktopWindow extends EventEmitter {
 
   setBounds(bounds: Partial<Rectangle>): void {
     this.state.bounds = { ...this.state.bounds, ...bounds };
-    if (this.isNormal()) this.normalBounds = this.state.bounds;
     const wanted = this.state.bounds;
     this.withNative((native) => native.setBounds(wanted));
   }
   getBounds = (): Rectangle => ({ ...this.state.bounds });
-  getNormalBounds = (): Rectangle => ({ ...this.normalBounds });
+  getNormalBounds = (): Rectangle => ({ ...(this.native?.normalBounds ?? this.state.bounds) });
   /** Same as `getBounds`, because all sizes and positions here exclude the window manager's frame. */
   getContentBounds = (): Rectangle => this.getBounds();
   setContentSize = (width: number, height: number): void => this.setBounds({ width, height });

@@ -25,6 +25,8 @@ export type WindowKind = 'dialog' | 'popupMenu';
 export interface NativeWindow {
   readonly id: number;
   readonly state: NativeWindowState;
+  /** Position and size to which the window returns from the maximised or full-screen state. */
+  readonly normalBounds: Rectangle;
   setBounds(bounds: Partial<Rectangle>): void;
   setSizeLimits(limits: { minWidth?: number; minHeight?: number; maxWidth?: number; maxHeight?: number }): void;
   setFrame(on: boolean): void;

@@ -54,6 +54,10 @@ export class X11Window implements NativeWindow {
     return this.follower.state;
   }
 
+  get normalBounds(): Rectangle {
+    return this.connection.toPoints(this.follower.normalPixels);
+  }
+
   onStateChanged = (listener: StateListener): (() => void) => this.follower.onStateChanged(listener);
 
   setBounds(wanted: Partial<Rectangle>): void {

@@ -31,6 +31,11 @@ export class HeadlessWindow implements NativeWindow {
     });
   }
 
+  /** Maximising changes no size here. */
+  get normalBounds(): Rectangle {
+    return this.state.bounds;
+  }
+
   private change(change: Partial<NativeWindowState>): void {
     const before = this.state;
     this.state = { ...before, ...change };
