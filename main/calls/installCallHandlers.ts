@@ -2,7 +2,7 @@ import { z } from 'zod';
 import { hostLog } from '../hostLog';
 import { onPageMessage } from '../ipc/pageMessages';
 import { checkForSystemPermissions } from '../permissions/checkForSystemPermissions';
-import { getMainWindow, hostState } from '../startup/hostState';
+import { getMainWindow } from '../startup/hostState';
 import { openWebRtcWindow } from './openWebRtcWindow';
 import { setLoginCookie } from './setLoginCookie';
 
@@ -10,7 +10,7 @@ export function installCallHandlers(): void {
   onPageMessage('openWebRtcWindow', z.tuple([z.string()]), async (_event, address) => {
     await checkForSystemPermissions();
     const main = getMainWindow();
-    if (main) openWebRtcWindow(hostLog, main, hostState.windowState?.place ?? {}, address);
+    if (main) openWebRtcWindow(hostLog, main, main.getNormalBounds(), address);
   });
   onPageMessage('setLoginCookie', z.tuple([z.unknown(), z.unknown()]), (_event, domain, token) =>
     setLoginCookie(hostLog, token, domain),
