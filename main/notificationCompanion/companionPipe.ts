@@ -17,6 +17,13 @@ export function setCompanionPipe(name: unknown): void {
 
 /** Sends a message to the notification companion. `onAbsent` is called when that program isn't running. */
 export function writeToCompanion(text: string, onAbsent: () => void = () => {}): void {
-  const connection = connect(pipePath(companionPipe), () => connection.end(text, 'utf8'));
-  connection.on('error', onAbsent);
+  let isRunning = false;
+  const connection = connect(pipePath(companionPipe), () => {
+    isRunning = true;
+    connection.end(text, 'utf8');
+  });
+  // If the connection breaks later, the program may have read the message. The caller would then show its toast twice.
+  connection.on('error', () => {
+    if (!isRunning) onAbsent();
+  });
 }
