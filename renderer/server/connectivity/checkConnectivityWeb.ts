@@ -40,6 +40,7 @@ const isReachable = ({ status, text }: Probe) =>
   (status === 200 || (status >= 400 && status < 500)) && !isMaintenancePage(text);
 
 const isMarkedDown = (state: RootState) => Boolean(state.common?.serverDown) || KV.isServerDown;
+const isOffline = (state: RootState) => state.navigation?.isOnline === false;
 
 function markUp(dispatch: AppDispatch, state: RootState): void {
   dispatch(lateBound.getNavigationActions().connectionChange(true));
@@ -58,7 +59,7 @@ let retryTimer: ReturnType<typeof setTimeout> | undefined;
 function retryWhileOffline(dispatch: AppDispatch, getState: () => RootState, waitMs: number): void {
   clearTimeout(retryTimer);
   retryTimer = setTimeout(() => {
-    if (getState().navigation?.isOnline !== false) return;
+    if (!isOffline(getState())) return;
     log.error('[_checkConnectivity]: From', waitMs / 1000, 'second Wait');
     void checkDesktop(dispatch, getState, false);
   }, waitMs);
@@ -111,18 +112,21 @@ const tenantProbeUrl = (state: RootState) => `${urlScheme}://${state.auth?.domai
 let nextCheckAt = 0;
 let lateCheck: ReturnType<typeof setTimeout> | undefined;
 
+/** True when the page waits for a successful check, because it is offline or the server is marked down. */
+const needsCheck = (state: RootState) => isOffline(state) || isMarkedDown(state);
+
 /**
- * Checks the connection at most once every `CHECK_INTERVAL_MS`. Calls that come too early are ignored. While the server
- * is marked down, they are delayed instead, because all requests are blocked until a check succeeds.
+ * Checks the connection at most once every `CHECK_INTERVAL_MS`. Calls that come too early are ignored, or delayed if the
+ * page waits for a successful check.
  */
 function checkSeldom(dispatch: AppDispatch, getState: () => RootState, forced: boolean): void {
   const waitMs = nextCheckAt - monotonicTime();
   if (waitMs <= 0) {
     nextCheckAt = monotonicTime() + CHECK_INTERVAL_MS;
     void checkDesktop(dispatch, getState, forced);
-  } else if (isMarkedDown(getState())) {
+  } else if (needsCheck(getState())) {
     clearTimeout(lateCheck);
-    lateCheck = setTimeout(() => isMarkedDown(getState()) && checkSeldom(dispatch, getState, forced), waitMs);
+    lateCheck = setTimeout(() => needsCheck(getState()) && checkSeldom(dispatch, getState, forced), waitMs);
   }
 }
 

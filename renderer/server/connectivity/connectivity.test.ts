@@ -8,6 +8,7 @@ import { endSession } from '../../foundation/session/sessionLife';
 import { selectIsReachable } from '../../foundation/session/useIsReachable';
 import { store } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
+import { navigationSliceActions } from '../../navigation/navigationSlice';
 import { checkTimeStampUnderAMinute } from './checkTimeStampUnderAMinute';
 import { commonActions } from './commonActions';
 import { connectivityProbeUrl } from './connectivityProbeUrl';
@@ -54,6 +55,16 @@ it('is online if it can reach the internet or, if that fails, the tenant’s ser
   store.dispatch(commonActions.checkConnectivityWeb());
   await vi.advanceTimersByTimeAsync(0);
   expect([asked.slice(1), online.mock.calls.length]).toEqual([['internet', 'tenant'], 2]);
+});
+
+it('checks the connection again if the page goes offline right after a check', async () => {
+  statuses = { internet: 200 };
+  store.dispatch(commonActions.checkConnectivityWeb());
+  store.dispatch(navigationSliceActions.setOnlineStatus(false));
+  store.dispatch(commonActions.checkConnectivityWeb());
+  await vi.advanceTimersByTimeAsync(2000);
+  store.dispatch(navigationSliceActions.setOnlineStatus(true));
+  expect(asked).toEqual(['internet', 'internet']);
 });
 
 it('blocks requests until the tenant’s server responds again, even after a sign-out', async () => {
