@@ -10,6 +10,7 @@ import { navigationSliceActions } from '../../navigation/navigationSlice';
 import { aChat } from '../../server/chatAdapters/testRecords';
 import { fakeServer } from '../../server/chatService/testRequests';
 import { commonActions } from '../../server/connectivity/commonActions';
+import { failingChanged } from '../../server/connectivity/commonSlice';
 import { transactions } from '../../server/transactions';
 import { onRealtime } from '../featureHooks';
 import { tarnisPusher } from '../pusher/tarnisPusher';
@@ -137,6 +138,20 @@ it('after a long outage of the server, subscribes all channels without a delay',
   expect(service.subscriptions).toEqual(
     expect.arrayContaining(['private-user-inbox-7-business-3', 'private-business-3-chat-settings', 'private-room-5']),
   );
+});
+
+it('after an outage in which the push connection was not lost, receives the events of a room opened meanwhile', async () => {
+  fakeServer({ body: { pusher } }, { body: { auth: 'key:signature' } });
+  await dispatch(actions.bootstrap());
+  await pass(2000);
+  fakeServer({ status: 502, body: {} });
+  dispatch(failingChanged({ isFailing: true }));
+  dispatch(openRoom(5));
+  await pass(1000);
+  fakeServer({ body: { auth: 'key:signature' } });
+  dispatch(failingChanged({ isFailing: false }));
+  await pass(1000);
+  expect(service.subscriptions).toContain('private-room-5');
 });
 
 it('reconnects as soon as the server can be reached again, instead of waiting for the next attempt', async () => {

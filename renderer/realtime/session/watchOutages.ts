@@ -3,6 +3,7 @@ import { lateBound } from '../../foundation/lateBound';
 import { selectIsReachable } from '../../foundation/session/useIsReachable';
 import { noteResponse } from '../../server/connectivity/noteResponse';
 import { checkDomainHealth } from '../../server/transport/checkDomainHealth';
+import { retryAllSubscriptions } from '../pusher/pusherRetries';
 import { tarnisPusher } from '../pusher/tarnisPusher';
 
 let stopWatching: (() => void) | null = null;
@@ -32,7 +33,11 @@ export function watchOutages(onRecovery: () => void): void {
     wasDown = isDown();
     wasReachable = isReachable();
     wasConnected = isConnected();
-    if (isBack) tarnisPusher.wake();
+    if (isBack) {
+      tarnisPusher.wake();
+      // During the outage, the server could not authorize the channels of rooms that the user opened.
+      retryAllSubscriptions({ alsoWaiting: false });
+    }
     if (hasRecovered) onRecovery();
     if (isCutOff) void askWhetherDown();
   });
