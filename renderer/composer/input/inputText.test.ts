@@ -78,6 +78,12 @@ test.each([
   ],
   ['a list from Word', 'a) x\nb) y', wordItem('a)', 'x') + wordItem('b)', 'y'), '1. x\n2. y'],
   ['text after a list', 'a\n\nend', '<ul><li>a</li></ul><p>end</p>', '- a\n\nend'],
+  [
+    'a list item whose first line is followed by a paragraph',
+    'a\nmore\nb',
+    '<ul><li>a<p>more</p></li><li>b</li></ul>',
+    '- a\n  more\n- b',
+  ],
   ['one bold word', 'this is the one word', '<p>this is the <b>one</b> word</p>', 'this is the **one** word'],
   ['text that is completely bold, without marks', 'all of it', '<p><b>all of it</b></p>', 'all of it'],
   [

@@ -39,13 +39,11 @@ function readOwnText(element: Element): string {
       if (node.nodeType === Node.TEXT_NODE) text += node.nodeValue;
       if (!(node instanceof Element) || (isIgnored(node) && !isInlineCode(node))) continue;
       const hasText = text.trim() !== '';
-      if (tagOf(node) === 'BR' || isList(node)) {
-        if (hasText) return true;
-        if (tagOf(node) === 'BR') text += ' ';
-        continue;
-      }
-      if (read(node)) return true;
-      if (BLOCK_TAGS.has(tagOf(node)) && text.trim() !== '') return true;
+      const isBlock = BLOCK_TAGS.has(tagOf(node));
+      if (hasText && (isBlock || tagOf(node) === 'BR')) return true;
+      if (isList(node)) continue;
+      if (tagOf(node) === 'BR') text += ' ';
+      else if (read(node) || (isBlock && text.trim() !== '')) return true;
     }
     return false;
   };
