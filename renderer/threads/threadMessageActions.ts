@@ -47,8 +47,6 @@ const inThreads = [
   'canCopyLink',
   'canTranslate',
   'canReplayAnimation',
-  'isDownloading',
-  'canDownload',
   'downloadAll',
   'canAskAiAboutMessage',
   'canEdit',
@@ -60,7 +58,13 @@ export function threadMessageMenu(state: RootState, msg: Message): MenuEntry[] {
   const scene = messageActionContext(state, msg);
   const flags = messageMenuFlags(scene);
   const offered = Object.fromEntries(inThreads.map((flag) => [flag, flags[flag]]));
-  return buildMessageMenu({ ...offered, canEdit: flags.canEdit && !scene.chat.archived });
+  return buildMessageMenu({
+    ...offered,
+    // While one of several files is being downloaded, the user can still download the others.
+    isDownloading: flags.isDownloading && !flags.downloadAll,
+    canDownload: flags.canDownload || flags.isDownloading,
+    canEdit: flags.canEdit && !scene.chat.archived,
+  });
 }
 
 interface ThreadMenuChoice {

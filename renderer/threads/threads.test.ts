@@ -474,6 +474,17 @@ describe('actions on a message in a thread', () => {
     expect(canEdit()).toBe(false);
   });
 
+  it('offers "Download all" while one of the files is being downloaded', () => {
+    const file = { id: 3, name: 'plan.pdf', downloadUrl: 'https://acme.example.com/3' };
+    const msg = aMessage({ id: 'm', serverId: 20, attachment: file, attachments: [file, { ...file, id: 4 }] as never });
+    dispatch({ type: 'fileDownloads/fileDownloadProgress', payload: { id: 'm', fileId: 3, percent: 40 } });
+    expect(threadMessageMenu(getState(), msg)).toContainEqual({
+      type: 'item',
+      action: 'download_attachment',
+      labelKey: 'download_all_word',
+    });
+  });
+
   it('closes the thread when its first message is deleted, tells the user, and keeps their unsent reply', async () => {
     const remove = () =>
       dispatch(announce('messageRemoved', { roomId: 5, serverId: 1, removed: null, parentThread: null }));
