@@ -58,7 +58,11 @@ export function WidthHandle(props: WidthHandleProps) {
     if (event.button !== 0 || start.current !== null) return;
     event.preventDefault();
     start.current = gripAt(event.clientX);
-    event.currentTarget.setPointerCapture(event.pointerId);
+    try {
+      event.currentTarget.setPointerCapture(event.pointerId);
+    } catch {
+      // A finger may already have left the screen. The drag then ends with the next event.
+    }
   }
   function onPointerMove({ clientX }: PointerEvent): void {
     if (start.current) onResize(within(widthAt(clientX, start.current)));
