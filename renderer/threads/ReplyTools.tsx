@@ -82,6 +82,7 @@ function GifTool({ isDisabled, panel }: Pick<ReplyToolsProps, 'isDisabled' | 'pa
     <>
       <ComposerTool
         id={GIF_TOOL}
+        testId="thread-gif"
         label={translator.__('send_a_GIF')}
         isDisabled={isDisabled}
         opensDialog={isOpen}

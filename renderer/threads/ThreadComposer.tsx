@@ -155,6 +155,7 @@ export function ThreadComposer({ panel }: { panel: ThreadPanel }) {
       <div className={styles.box}>
         <AttachmentThumbnails
           items={files}
+          testId="thread-attachments"
           onRemoveItem={(id) =>
             dispatch(
               setReplyFiles(

@@ -75,6 +75,7 @@ function Tools({ message, msg, row, canReact, onRequestDelete, onOpenChange }: T
           open={isPickerOpen}
           onOpenChange={openPicker}
           toggleId={`thread-add-reaction-${message.id}`}
+          toggleTestId="thread-msg-add-reaction"
           testId="thread-reaction"
           hasCloseButton
           handleEmojiClick={(emoji) =>

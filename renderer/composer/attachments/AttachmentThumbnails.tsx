@@ -9,6 +9,7 @@ import { useThumbnail } from './useThumbnail';
 
 interface AttachmentThumbnailsProps {
   items: AttachmentItem[];
+  testId?: string;
   onRemoveItem: (id: string) => void;
   onOpenPreview: (address: string) => void;
 }
@@ -41,10 +42,11 @@ function FileTile({ fileObj: { name, size } }: AttachmentItem) {
   );
 }
 
-export function AttachmentThumbnails({ items, onRemoveItem, onOpenPreview }: AttachmentThumbnailsProps) {
+export function AttachmentThumbnails(props: AttachmentThumbnailsProps) {
+  const { items, testId = 'sendbar-picked-files', onRemoveItem, onOpenPreview } = props;
   if (items.length === 0) return null;
   return (
-    <ul className={styles.list} data-testid="sendbar-picked-files">
+    <ul className={styles.list} data-testid={testId}>
       {items.map((item) => (
         <li key={item.id} className={styles.tile}>
           {item.type === 'filePathOther' ? (

@@ -4,8 +4,9 @@ import controls from '../../foundation/controls/controls.module.css';
 import styles from './ComposerToolbar.module.css';
 
 interface ComposerToolProps {
-  /** ID and test ID of the button. */
   id: string;
+  /** By default the same as `id`. */
+  testId?: string;
   label: string;
   children: ReactNode;
   onClick: () => void;
@@ -36,7 +37,7 @@ export function ComposerTool(props: ComposerToolProps) {
       <button
         type="button"
         id={id}
-        data-testid={id}
+        data-testid={props.testId ?? id}
         className={[controls.iconButton, styles.tool, ...marks].filter(Boolean).join(' ')}
         aria-label={label}
         aria-pressed={isOn === undefined || refusal ? undefined : isOn}

@@ -24,13 +24,14 @@ interface ReactionPickerProps {
   /** HTML ID of the message's row. The picker closes when the pointer has left both this row and the picker. */
   rowId?: string;
   toggleId?: string;
+  toggleTestId?: string;
   testId?: string;
   hasCloseButton?: boolean;
 }
 
 export function ReactionPicker(props: ReactionPickerProps) {
   const { reactions, canAddReactions = true, open, onOpenChange, handleEmojiClick, rowId, toggleId } = props;
-  const { testId, hasCloseButton } = props;
+  const { toggleTestId, testId, hasCloseButton } = props;
   const userId = Number(useSelector(selectCurrentUserId));
   const [isFull, setFull] = useState(false);
   const toggle = useRef<HTMLButtonElement>(null);
@@ -73,7 +74,7 @@ export function ReactionPicker(props: ReactionPickerProps) {
             title={label}
             aria-haspopup="dialog"
             aria-expanded={open}
-            data-testid={testId && `${testId}-toggle`}
+            data-testid={toggleTestId}
             onClick={() => change(!open)}
           >
             <Icon icon={SmilePlus} />
