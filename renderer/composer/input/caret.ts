@@ -23,7 +23,8 @@ export function getCaretIndex(element: HTMLElement): number {
   return count ?? 0;
 }
 
-export function setCaretIndex(element: HTMLElement, index: number): void {
+/** An index between two lines means the end of the first line, or with `isLineStart` the start of the second one. */
+export function setCaretIndex(element: HTMLElement, index: number, isLineStart = false): void {
   attempt('setCaretIndex', () => {
     const texts = document.createTreeWalker(element, NodeFilter.SHOW_TEXT);
     let before = 0;
@@ -31,7 +32,7 @@ export function setCaretIndex(element: HTMLElement, index: number): void {
     while (texts.nextNode()) {
       last = texts.currentNode;
       const length = last.nodeValue?.length ?? 0;
-      if (before + length >= index) {
+      if (before + length > index || (before + length === index && !isLineStart)) {
         getSelection()?.collapse(last, index - before);
         return;
       }
@@ -140,8 +141,21 @@ function lineBreakAtCaret(input: HTMLElement): string {
   return isInside || isFollowed ? LINE_BREAK : LINE_BREAK + LINE_BREAK;
 }
 
+/** Turns a mention into plain text if the caret is inside its name. A line break there would otherwise get lost. */
+function dissolvePillAtCaret(input: HTMLElement): void {
+  const { pill, at } = caretInPill() ?? {};
+  if (!pill || at !== 'inside') return;
+  const index = getCaretIndex(input);
+  selectNode(pill);
+  write(`<span>${escapeHtmlText(pill.textContent ?? '')}</span>`);
+  setCaretIndex(input, index);
+}
+
 export function insertLineBreak(input: HTMLElement): void {
-  attempt('insertLineBreak', () => write(lineBreakAtCaret(input)));
+  attempt('insertLineBreak', () => {
+    dissolvePillAtCaret(input);
+    write(lineBreakAtCaret(input));
+  });
   revealCaret(input);
 }
 

@@ -6,6 +6,7 @@ import type { EditableField } from './EditableField';
 import { groupLines } from './groupLines';
 import { pastedHtmlText } from './pastedHtmlText';
 import { pastedHtmlToMarkdown } from './pastedHtmlToMarkdown';
+import { repairAllMentions } from './repairMentionPill';
 import { revealCaret } from './revealCaret';
 import { writtenTextToHtml } from './writtenTextToHtml';
 
@@ -40,6 +41,7 @@ export function pasteText(field: EditableField, data: DataTransfer | null): void
     const plain = data.getData('text/plain') || pastedHtmlText(html);
     const text = data.getData(MARKUP_TYPE) || pastedHtmlToMarkdown(plain, html);
     pasteCaretAt('html', groupLines(markupToEditorHtml(text)));
+    repairAllMentions(field.element);
     revealCaret(field.element);
     field.reportChange();
   });

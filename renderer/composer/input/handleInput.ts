@@ -1,12 +1,12 @@
 import { isMentionAwaited } from '../mentions/awaitedMention';
 import { checkMentionTrigger } from '../mentions/mentionTrigger';
 import { attempt } from './attempt';
-import { getSelectionElement, insertLineBreak, placeCaretAtEnd } from './caret';
+import { getSelectionElement, placeCaretAtEnd } from './caret';
 import { PILL } from './caretInPill';
 import type { EditableField } from './EditableField';
 import { GROUP } from './groupLines';
 import { pasteText } from './handleClipboard';
-import { finishHistoryStep, handleCurrentNodeWhenMention } from './repairMentionPill';
+import { beginLine, finishHistoryStep, handleCurrentNodeWhenMention } from './repairMentionPill';
 import { revealCaret } from './revealCaret';
 import type { InlineSuggestions } from './useInlineSuggestions';
 
@@ -59,7 +59,7 @@ export function handleBeforeInput(field: EditableField, event: InputEvent): void
     const { inputType } = event;
     if (inputType === 'insertLineBreak' || inputType === 'insertParagraph') {
       event.preventDefault();
-      insertLineBreak(field.element);
+      beginLine(field.element);
     } else if (inputType === 'insertFromDrop') {
       event.preventDefault();
       const [place] = event.getTargetRanges();

@@ -3,10 +3,9 @@ import { awaitMention, likelyRow, pasteAwaitedMention } from '../mentions/awaite
 import { areSuggestionsPending } from '../mentions/mentionTrigger';
 import { chooseSuggestion } from '../mentions/pasteSuggestions';
 import { attempt } from './attempt';
-import { getSelectionElement, insertLineBreak } from './caret';
 import type { EditableField } from './EditableField';
 import { markdownFormatOf, markdownMarkers, toggleMarkdownWrap } from './markdownShortcuts';
-import { handleCurrentNodeWhenMention } from './repairMentionPill';
+import { beginLine } from './repairMentionPill';
 import { textBeforeCaret } from './textAtCaret';
 import type { InlineSuggestions } from './useInlineSuggestions';
 
@@ -40,7 +39,7 @@ function driveMentionPopup(field: EditableField, event: KeyboardEvent): boolean 
 function endMessage({ settings, element, extractMentionsAndText }: EditableField, awaitedMention?: string): void {
   const { submitOnEnter = true, handleSubmit } = settings;
   if (submitOnEnter) handleSubmit?.(extractMentionsAndText, awaitedMention);
-  else insertLineBreak(element);
+  else beginLine(element);
 }
 
 /**
@@ -60,8 +59,7 @@ function takeEnter(field: EditableField, event: KeyboardEvent): void {
   const { isShowSuggestions, showMentionsSuggestions } = field.settings;
   event.preventDefault();
   if (isWithModifier(event)) {
-    insertLineBreak(field.element);
-    handleCurrentNodeWhenMention(field.element, getSelectionElement());
+    beginLine(field.element);
     return;
   }
   const { awaited } = field;

@@ -8,6 +8,7 @@ import { extractMentionsAndText } from './extractMentionsAndText';
 import { groupLines } from './groupLines';
 import { markdownFormatOf } from './markdownShortcuts';
 import { pastedHtmlToMarkdown } from './pastedHtmlToMarkdown';
+import { beginLine, handleCurrentNodeWhenMention } from './repairMentionPill';
 
 const ana = mentionPillHtml({ key: 9, id: 9, name: 'Ana' });
 const ops = mentionPillHtml({ key: 'group:4', id: 4, name: 'Ops', kind: 'group' });
@@ -122,6 +123,29 @@ it('groups the lines of a long text without changing its content', () => {
   expect(longest).toBeLessThan(200);
   expect(extractMentionsAndText(input.innerHTML)).toBe(extractMentionsAndText(html));
   expect(groupLines(input.innerHTML)).toBe(input.innerHTML);
+});
+
+it('turns a mention into plain text when the user changes its name, and keeps the caret in its line', () => {
+  document.body.innerHTML = `<div contenteditable="true">so<br>${ana}</div>`;
+  const input = document.body.firstElementChild as HTMLElement;
+  const name = input.querySelector('kv-mention')?.firstChild as Text;
+  name.deleteData(0, 1);
+  getSelection()?.collapse(name, 0);
+  handleCurrentNodeWhenMention(input, name.parentElement);
+  expect(extractMentionsAndText(input.innerHTML)).toBe('so\nna');
+  expect(getSelection()).toMatchObject({ focusNode: { nodeValue: 'na' }, focusOffset: 0 });
+});
+
+it('turns a mention into plain text when the user begins a new line inside its name', () => {
+  document.body.innerHTML = `<div contenteditable="true">${ana} and ${ops}</div>`;
+  const input = document.body.firstElementChild as HTMLElement;
+  const [first, last] = [...input.querySelectorAll('kv-mention')].map(({ firstChild }) => firstChild as Text);
+  getSelection()?.collapse(first as Text, 1);
+  beginLine(input);
+  expect(extractMentionsAndText(input.innerHTML)).toBe('A\nna and @[Ops](group:4)');
+  getSelection()?.setBaseAndExtent(last as Text, 1, last as Text, 3);
+  beginLine(input);
+  expect(extractMentionsAndText(input.innerHTML)).toBe('A\nna and O');
 });
 
 it('does not move the caret to an input that cannot take keyboard focus', () => {

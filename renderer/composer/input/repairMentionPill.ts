@@ -1,6 +1,6 @@
 import { escapeHtmlText } from '../../foundation/messageText/editorHtml';
 import { attempt } from './attempt';
-import { getCaretIndex, pasteCaretAt, setCaretIndex } from './caret';
+import { getCaretIndex, insertLineBreak, pasteCaretAt, setCaretIndex } from './caret';
 import { PILL, selectNode } from './caretInPill';
 
 function replacePill(pill: Element, html: string): void {
@@ -40,9 +40,22 @@ export function handleCurrentNodeWhenMention(input: HTMLElement, element: Elemen
       setCaretIndex(input, caret);
     } else {
       const caret = getCaretIndex(input);
+      const { focusNode, focusOffset } = getSelection() as Selection;
       // The text is wrapped in a <span>. Otherwise, Chromium would keep the mention and only replace the name in it.
       replacePill(pill, `<span>${escapeHtmlText(text)}</span>`);
-      setCaretIndex(input, caret);
+      if (input.contains(focusNode)) getSelection()?.collapse(focusNode, focusOffset);
+      else setCaretIndex(input, caret, focusOffset === 0);
     }
   });
+}
+
+/** Call this after replacing the selection, which may have contained parts of mentions. */
+export function repairAllMentions(input: HTMLElement): void {
+  for (const pill of input.querySelectorAll(PILL)) handleCurrentNodeWhenMention(input, pill);
+}
+
+/** Begins a new line at the caret, in place of the selection. */
+export function beginLine(input: HTMLElement): void {
+  insertLineBreak(input);
+  repairAllMentions(input);
 }
