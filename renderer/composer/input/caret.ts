@@ -1,6 +1,6 @@
 import { escapeHtmlText } from '../../foundation/messageText/editorHtml';
 import { attempt } from './attempt';
-import { caretInPill, selectNode } from './caretInPill';
+import { caretInPill, PILL, selectNode } from './caretInPill';
 import { revealCaret } from './revealCaret';
 
 /*
@@ -141,14 +141,24 @@ function lineBreakAtCaret(input: HTMLElement): string {
   return isInside || isFollowed ? LINE_BREAK : LINE_BREAK + LINE_BREAK;
 }
 
-/** Turns a mention into plain text if the caret is inside its name. A line break there would otherwise get lost. */
-function dissolvePillAtCaret(input: HTMLElement): void {
-  const { pill, at } = caretInPill() ?? {};
-  if (!pill || at !== 'inside') return;
-  const index = getCaretIndex(input);
+/**
+ * Turns a mention into plain text if the caret or the selection is inside its name. Call this before inserting
+ * something there. Otherwise, a line break would get lost, and the user couldn't undo a paste.
+ */
+export function dissolvePillAtCaret(input: HTMLElement): void {
+  const selection = getSelection();
+  const { anchorNode, focusNode } = selection ?? {};
+  const pill = anchorNode?.parentElement?.closest(PILL);
+  const isBeside = selection?.isCollapsed && caretInPill()?.at !== 'inside';
+  if (!selection || !pill?.contains(focusNode as Node) || isBeside) return;
+  const end = getCaretIndex(input);
+  const start = end - selection.toString().length;
   selectNode(pill);
   write(`<span>${escapeHtmlText(pill.textContent ?? '')}</span>`);
-  setCaretIndex(input, index);
+  setCaretIndex(input, start, true);
+  const { focusNode: first, focusOffset: from } = selection;
+  setCaretIndex(input, end);
+  if (first && selection.focusNode) selection.setBaseAndExtent(first, from, selection.focusNode, selection.focusOffset);
 }
 
 export function insertLineBreak(input: HTMLElement): void {

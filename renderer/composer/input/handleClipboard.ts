@@ -1,6 +1,6 @@
 import { editorHtmlToMarkup, markupToEditorHtml } from '../../foundation/messageText/editorHtml';
 import { attempt } from './attempt';
-import { pasteCaretAt } from './caret';
+import { dissolvePillAtCaret, pasteCaretAt } from './caret';
 import { caretInPill, PILL } from './caretInPill';
 import type { EditableField } from './EditableField';
 import { groupLines } from './groupLines';
@@ -40,6 +40,7 @@ export function pasteText(field: EditableField, data: DataTransfer | null): void
     const html = data.getData('text/html');
     const plain = data.getData('text/plain') || pastedHtmlText(html);
     const text = data.getData(MARKUP_TYPE) || pastedHtmlToMarkdown(plain, html);
+    dissolvePillAtCaret(field.element);
     pasteCaretAt('html', groupLines(markupToEditorHtml(text)));
     repairAllMentions(field.element);
     revealCaret(field.element);
