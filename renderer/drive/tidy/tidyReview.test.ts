@@ -66,7 +66,9 @@ it('lists existing folders first, and does not tick files if the move would chan
 
 it('keeps the user’s changes when new groups are added to the proposal, but discards them when the server sends another proposal', () => {
   run(tidyTicked({ id: '3', ticked: false }));
-  load({ status: 'preparing', groups: [{ ...bills, items: [] }, group('art', { kind: 'existing', id: 'a' }, ['7'])] });
+  // The new group also contains file 3, which the user already sees in another group.
+  const art = group('art', { kind: 'existing', id: 'a' }, ['3', '7']);
+  load({ status: 'preparing', groups: [{ ...bills, items: [] }, art] });
   expect(shown()).toEqual(['bills: 3 4', 'trip: 1* 2*', 'art: 7*', 'left: 5 6']);
   expect([review().moveCount, review().canMove]).toEqual([3, false]);
   load({ id: 'q' });

@@ -64,7 +64,10 @@ interface PlacedFile {
   why: string | null;
 }
 
-/** Returns all files of the proposal, with or without a group. */
+/**
+ * Returns all files of the proposal, with or without a group. While the proposal is being prepared, the server may put a
+ * file into another group. The file then stays in the group in which the user has already seen it.
+ */
 function filesOf({ groups, left }: TidyProposal, usable: Map<string, TidyGroup>): PlacedFile[] {
   const grouped = groups.flatMap(({ key, items }) => {
     const home = usable.has(key) ? key : LEFT_KEY;
@@ -75,7 +78,9 @@ function filesOf({ groups, left }: TidyProposal, usable: Map<string, TidyGroup>)
   const others = left.map(({ id, name, why }): PlacedFile => {
     return { id, name, home: LEFT_KEY, access: noChange, why: why ?? null };
   });
-  return [...grouped, ...others];
+  const files = new Map<string, PlacedFile>();
+  for (const file of [...grouped, ...others]) if (!files.has(file.id)) files.set(file.id, file);
+  return [...files.values()];
 }
 
 function accessOf(file: PlacedFile, key: string, { access }: TidyState, usable: Map<string, TidyGroup>): ReviewAccess {
