@@ -87,7 +87,8 @@ async function propose(company: Company, proposal: Proposal): Promise<void> {
 export function proposalPayload(company: Company, proposal: Proposal) {
   const { folder, groups, left, status } = proposal;
   const parentId = folder.parent ? folder.id : null;
-  const isShown = ({ folder: target, files }: Group) => target !== null || files.length > 1;
+  // The client never changes a group that it already shows, so files that are added later would be missing there.
+  const complete = status === 'ready' ? [...groups] : [];
   return {
     id: proposal.id,
     status,
@@ -98,25 +99,23 @@ export function proposalPayload(company: Company, proposal: Proposal) {
     capped: proposal.total > MOST_FILES,
     uses_contents: true,
     expires_at: isoTime(proposal.createdAt + LIFETIME),
-    groups: [...groups]
-      .filter(([, group]) => isShown(group))
-      .map(([key, { folder: target, name, basis, files }]) => ({
-        key,
-        destination: {
-          kind: target ? 'existing' : 'new',
-          id: target?.id ?? null,
-          name,
-          parent_id: parentId,
-          path: target ? pathOf(target) : '',
-        },
-        reason: basis === 'names' ? `Their names say “${name}”` : `They are about “${name}”`,
-        basis,
-        items: files.map((file) => ({
-          id: file.id,
-          name: file.name,
-          access: accessChange(company, file, target ?? folder),
-        })),
+    groups: complete.map(([key, { folder: target, name, basis, files }]) => ({
+      key,
+      destination: {
+        kind: target ? 'existing' : 'new',
+        id: target?.id ?? null,
+        name,
+        parent_id: parentId,
+        path: target ? pathOf(target) : '',
+      },
+      reason: basis === 'names' ? `Their names say “${name}”` : `They are about “${name}”`,
+      basis,
+      items: files.map((file) => ({
+        id: file.id,
+        name: file.name,
+        access: accessChange(company, file, target ?? folder),
       })),
+    })),
     left: left.map(({ file, why }) => ({ id: file.id, name: file.name, why })),
     failure: null,
   };
