@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { flag, listOf, nullishNumber, nullishText, text } from '../../server/apiSchemas/schemaParts';
+import { flag, listOf, nullishNumber, nullishText, optionalFlag, text } from '../../server/apiSchemas/schemaParts';
 import {
   countSchema,
   failureSchema,
@@ -48,7 +48,8 @@ export const duplicateScanSchema = z.object({
   status: text,
   drive_id: toolIdSchema,
   parent_id: nullishToolId,
-  uses_contents: flag.default(false),
+  /** If this field is missing, the drive's setting `duplicates_uses_contents` applies. */
+  uses_contents: optionalFlag,
   files_total: countSchema.default(0),
   files_checked: countSchema.default(0),
   capped: flag.default(false),
