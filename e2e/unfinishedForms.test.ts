@@ -13,7 +13,11 @@ const company = {
   apps: { ...acme.apps, home: true },
   groups: [{ id: 31, name: 'Night shift', hint: '4 people' }],
   today: {
-    ...{ focus: [], reviews: [], leave: [], recognitions: [], celebrations: [] },
+    focus: [],
+    reviews: [],
+    leave: [],
+    recognitions: [],
+    celebrations: [],
     leaveTypes: [{ name: 'Vacation', available: 12 }],
     recognize: { who: 'lena', daysSince: 40 },
   },

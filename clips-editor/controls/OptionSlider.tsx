@@ -23,7 +23,11 @@ export function OptionSlider(props: OptionSliderProps) {
       <Range
         aria-label={ariaLabel}
         aria-valuetext={shown}
-        {...{ minimum, maximum, step, value, onChange }}
+        minimum={minimum}
+        maximum={maximum}
+        step={step}
+        value={value}
+        onChange={onChange}
         onPointerUp={onCommit}
         onBlur={onCommit}
       />

@@ -45,7 +45,11 @@ export const ImageToolBar = memo((props: ImageToolBarProps) => {
         entries={entries}
         tipPrefix="image"
         activeTool={tool}
-        {...{ onSelectTool, canUndo, canRedo, onUndo, onRedo }}
+        onSelectTool={onSelectTool}
+        canUndo={canUndo}
+        canRedo={canRedo}
+        onUndo={onUndo}
+        onRedo={onRedo}
       />
       <div className={styles.actions}>
         {cloudLinked && (

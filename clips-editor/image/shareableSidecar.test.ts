@@ -8,12 +8,21 @@ import { toAnnotationOp } from './useImageDocument';
 const text = (id: string, x: number, y: number): Annotation => ({
   id,
   kind: 'text',
-  ...{ x, y, width: 100, height: 40, text: `words of ${id}`, color: '#000', fontSize: 10 },
+  x,
+  y,
+  width: 100,
+  height: 40,
+  text: `words of ${id}`,
+  color: '#000',
+  fontSize: 10,
 });
 const arrow = (id: string, x: number, y: number): Annotation => ({
   id,
   kind: 'arrow',
-  ...{ from: { x, y }, to: { x: x + 50, y }, color: '#f00', strokeWidth: 2 },
+  from: { x, y },
+  to: { x: x + 50, y },
+  color: '#f00',
+  strokeWidth: 2,
 });
 
 const share = (marks: Annotation[], crop?: object) =>

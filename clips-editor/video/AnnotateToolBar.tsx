@@ -29,7 +29,11 @@ export const AnnotateToolBar = memo((props: AnnotateToolBarProps) => {
         entries={entries}
         tipPrefix="video"
         activeTool={tool}
-        {...{ onSelectTool, canUndo, canRedo, onUndo, onRedo }}
+        onSelectTool={onSelectTool}
+        canUndo={canUndo}
+        canRedo={canRedo}
+        onUndo={onUndo}
+        onRedo={onRedo}
       />
       <div className={styles.actions}>
         <SaveButtons {...saving} mode="video" />

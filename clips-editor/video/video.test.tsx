@@ -82,7 +82,9 @@ it('during a save, the user cannot draw on the video and sees the estimated dura
   const commands: EditorCommandsRef = { current: null };
   const given = { videoUrl: 'blob:a', knownDurationMs: 4200, onModeChange() {}, onDirtyChange() {}, onDraft() {} };
   const draft = { segments: [{ start: 0, end: 4.2 }], annotations: [note], size: null };
-  await pageForTest()(<VideoEditor {...given} {...{ draft, onSave }} savePhase="reencoding" commandsRef={commands} />);
+  await pageForTest()(
+    <VideoEditor {...given} draft={draft} onSave={onSave} savePhase="reencoding" commandsRef={commands} />,
+  );
   await act(async () => commands.current?.save?.());
   const isLocked = () => document.querySelector('video')?.closest('[inert]') !== null;
   expect([isLocked(), document.querySelector('[role=status]')?.textContent]).toEqual([

@@ -103,8 +103,13 @@ export class TestDriveServer {
     if (!token) {
       const { filename, byte_size, context, purpose } = JSON.parse(body.toString());
       const session: Session = {
-        ...{ token: `t${++this.made}`, fileName: filename, size: byte_size, context, purpose },
-        ...{ status: 'open', parts: new Map() },
+        token: `t${++this.made}`,
+        fileName: filename,
+        size: byte_size,
+        context,
+        purpose,
+        status: 'open',
+        parts: new Map(),
       };
       this.sessions.set(session.token, session);
       return [201, this.recordOf(session)];

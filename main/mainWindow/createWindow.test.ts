@@ -51,7 +51,13 @@ describe('opening the main window', () => {
   it('the window opens sandboxed and centred, and covers 90% of the display', async () => {
     const { mainWindow } = await startProcess();
     expect(mainWindow().options).toMatchObject({
-      ...{ x: 80, y: 45, width: 1440, height: 810, minWidth: 800, minHeight: 550, show: false },
+      x: 80,
+      y: 45,
+      width: 1440,
+      height: 810,
+      minWidth: 800,
+      minHeight: 550,
+      show: false,
       webPreferences: { contextIsolation: true, sandbox: true, nodeIntegration: false, backgroundThrottling: false },
     });
   });

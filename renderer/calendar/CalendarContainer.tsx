@@ -88,7 +88,14 @@ function CalendarOfPerson({ active }: { active: boolean }) {
   return (
     <>
       <CalendarPanel
-        {...{ config, online, narrow, view, anchor, events, sources, complete }}
+        config={config}
+        online={online}
+        narrow={narrow}
+        view={view}
+        anchor={anchor}
+        events={events}
+        sources={sources}
+        complete={complete}
         days={range.days}
         settingsOpen={active && config !== null && isSettings}
         settingsError={isSettings ? drawer.error : null}
@@ -117,7 +124,16 @@ function CalendarOfPerson({ active }: { active: boolean }) {
         invites={() => leaving(() => drawer.openPendingInvites())}
         open={openPage}
       />
-      <CalendarDrawer {...{ active, online, model, drawer, guarded, leaving, openPage, continueInBrowser }} />
+      <CalendarDrawer
+        active={active}
+        online={online}
+        model={model}
+        drawer={drawer}
+        guarded={guarded}
+        leaving={leaving}
+        openPage={openPage}
+        continueInBrowser={continueInBrowser}
+      />
       <DiscardChangesDialog {...discardDialogProps} />
     </>
   );

@@ -157,7 +157,12 @@ export function ReplyTools(props: ReplyToolsProps) {
       {files.filesAllowed && <AttachTool isDisabled={isDisabled} files={files} />}
       {files.filesAllowed && isVoiceRecordingSupported() && <VoiceTool isDisabled={isDisabled} panel={panel} />}
       {dictation}
-      <ThreadWritingHelp {...{ panel, isDisabled, writtenHtml, onReplaceDraft }} />
+      <ThreadWritingHelp
+        panel={panel}
+        isDisabled={isDisabled}
+        writtenHtml={writtenHtml}
+        onReplaceDraft={onReplaceDraft}
+      />
     </div>
   );
 }

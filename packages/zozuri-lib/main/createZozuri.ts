@@ -12,8 +12,11 @@ interface ZozuriOptions
     Pick<CaptureEngineOptions, 'onPermissionNeeded' | 'onTranscriptionUnavailable'> {}
 
 const idleStatus = () => ({
-  ...{ running: false, lastState: 'inactive', confidence: 0 },
-  ...{ lastUpdateTs: Date.now(), degradedReason: '' },
+  running: false,
+  lastState: 'inactive',
+  confidence: 0,
+  lastUpdateTs: Date.now(),
+  degradedReason: '',
 });
 const idleCapture = {
   active: false,

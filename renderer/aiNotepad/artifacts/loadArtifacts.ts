@@ -28,7 +28,8 @@ export function applyArtifactsAnswer(
     return;
   }
   const content = {
-    ...{ meetingId, asked },
+    meetingId,
+    asked,
     summary: summaryArtifactOf(meetingId, response.summary),
     decisions: response.decisions,
     risks: response.risks,

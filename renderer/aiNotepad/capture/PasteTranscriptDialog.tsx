@@ -86,7 +86,14 @@ function PasteForm({ phase, reason, onSubmit, onClose, onFilled }: PasteFormProp
         value={note}
         onChange={({ currentTarget }) => write({ ...fields, note: currentTarget.value })}
       />
-      <SubmitButtons {...{ phase, reason, refusal, onClose }} isReady={canSave || isBusy} onSubmit={submit} />
+      <SubmitButtons
+        phase={phase}
+        reason={reason}
+        refusal={refusal}
+        onClose={onClose}
+        isReady={canSave || isBusy}
+        onSubmit={submit}
+      />
     </div>
   );
 }

@@ -60,7 +60,14 @@ function NoteForm({ phase, reason, onSubmit, onClose, onFilled }: NoteFormProps)
         value={text}
         onChange={({ currentTarget }) => write({ ...fields, text: currentTarget.value })}
       />
-      <SubmitButtons {...{ phase, reason, refusal, onClose }} isReady={hasMuch} onSubmit={submit} />
+      <SubmitButtons
+        phase={phase}
+        reason={reason}
+        refusal={refusal}
+        onClose={onClose}
+        isReady={hasMuch}
+        onSubmit={submit}
+      />
     </div>
   );
 }

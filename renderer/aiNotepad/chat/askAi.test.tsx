@@ -22,8 +22,15 @@ const chat = () => getState().aiNotepad.aiChat;
 const delta = (text: string) => `data: ${JSON.stringify({ type: 'delta', text })}\n\n`;
 const complete = (fields: object = {}) =>
   `event: complete\r\ndata: ${JSON.stringify({
-    ...{ message_id: 4, model: 'm', usage: null, answer: 'x', grounded: true, coverage_pct: 90, freshness: null },
-    ...{ citations: [{ transcript_segment_id: 8, excerpt: 'Said' }], ...fields },
+    message_id: 4,
+    model: 'm',
+    usage: null,
+    answer: 'x',
+    grounded: true,
+    coverage_pct: 90,
+    freshness: null,
+    citations: [{ transcript_segment_id: 8, excerpt: 'Said' }],
+    ...fields,
   })}\r\n\r\n`;
 
 /** Returns a response that arrives in these pieces. `isOpen` keeps the connection open afterwards. */

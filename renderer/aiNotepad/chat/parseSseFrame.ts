@@ -42,7 +42,12 @@ export function parseSseFrame(name: string, data: string): NotepadChatEvent | nu
   if (event.type !== 'complete') return event;
   const { type, model, answer, citations, grounded, freshness } = event;
   return {
-    ...{ type, model, answer, citations, grounded, freshness },
+    type,
+    model,
+    answer,
+    citations,
+    grounded,
+    freshness,
     messageId: String(event.message_id),
     coveragePct: event.coverage_pct,
   };

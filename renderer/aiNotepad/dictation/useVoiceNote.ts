@@ -155,7 +155,10 @@ export function useVoiceNote() {
   }, []);
 
   return {
-    ...{ phase, errorReason, saveError, seconds },
+    phase,
+    errorReason,
+    saveError,
+    seconds,
     transcript: begun?.transcript ?? '',
     title: begun?.title ?? '',
     onTranscriptChange: (transcript: string) => write({ transcript }),

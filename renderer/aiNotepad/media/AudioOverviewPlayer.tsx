@@ -97,7 +97,11 @@ export function ShownNoteAudioOverview({ playNonce }: { playNonce: number }) {
   return (
     <AudioOverviewPlayer
       key={String(id)}
-      {...{ status, url, duration, error, playNonce }}
+      status={status}
+      url={url}
+      duration={duration}
+      error={error}
+      playNonce={playNonce}
       onGenerate={() => void dispatch(generateAudioOverview(String(id)))}
     />
   );

@@ -37,7 +37,11 @@ const { dispatch } = store;
 let people = 1000;
 
 const block = (kind: OutlineBlock['kind'], text: string, children?: OutlineBlock[]): OutlineBlock => ({
-  ...{ id: text, kind, text, source: 'ai', anchors: [] },
+  id: text,
+  kind,
+  text,
+  source: 'ai',
+  anchors: [],
   ...(children && { children }),
 });
 const writtenUp = () => [
@@ -76,7 +80,9 @@ function handsOf(random: () => number): Array<() => void> {
   let clipboard: Record<string, string> = {};
   const ask = (kind: 'cut' | 'paste') => {
     const clipboardData = {
-      ...{ files: [], items: [], types: [] },
+      files: [],
+      items: [],
+      types: [],
       setData: (type: string, text: string) => void Object.assign(clipboard, { [type]: text }),
       getData: (type: string) => clipboard[type] ?? '',
     };

@@ -46,8 +46,11 @@ let outlineThere: NotepadOutline;
 
 beforeEach(async () => {
   vi.spyOn(service, 'getArtifacts').mockImplementation(async () => ({
-    ...{ status: 'ready', summary: null, error_message: null },
-    ...{ ...lists, outline: outlineThere },
+    status: 'ready',
+    summary: null,
+    error_message: null,
+    ...lists,
+    outline: outlineThere,
   }));
   await signInToNotes();
   // Deletes changes that an earlier test hasn't sent. Otherwise, the next test would send them.

@@ -41,8 +41,16 @@ export function suggestedRoom(suggested: SuggestedChat, rooms: readonly SendRoom
   const { room_id: roomId, name, kind, member_count: count, audience } = suggested;
   const key = `suggested:${roomId}`;
   const known = rooms.find((room) => room.roomId === Number(roomId)) ?? {
-    ...{ key, chatId: key, kind: kinds[kind], name, photo: null, unread: false, lastAt: 0 },
-    ...{ roomId: Number(roomId), memberCount: null, isNoteToSelf: false },
+    key,
+    chatId: key,
+    kind: kinds[kind],
+    name,
+    photo: null,
+    unread: false,
+    lastAt: 0,
+    roomId: Number(roomId),
+    memberCount: null,
+    isNoteToSelf: false,
   };
   return {
     ...known,

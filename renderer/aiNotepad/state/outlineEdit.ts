@@ -17,8 +17,13 @@ export const sameJson = (one: unknown, other: unknown): boolean => JSON.stringif
 export function outlineEditOf({ outlineEditByMeeting }: NotepadDraft, meetingId: Id): OutlineEditState {
   const key = String(meetingId);
   outlineEditByMeeting[key] ??= {
-    ...{ confirmed: null, known: [], missed: [], confirmedAt: 0 },
-    ...{ status: 'idle', error: null, revision: 0 },
+    confirmed: null,
+    known: [],
+    missed: [],
+    confirmedAt: 0,
+    status: 'idle',
+    error: null,
+    revision: 0,
   };
   return outlineEditByMeeting[key] as OutlineEditState;
 }

@@ -119,7 +119,11 @@ export function AskAiAttachmentChips(props: AskAiAttachmentChipsProps) {
   for (const { id, fileKey, filename, status } of uploads) {
     const file = fileFor(fileKey);
     chips.set(keyOf(fileKey, id), {
-      ...{ name: filename, file, type: file?.type ?? '', size: file?.size, status },
+      name: filename,
+      file,
+      type: file?.type ?? '',
+      size: file?.size,
+      status,
       onRemove: () => onRemoveUpload(id),
       onRetry: () => onRetryUpload(id),
     });
@@ -127,7 +131,11 @@ export function AskAiAttachmentChips(props: AskAiAttachmentChipsProps) {
   for (const { signed_id: id, filename, content_type: type, byte_size: bytes, previewKey } of attachments) {
     const file = fileFor(previewKey);
     chips.set(keyOf(previewKey, id), {
-      ...{ name: filename, file, type: file?.type || type, size: file?.size ?? bytes, status: 'ready' },
+      name: filename,
+      file,
+      type: file?.type || type,
+      size: file?.size ?? bytes,
+      status: 'ready',
       onRemove: () => onRemoveAttachment(id),
     });
   }

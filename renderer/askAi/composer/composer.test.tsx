@@ -16,9 +16,21 @@ const box = () => document.querySelector('textarea') as HTMLTextAreaElement;
 type Props = ComponentProps<typeof AskAiComposer>;
 
 const usual = {
-  ...{ streaming: false, editing: false, suggestion: null, quote: undefined, agents, agent: null, draft: '' },
-  ...{ attachments: [], uploads: [], uploading: false, fileFor: () => undefined, seedDraft: null, focusTick: 0 },
-  ...{ voiceEnabled: false, clearEnabled: true },
+  streaming: false,
+  editing: false,
+  suggestion: null,
+  quote: undefined,
+  agents,
+  agent: null,
+  draft: '',
+  attachments: [],
+  uploads: [],
+  uploading: false,
+  fileFor: () => undefined,
+  seedDraft: null,
+  focusTick: 0,
+  voiceEnabled: false,
+  clearEnabled: true,
 };
 
 /** A question field for tests. Keeps the draft, like the store in the app. */
@@ -137,7 +149,8 @@ it.each([
   async (_name, texts: Record<string, string>, isFile) => {
     await drawComposer({ onAttach: vi.fn() });
     const clipboardData = {
-      ...{ files: [new File(['x'], 'image.png', { type: 'image/png' })], types: ['Files', ...Object.keys(texts)] },
+      files: [new File(['x'], 'image.png', { type: 'image/png' })],
+      types: ['Files', ...Object.keys(texts)],
       getData: (type: string) => texts[type] ?? '',
     };
     const paste = Object.assign(new Event('paste', { bubbles: true, cancelable: true }), { clipboardData });

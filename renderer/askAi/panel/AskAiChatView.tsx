@@ -142,7 +142,13 @@ export function AskAiChatView({ ref, docked, contextChip, opening, onDialog }: A
   const editDisabled = isStreaming || isUploading || isEditing;
   const surroundings = useMemo(
     (): TurnContext => ({
-      ...{ conversationId, agents, escalationEnabled, savedAnswers, expandedSources, domain, editDisabled },
+      conversationId,
+      agents,
+      escalationEnabled,
+      savedAnswers,
+      expandedSources,
+      domain,
+      editDisabled,
       onInteract: () => latest.current.pauseFollowing(),
       onDialog,
     }),

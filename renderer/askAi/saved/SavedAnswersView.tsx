@@ -79,7 +79,7 @@ export function SavedAnswersView({ saved, opening, onOpen, onRemove, onLoad }: S
         {rows.length > 0 && (
           <ul className={styles.rows}>
             {rows.map((row) => (
-              <SavedRow key={row.id} {...{ row, saved, opening, onOpen, onRemove }} />
+              <SavedRow key={row.id} row={row} saved={saved} opening={opening} onOpen={onOpen} onRemove={onRemove} />
             ))}
           </ul>
         )}

@@ -80,8 +80,15 @@ export function useCalendarDrawer(active: boolean, model: CalendarModel, reloadR
     ...actions,
     unsaved: isUnsaved(state),
     show: patch,
-    ...{ body, close, forgetListScroll, openCalendarEvent, openPendingInvites },
-    ...{ openNewEvent, startEventEdit, changeDraft, pick },
+    body,
+    close,
+    forgetListScroll,
+    openCalendarEvent,
+    openPendingInvites,
+    openNewEvent,
+    startEventEdit,
+    changeDraft,
+    pick,
     refreshAll,
   };
 }

@@ -80,7 +80,13 @@ export function useSavedEventDraft({ isOpen, drawer, setDrawer, saving, busy }: 
       (mode === 'new' || mode === 'edit' || mode === 'detail') && isUnsaved({ draft, untouched, reply });
     const written = isWritten
       ? {
-          ...{ mode, row, detail, draft, untouched, reply, chosen },
+          mode,
+          row,
+          detail,
+          draft,
+          untouched,
+          reply,
+          chosen,
           attempt: saving.current.unsettled,
           writtenAt: writtenAt.current,
         }

@@ -133,7 +133,7 @@ export function CalendarHeader(props: CalendarPanelProps) {
       <strong className={styles.range} aria-live="polite">
         {rangeTitle(anchor, view, days)}
       </strong>
-      <ViewChoice {...{ view, narrow }} changeView={steady.choose} />
+      <ViewChoice view={view} narrow={narrow} changeView={steady.choose} />
       <div className={styles.steps}>
         <SourcesButton sources={sources} settings={settings} />
         <IconButton

@@ -112,7 +112,12 @@ export function CalendarPanel(props: CalendarPanelProps) {
         <>
           <SourcesBar zone={zone} sources={sources} settings={settings} />
           <CalendarRangeView
-            {...{ view, days, events, sources, complete, zone }}
+            view={view}
+            days={days}
+            events={events}
+            sources={sources}
+            complete={complete}
+            zone={zone}
             {...actions}
             canCreate={config.can_create && online}
           />

@@ -95,7 +95,14 @@ export function MonthView(props: CalendarRangeViewProps & { now: number }) {
             // The key doesn't contain the date, so that the next month reuses these cells. Creating new ones takes
             // longer.
             key={PLACES[place]}
-            {...{ date, sources, zone, canCreate, select, create, day, dayAgenda }}
+            date={date}
+            sources={sources}
+            zone={zone}
+            canCreate={canCreate}
+            select={select}
+            create={create}
+            day={day}
+            dayAgenda={dayAgenda}
             events={byDay.get(date) ?? []}
             isToday={date === today}
             isCurrent={date === current}

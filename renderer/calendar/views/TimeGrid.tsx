@@ -178,7 +178,12 @@ export function TimeGrid(props: CalendarRangeViewProps & { now: number }) {
         {days.map((date) => (
           <div key={date} className={styles.column} data-day={date}>
             <DayColumn
-              {...{ date, sources, zone, canCreate, select, create }}
+              date={date}
+              sources={sources}
+              zone={zone}
+              canCreate={canCreate}
+              select={select}
+              create={create}
               events={byDay.get(date) ?? []}
               tabStop={tabStopOn(date)}
             />

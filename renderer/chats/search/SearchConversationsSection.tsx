@@ -25,7 +25,9 @@ function PersonContent({ chat }: { chat: Chat }) {
   return (
     <UserRow
       user={shownPersonOf(chat, person)}
-      {...{ isUnread, unreadCount, hasImportantMessages }}
+      isUnread={isUnread}
+      unreadCount={unreadCount}
+      hasImportantMessages={hasImportantMessages}
       isConnectedToSocket={isConnected}
       hidePresence={chat.isNoteToSelf || Boolean(chat.serviceAccountKind)}
       showLookaheadValue

@@ -30,7 +30,8 @@ it('shows the found messages when the search is done, with the matching words in
   const show = (status: 'idle' | 'done' | 'error') =>
     draw(
       <MessageSearchResults
-        {...{ rows, status }}
+        rows={rows}
+        status={status}
         hasMore
         loadingMore={false}
         onShowMore={() => {}}

@@ -42,7 +42,12 @@ export const ChatViewPillsContainer = withErrorHandler(function ChatViewPillsOfS
   };
   return (
     <ChatViewPills
-      {...{ openView, showThreads, unreadThreadCount, unreadMentionCount, unreadConversationCount, isOnlyUnread }}
+      openView={openView}
+      showThreads={showThreads}
+      unreadThreadCount={unreadThreadCount}
+      unreadMentionCount={unreadMentionCount}
+      unreadConversationCount={unreadConversationCount}
+      isOnlyUnread={isOnlyUnread}
       openThreads={() => dispatch(openThreadsView())}
       openMentions={() => dispatch(openMentionsView())}
       openSaved={() => dispatch(openSavedView())}

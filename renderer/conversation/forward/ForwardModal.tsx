@@ -63,7 +63,7 @@ export function ForwardModal(props: ForwardModalProps) {
           </Alert>
         )}
         <ForwardQuote source={source} />
-        <ForwardTargets {...{ forward, onQuery, onToggle }} />
+        <ForwardTargets forward={forward} onQuery={onQuery} onToggle={onToggle} />
         <Textarea
           rows={2}
           maxLength={forwardNoteLimit(source)}

@@ -38,7 +38,9 @@ export function ForwardModalContainer() {
       onQuery={onQuery}
       onToggle={(target) => dispatch(actions.forwardTargetToggled(target))}
       onNote={(note) => dispatch(actions.forwardNoteChanged(note))}
-      {...{ visibility, publicLinksAllowed, grantsAccess }}
+      visibility={visibility}
+      publicLinksAllowed={publicLinksAllowed}
+      grantsAccess={grantsAccess}
       onLink={(link) => dispatch(actions.forwardLinkChanged(link))}
       onOpenToChats={(isOn) => dispatch(actions.forwardOpenToChatsChanged(isOn))}
       onSend={() => void dispatch(sendForward())}

@@ -87,7 +87,7 @@ export function DriveRowMenu({ model, item, row }: DriveRowMenuProps) {
           <DriveIcon name="ellipsis" size={16} />
         </Button>
       )}
-      {isOpen && <OpenMenu {...{ model, item, row, button }} onClose={() => onToggle(false)} />}
+      {isOpen && <OpenMenu model={model} item={item} row={row} button={button} onClose={() => onToggle(false)} />}
     </span>
   );
 }

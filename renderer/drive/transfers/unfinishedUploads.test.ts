@@ -12,7 +12,15 @@ import { showLostUploads, unfinishedUploadsText } from './unfinishedUploads';
 
 const { dispatch, getState } = store;
 const upload = (name: string, status: TransferRow['status']): TransferRow => ({
-  ...{ id: name, name, status, relativePath: name, size: 1, loaded: 0, error: null, driveId: '1', parentId: null },
+  id: name,
+  name,
+  status,
+  relativePath: name,
+  size: 1,
+  loaded: 0,
+  error: null,
+  driveId: '1',
+  parentId: null,
 });
 const transfers = [
   upload('there.txt', 'complete'),

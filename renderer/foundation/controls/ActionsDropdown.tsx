@@ -77,7 +77,17 @@ interface ActionsDropdownItemProps {
 export function ActionsDropdownItem(props: ActionsDropdownItemProps) {
   const { icon, label, onClick, disabled = false, checked, isOneOfSeveral, danger, hint, testId } = props;
   if (checked !== undefined) {
-    return <MenuChoice {...{ label, icon, disabled, isOneOfSeveral, testId, onClick }} isOn={checked} />;
+    return (
+      <MenuChoice
+        label={label}
+        icon={icon}
+        disabled={disabled}
+        isOneOfSeveral={isOneOfSeveral}
+        testId={testId}
+        onClick={onClick}
+        isOn={checked}
+      />
+    );
   }
   return (
     <Menu.Item

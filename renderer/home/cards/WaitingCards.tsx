@@ -36,7 +36,11 @@ export function WaitingCards(props: WaitingCardsProps) {
           {toDecide.items.map((row) => (
             <RequestRow
               key={requestRowKey(row)}
-              {...{ row, zone, now, online, busy }}
+              row={row}
+              zone={zone}
+              now={now}
+              online={online}
+              busy={busy}
               tabIndex={tabIndexFor(requestRowKey(row))}
               onDetails={() => onDetails(row)}
               onDecide={(verdict) => onDecide(row, verdict)}
@@ -51,7 +55,10 @@ export function WaitingCards(props: WaitingCardsProps) {
           {items.map((row) => (
             <AcknowledgeRow
               key={acknowledgeRowKey(row)}
-              {...{ row, zone, now, onOpen }}
+              row={row}
+              zone={zone}
+              now={now}
+              onOpen={onOpen}
               tabIndex={tabIndexFor(acknowledgeRowKey(row))}
             />
           ))}

@@ -41,7 +41,7 @@ export function YourNotesCard({ notes, onOpen }: { notes: readonly NotepadMeetin
   return (
     <TodayCard title={translator.__('home_notes')}>
       {notes.map((note) => (
-        <NoteRow key={note.id} {...{ note, onOpen }} />
+        <NoteRow key={note.id} note={note} onOpen={onOpen} />
       ))}
     </TodayCard>
   );

@@ -46,7 +46,11 @@ function Attention(props: TodayMainColumnProps) {
       )}
       {waiting && (
         <WaitingCards
-          {...{ waiting, now, online, busy, tabIndexFor }}
+          waiting={waiting}
+          now={now}
+          online={online}
+          busy={busy}
+          tabIndexFor={tabIndexFor}
           zone={schedule?.zone ?? null}
           webPath={data.web_path || WAITING_PATH}
           onDetails={(row) => openRow({ kind: 'request', row })}
@@ -87,7 +91,9 @@ export function TodayMainColumn(props: TodayMainColumnProps) {
         <TodaySkeleton rows={3} />
       ) : (
         <FocusCard
-          {...{ online, busy, tabIndexFor }}
+          online={online}
+          busy={busy}
+          tabIndexFor={tabIndexFor}
           rows={focus.data?.items ?? []}
           failed={focus.error !== null && !focus.forbidden}
           webPath={focus.data?.web_path ?? null}
@@ -101,7 +107,11 @@ export function TodayMainColumn(props: TodayMainColumnProps) {
       <Attention {...props} />
       {review.data && (
         <ReviewCard
-          {...{ zone, now, online, busy, tabIndexFor }}
+          zone={zone}
+          now={now}
+          online={online}
+          busy={busy}
+          tabIndexFor={tabIndexFor}
           review={review.data}
           onStillAccurate={props.onStillAccurate}
           onOpenBrowser={openBrowser}
@@ -110,7 +120,8 @@ export function TodayMainColumn(props: TodayMainColumnProps) {
       <NothingToDo state={state} />
       <PickUpCard
         items={props.pickUp}
-        {...{ online, busy }}
+        online={online}
+        busy={busy}
         onDone={props.onActionDone}
         onOpenMeeting={props.onOpenMeeting}
       />

@@ -25,7 +25,10 @@ export function TodaySideColumn(props: TodayPanelProps & { schedule: ScheduleVie
       {schedule.date || !schedule.loading ? (
         <ScheduleCard
           {...schedule}
-          {...{ now, online, busy, onMessage }}
+          now={now}
+          online={online}
+          busy={busy}
+          onMessage={onMessage}
           notes={props.notesAvailable}
           onRetry={() => {
             reload('schedule');
@@ -40,9 +43,9 @@ export function TodaySideColumn(props: TodayPanelProps & { schedule: ScheduleVie
       ) : (
         <TodaySkeleton rows={4} />
       )}
-      {timeOff && <TimeOffCard {...{ timeOff, online }} onRequest={() => setLeave(timeOff)} />}
-      {week && <WeekSummaryCard {...week} {...{ you, onMessage }} onClose={props.onCloseWeek} />}
-      {you && !week && <KindMomentsCard {...{ you, online, onMessage }} onRecognize={setColleague} />}
+      {timeOff && <TimeOffCard timeOff={timeOff} online={online} onRequest={() => setLeave(timeOff)} />}
+      {week && <WeekSummaryCard {...week} you={you} onMessage={onMessage} onClose={props.onCloseWeek} />}
+      {you && !week && <KindMomentsCard you={you} online={online} onMessage={onMessage} onRecognize={setColleague} />}
       {leave && (
         <LeaveRequestDialog
           open

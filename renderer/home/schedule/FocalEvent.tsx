@@ -44,7 +44,9 @@ export function FocalEvent({ event, zone, now, states, notes, online, busy, acti
         )}
         {needsResponse(event) && (
           <RsvpButtons
-            {...{ states, online, busy }}
+            states={states}
+            online={online}
+            busy={busy}
             current={event.response}
             onAnswer={(state) => actions.onAnswer(event, state)}
           />

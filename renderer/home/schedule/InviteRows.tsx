@@ -20,7 +20,9 @@ export function InviteRows(props: ScheduleCardProps) {
           <EventTitle title={invite.title} link={invite.url} onOpen={actions.onOpen} />
           <p>{joinParts([inviteDayLabel(invite, zone), invite.host_name])}</p>
           <RsvpButtons
-            {...{ states, online, busy }}
+            states={states}
+            online={online}
+            busy={busy}
             current={invite.rsvp_state}
             onAnswer={(state) => actions.onAnswer(invite, state)}
           />

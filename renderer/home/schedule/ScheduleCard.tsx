@@ -100,7 +100,9 @@ export function ScheduleCard(props: ScheduleCardProps) {
             <ReminderRow
               key={`reminder ${entry.reminder.reminder.id}`}
               item={entry.reminder}
-              {...{ zone, online, busy }}
+              zone={zone}
+              online={online}
+              busy={busy}
               actions={reminderActions}
             />
           )

@@ -76,9 +76,13 @@ export function KindMomentsCard({ you, online, onMessage, onRecognize }: KindMom
   return (
     <TodayCard title={translator.__('home_kind_moment')}>
       {recognition && <RecognitionRow recognition={recognition} />}
-      {suggested && <SuggestionRow {...{ suggested, online, onRecognize }} />}
+      {suggested && <SuggestionRow suggested={suggested} online={online} onRecognize={onRecognize} />}
       {shown.map((celebration) => (
-        <CelebrationRow key={`${celebration.kind} ${celebration.user_id}`} {...{ celebration, onMessage }} />
+        <CelebrationRow
+          key={`${celebration.kind} ${celebration.user_id}`}
+          celebration={celebration}
+          onMessage={onMessage}
+        />
       ))}
       {more > 0 && <p className={styles.line}>{translateFormat('home_celebrations_more', { count: more })}</p>}
     </TodayCard>

@@ -53,7 +53,7 @@ export function WeekSummaryCard({ lines, firstTime, you, onClose, onMessage }: W
       </ul>
       {celebration && (
         <div className={styles.divided}>
-          <CelebrationRow {...{ celebration, onMessage }} />
+          <CelebrationRow celebration={celebration} onMessage={onMessage} />
         </div>
       )}
     </TodayCard>

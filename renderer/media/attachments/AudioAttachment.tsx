@@ -16,7 +16,9 @@ export function AudioAttachment(file: MultimediaMsgProps) {
   const address = resolveMediaUrl(file.downloadUrl, file.storageUrl, sessionId);
   const onRefused = () => void dispatch(refreshFileAddresses(file.fileId));
   const soundOf = { messageId: file.id, fileId: file.fileId };
-  const player = <AudioPlayer src={address} {...{ durationMs, voiceNote, soundOf, onRefused }} />;
+  const player = (
+    <AudioPlayer src={address} durationMs={durationMs} voiceNote={voiceNote} soundOf={soundOf} onRefused={onRefused} />
+  );
   if (voiceNote) {
     return (
       <div className={styles.voice} data-testid="voice-note-player">

@@ -194,7 +194,12 @@ describe('notifications of replies in threads', () => {
 
 describe('notifications of missed reminders', () => {
   const delivered = (id: number, delivered_at: string | null, fields = {}) => ({
-    ...{ id, room_id: 5, message_id: id, delivered_at, message: { id, body: `Call ${id}` }, ...fields },
+    id,
+    room_id: 5,
+    message_id: id,
+    delivered_at,
+    message: { id, body: `Call ${id}` },
+    ...fields,
   });
   const isTold = async (...reminders: object[]) => {
     fakeServer({ body: { reminders } });

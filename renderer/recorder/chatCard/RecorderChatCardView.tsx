@@ -95,7 +95,11 @@ export function RecorderChatCardView(props: RecorderChatCardViewProps) {
   return (
     <section className={styles.card} aria-label={title}>
       <CardStage
-        {...{ recording, title, player, playerEvents, onMediaError }}
+        recording={recording}
+        title={title}
+        player={player}
+        playerEvents={playerEvents}
+        onMediaError={onMediaError}
         isPlaying={isPlaying && canPlay}
         onPlay={canPlay ? () => setPlaying(true) : undefined}
       />
@@ -124,7 +128,7 @@ export function RecorderChatCardView(props: RecorderChatCardViewProps) {
         )}
         {panel === 'chapters' && recording && (
           <div className={styles.panel}>
-            <ChaptersPane {...{ recording, playback }} onSeek={canPlay ? playFrom : undefined} />
+            <ChaptersPane recording={recording} playback={playback} onSeek={canPlay ? playFrom : undefined} />
           </div>
         )}
         {note && <div className={styles.note}>{note}</div>}

@@ -126,12 +126,19 @@ export function RecorderDialogs({ annotateFor, trimFor }: RecorderDialogsOptions
   };
   const dialogs = (
     <>
-      <RecorderViewer recordingId={viewed} {...{ actions, annotateFor, trimFor }} onClose={() => setViewed(null)} />
+      <RecorderViewer
+        recordingId={viewed}
+        actions={actions}
+        annotateFor={annotateFor}
+        trimFor={trimFor}
+        onClose={() => setViewed(null)}
+      />
       <RecorderShare recordingId={shared} onClose={() => setShared(null)} />
       <RecorderEditDialog
         isOpen={editing !== null}
         initial={editing?.initial ?? null}
-        {...{ canToggleDownload, downloadsEnabledByTenant }}
+        canToggleDownload={canToggleDownload}
+        downloadsEnabledByTenant={downloadsEnabledByTenant}
         saving={isSaving}
         onSave={(form) => void save(form)}
         onClose={() => setEditing(null)}

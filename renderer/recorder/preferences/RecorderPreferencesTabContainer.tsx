@@ -52,7 +52,11 @@ export function RecorderPreferencesTabContainer() {
   };
   return (
     <RecorderPreferencesTab
-      {...{ isAvailable, draft, isSaving, publicLinksAllowed, isEnforced }}
+      isAvailable={isAvailable}
+      draft={draft}
+      isSaving={isSaving}
+      publicLinksAllowed={publicLinksAllowed}
+      isEnforced={isEnforced}
       isDirty={JSON.stringify(draft) !== savedMark}
       ownVisibility={preferences?.ownDefaultVisibility ?? null}
       onChange={(more) => setChange({ since: savedMark, values: { ...values, ...more } })}

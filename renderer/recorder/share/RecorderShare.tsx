@@ -38,7 +38,13 @@ export function RecorderShare({ recordingId, onClose }: RecorderShareProps) {
       <Modal.Overlay />
       <Modal.Content>
         {shownId !== null && (
-          <RecorderShareView key={shownId} recordingId={shownId} {...{ linkForm, onNamed, onClose: close }} />
+          <RecorderShareView
+            key={shownId}
+            recordingId={shownId}
+            linkForm={linkForm}
+            onNamed={onNamed}
+            onClose={close}
+          />
         )}
         <DiscardChangesDialog {...discardDialogProps} />
       </Modal.Content>

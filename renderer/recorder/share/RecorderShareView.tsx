@@ -60,10 +60,10 @@ export function RecorderShareView({ recordingId, linkForm, onNamed, onClose }: R
           {access}
         </Tabs.Panel>
         <Tabs.Panel value="people" keepMounted className={styles.pane}>
-          <PeoplePane {...{ detail, sharing, onNamed }} />
+          <PeoplePane detail={detail} sharing={sharing} onNamed={onNamed} />
         </Tabs.Panel>
         <Tabs.Panel value="links" className={styles.pane}>
-          <PublicLinksPane links={links} isEnabled={detail.publicLinksEnabled} {...{ sharing, linkForm }} />
+          <PublicLinksPane links={links} isEnabled={detail.publicLinksEnabled} sharing={sharing} linkForm={linkForm} />
         </Tabs.Panel>
       </Tabs>
     );

@@ -89,7 +89,7 @@ export function CommentComposer(props: CommentComposerProps) {
         onSend={() => void post()}
       />
       <div className={styles.composerLine}>
-        {playback && <AnchorChoice {...{ playback, moment, isAnchored }} onAnchored={onChoice} />}
+        {playback && <AnchorChoice playback={playback} moment={moment} isAnchored={isAnchored} onAnchored={onChoice} />}
         <Button size="xs" ml="auto" disabled={!body} loading={isPosting} onClick={() => void post()}>
           {translator.__('recorder_post_comment')}
         </Button>

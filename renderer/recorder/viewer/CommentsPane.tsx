@@ -60,7 +60,9 @@ export function CommentsPane(props: CommentsPaneProps) {
         <CommentComposer
           recordingId={recording.id}
           playback={recording.kind === 'video' ? playback : null}
-          {...{ isPosting, isAnchored, onAnchored }}
+          isPosting={isPosting}
+          isAnchored={isAnchored}
+          onAnchored={onAnchored}
           onPost={post}
         />
       )}

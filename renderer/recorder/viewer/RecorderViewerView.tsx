@@ -80,13 +80,27 @@ export function RecorderViewerView(props: RecorderViewerViewProps) {
               <ViewerDetails recording={recording} captions={isPlayable ? captions : null} />
             </div>
             <ViewerPanes
-              {...{ recording, transcript, viewers, comments, playback, isAnchored, onAnchored }}
+              recording={recording}
+              transcript={transcript}
+              viewers={viewers}
+              comments={comments}
+              playback={playback}
+              isAnchored={isAnchored}
+              onAnchored={onAnchored}
               onSeek={isPlayable ? seek : undefined}
             />
           </>
         )}
       </Modal.Body>
-      {recording && <ViewerFooter {...{ recording, actions, annotateFor, trimFor, onClose }} />}
+      {recording && (
+        <ViewerFooter
+          recording={recording}
+          actions={actions}
+          annotateFor={annotateFor}
+          trimFor={trimFor}
+          onClose={onClose}
+        />
+      )}
     </>
   );
 }

@@ -55,7 +55,13 @@ export function ViewerFooter({ recording, actions, annotateFor, trimFor, onClose
         recording.can_download !== false &&
         button(Download, 'recorder_download', () => actions.onDownload(recording.id))}
       <ActionsDropdown label={translator.__('clips_more')} direction="up" tooltip>
-        <RecorderActionsMenu rec={recording} variant="viewer" {...{ handoffs, sendToChatAllowed, actions }} />
+        <RecorderActionsMenu
+          rec={recording}
+          variant="viewer"
+          handoffs={handoffs}
+          sendToChatAllowed={sendToChatAllowed}
+          actions={actions}
+        />
       </ActionsDropdown>
     </footer>
   );

@@ -57,13 +57,13 @@ export function ViewerPanes(props: ViewerPanesProps) {
       'chapters',
       Boolean(chapters?.length),
       translator.__('recorder_tab_chapters'),
-      () => <ChaptersPane {...{ recording, playback, onSeek }} />,
+      () => <ChaptersPane recording={recording} playback={playback} onSeek={onSeek} />,
     ],
     [
       'transcript',
       hasTranscript === true,
       translator.__('recorder_tab_transcript'),
-      () => <TranscriptPane {...{ transcript, playback, onSeek }} />,
+      () => <TranscriptPane transcript={transcript} playback={playback} onSeek={onSeek} />,
     ],
     [
       'viewers',

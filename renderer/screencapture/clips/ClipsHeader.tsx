@@ -70,7 +70,9 @@ export function ClipsHeader(props: ClipsHeaderProps) {
           ))}
         </ActionsDropdown>
       )}
-      {isDesktopBuild && <CaptureButton {...{ shortcuts, busy, isRecording, commands }} />}
+      {isDesktopBuild && (
+        <CaptureButton shortcuts={shortcuts} busy={busy} isRecording={isRecording} commands={commands} />
+      )}
     </header>
   );
 }

@@ -161,7 +161,10 @@ export function ClipsPanel(props: ClipsPanelProps) {
     <section className={styles.panel} {...(isDesktopBuild && dropTarget)}>
       {isNavOpen && (
         <RecorderNav
-          {...{ view, recorderEnabled, onOpenInsights, onOpenPreferences }}
+          view={view}
+          recorderEnabled={recorderEnabled}
+          onOpenInsights={onOpenInsights}
+          onOpenPreferences={onOpenPreferences}
           localCount={local.length}
           onSelect={selectClipsView}
           onCollapse={() => setNavOpen(false)}
@@ -169,7 +172,14 @@ export function ClipsPanel(props: ClipsPanelProps) {
       )}
       <div className={styles.main}>
         <ClipsHeader
-          {...{ view, cloud, recorderEnabled, shortcuts, onSetFilter, busy, isRecording, commands }}
+          view={view}
+          cloud={cloud}
+          recorderEnabled={recorderEnabled}
+          shortcuts={shortcuts}
+          onSetFilter={onSetFilter}
+          busy={busy}
+          isRecording={isRecording}
+          commands={commands}
           localCount={shown.length}
           onShowNav={isNavOpen ? undefined : () => setNavOpen(true)}
         />
@@ -190,12 +200,24 @@ export function ClipsPanel(props: ClipsPanelProps) {
           <PanelNotices controls={controls} saveUnsaved={recording.saveUnsaved} />
           {inCloud ? (
             <CloudGrid
-              {...{ cloud, dropped, history, uploads, engagement, sendToChatAllowed, handoffs, actions }}
+              cloud={cloud}
+              dropped={dropped}
+              history={history}
+              uploads={uploads}
+              engagement={engagement}
+              sendToChatAllowed={sendToChatAllowed}
+              handoffs={handoffs}
+              actions={actions}
               onLoad={onLoadCloud}
             />
           ) : (
             <LocalGrid
-              {...{ uploads, uploadedCheck, recorderEnabled, uploadAllowed, query, actions }}
+              uploads={uploads}
+              uploadedCheck={uploadedCheck}
+              recorderEnabled={recorderEnabled}
+              uploadAllowed={uploadAllowed}
+              query={query}
+              actions={actions}
               captures={shown}
               localCount={local.length}
               historyCount={history.length}

@@ -112,11 +112,17 @@ test('missing and invalid fields in an update from the agent get default values'
   expect(confidences).toEqual([60, 100, 0, 0, 0]);
   expect(
     normalizeAgentUpdate({
-      ...{ state: 'busy', source: 'x', matchedApp: 5, signals: { micActive: 1, dedicatedInCall: true } },
+      state: 'busy',
+      source: 'x',
+      matchedApp: 5,
+      signals: { micActive: 1, dedicatedInCall: true },
       diagnostics: { micInputApps: ['a', '', 3], webrtcPolls: '4' },
     }),
   ).toMatchObject({
-    ...{ state: 'inactive', source: 'os', matchedApp: '', signals: { micActive: false, dedicatedInCall: true } },
+    state: 'inactive',
+    source: 'os',
+    matchedApp: '',
+    signals: { micActive: false, dedicatedInCall: true },
     diagnostics: { micInputApps: ['a'], webrtcPolls: 0, dedicatedMediaBaseline: -1, tier: '' },
   });
   expect(normalizeHealthEvent({ status: 'ok', reason: 'x'.repeat(300) })).toMatchObject({

@@ -31,8 +31,12 @@ export function parseCalendarOutput(text: string): { result: CalendarResult; all
     allDay: listed.length - timed.length,
     result: {
       events: timed.map(({ id, title, start, end, location }) => ({
-        ...{ id: textOrEmpty(id), title: textOrEmpty(title), start: textOrEmpty(start), end: textOrEmpty(end) },
-        ...{ location: textOrEmpty(location), isAllDay: false },
+        id: textOrEmpty(id),
+        title: textOrEmpty(title),
+        start: textOrEmpty(start),
+        end: textOrEmpty(end),
+        location: textOrEmpty(location),
+        isAllDay: false,
       })),
       status: textOrEmpty(status) || 'ok',
       error: textOrEmpty(error) || null,

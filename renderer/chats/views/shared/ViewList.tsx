@@ -50,7 +50,12 @@ export function ViewList(props: ViewListProps) {
   }
   return (
     <>
-      <ListReadFailedNotice {...{ list, onRetry, onLoadMore }} refreshFailedText={props.refreshFailedText} />
+      <ListReadFailedNotice
+        list={list}
+        onRetry={onRetry}
+        onLoadMore={onLoadMore}
+        refreshFailedText={props.refreshFailedText}
+      />
       {error && !readFailed && <ErrorLine text={error} onDismiss={props.onDismissError} />}
       {rows.length === 0 && status !== 'ready' && <ListPlaceholder state="loading" />}
       {rows.length === 0 && status === 'ready' && (

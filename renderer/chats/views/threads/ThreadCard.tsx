@@ -31,7 +31,14 @@ function RootWords({ root, currentUserId }: { root: ThreadMessage } & Pick<Threa
   const { mentionTags, mentionChannels } = root;
   const text = wordsOf(root).trim();
   if (!text && hasFiles(root)) return <i>{translator.__('chat_sent_an_attachment')}</i>;
-  return <MentionText text={text} {...{ mentionTags, mentionChannels, currentUserId }} />;
+  return (
+    <MentionText
+      text={text}
+      mentionTags={mentionTags}
+      mentionChannels={mentionChannels}
+      currentUserId={currentUserId}
+    />
+  );
 }
 
 /** A followed thread, with its first message and its latest replies. */

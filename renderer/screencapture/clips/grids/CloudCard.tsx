@@ -94,13 +94,18 @@ export const CloudCard = memo((props: CloudCardProps) => {
             />
           )}
           <ActionsDropdown label={translator.__('clips_more')} tooltip toggleClassName={controls.small}>
-            <FileEntries {...{ recording, twin, actions }} />
-            <RecorderActionsMenu rec={recording} {...{ handoffs, sendToChatAllowed }} actions={actions.recorder} />
+            <FileEntries recording={recording} twin={twin} actions={actions} />
+            <RecorderActionsMenu
+              rec={recording}
+              handoffs={handoffs}
+              sendToChatAllowed={sendToChatAllowed}
+              actions={actions.recorder}
+            />
           </ActionsDropdown>
         </>
       }
     >
-      <CloudCardLine {...{ recording, engagement, showsOwner }} onComments={view} />
+      <CloudCardLine recording={recording} engagement={engagement} showsOwner={showsOwner} onComments={view} />
     </CaptureCard>
   );
 });

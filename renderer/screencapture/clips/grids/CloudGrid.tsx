@@ -86,7 +86,9 @@ export function CloudGrid(props: CloudGridProps) {
               engagement={engagement[recording.id]}
               twin={twins.get(recording.id)}
               showsOwner={filter.scope !== 'mine'}
-              {...{ sendToChatAllowed, handoffs, actions }}
+              sendToChatAllowed={sendToChatAllowed}
+              handoffs={handoffs}
+              actions={actions}
             />
           ))}
         </ul>

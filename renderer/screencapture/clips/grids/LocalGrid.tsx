@@ -72,7 +72,9 @@ export function LocalGrid(props: LocalGridProps) {
                 key={capture.id}
                 capture={capture}
                 upload={uploads[capture.id]}
-                {...{ recorderEnabled, uploadAllowed, actions }}
+                recorderEnabled={recorderEnabled}
+                uploadAllowed={uploadAllowed}
+                actions={actions}
               />
             ))}
           </ul>

@@ -79,8 +79,14 @@ export function callEndSignals(previous: AgentUpdate, current: AgentUpdate, app:
     ? before.dedicatedInCall || isStrong(previous)
     : stateDropped || confidenceDropped || stateDowngraded;
   return {
-    ...{ dedicatedDropped, hintDropped, iceDropped, feedbackLoopEnded },
-    ...{ switched, stateDropped, confidenceDropped, stateDowngraded },
+    dedicatedDropped,
+    hintDropped,
+    iceDropped,
+    feedbackLoopEnded,
+    switched,
+    stateDropped,
+    confidenceDropped,
+    stateDowngraded,
     strong,
     triggered: strong || weak,
   };

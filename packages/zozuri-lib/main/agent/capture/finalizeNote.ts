@@ -39,8 +39,16 @@ let count = 0;
 
 export const newMeeting = (note = newLocalNote()): MeetingRecord => ({
   number: ++count,
-  ...{ startedAt: null, endedAt: null, turns: [], drain: null, finalizing: null },
-  ...{ hasNote: false, templateId: null, finals: 0, errors: 0, note },
+  startedAt: null,
+  endedAt: null,
+  turns: [],
+  drain: null,
+  finalizing: null,
+  hasNote: false,
+  templateId: null,
+  finals: 0,
+  errors: 0,
+  note,
 });
 
 const textOf = (value: unknown): string => (typeof value === 'string' ? value.trim() : '');
