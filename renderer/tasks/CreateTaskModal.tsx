@@ -1,6 +1,6 @@
 import { Alert, Button, NativeSelect, Textarea, TextInput } from '@mantine/core';
 import { SquareCheck, TriangleAlert } from 'lucide-react';
-import { type FormEvent, useState } from 'react';
+import { type SubmitEvent, useState } from 'react';
 import { DateInput } from '../foundation/controls/DateInput';
 import { focusHalfTyped } from '../foundation/controls/focusHalfTyped';
 import { Icon } from '../foundation/controls/Icon';
@@ -54,7 +54,7 @@ export function CreateTaskModal(props: CreateTaskModalProps) {
   // The default priority is always in the list. Otherwise, the first option would look selected, although the default
   // would be sent.
   const choices = priorities.includes(USUAL_PRIORITY) ? priorities : [USUAL_PRIORITY, ...priorities];
-  const submit = (event: FormEvent) => {
+  const submit = (event: SubmitEvent) => {
     event.preventDefault();
     if (!focusHalfTyped(event.currentTarget) && canSubmit)
       onSubmit({ ...input, priority: priorityEnabled ? input.priority : '' });

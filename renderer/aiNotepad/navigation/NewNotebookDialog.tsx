@@ -1,5 +1,5 @@
 import { Button, TextInput } from '@mantine/core';
-import { type FormEvent, useRef, useState } from 'react';
+import { type SubmitEvent, useRef, useState } from 'react';
 import { Dialog } from '../../foundation/dialogs/Dialog';
 import dialog from '../../foundation/dialogs/Dialog.module.css';
 import { translateFormat } from '../../foundation/text/translateFormat';
@@ -33,7 +33,7 @@ function NameForm({ isOnline, existingTitles = [], isBusy, onBusy, onCreate, onC
     field.current?.focus();
   }
 
-  async function submit(event: FormEvent): Promise<void> {
+  async function submit(event: SubmitEvent): Promise<void> {
     event.preventDefault();
     if (!canCreate) return;
     if (!hasWordCharacter(title)) return refuse(translator.__('ai_notepad_new_notebook_needs_words'));

@@ -1,5 +1,5 @@
 import { Button, TextInput } from '@mantine/core';
-import { type FormEvent, useEffect, useRef, useState } from 'react';
+import { type SubmitEvent, useEffect, useRef, useState } from 'react';
 import { Dialog } from '../../foundation/dialogs/Dialog';
 import dialog from '../../foundation/dialogs/Dialog.module.css';
 import { translator } from '../../foundation/text/translator';
@@ -19,7 +19,7 @@ function NameForm({ title, saving, error, onSave, onClose }: RenameThreadDialogP
   const field = useRef<HTMLInputElement>(null);
   useEffect(() => field.current?.select(), []);
   const isBlank = name.trim() === '';
-  const submit = (event: FormEvent) => {
+  const submit = (event: SubmitEvent) => {
     event.preventDefault();
     if (!isBlank && !saving) onSave(name.trim());
   };

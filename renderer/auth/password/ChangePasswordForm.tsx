@@ -1,5 +1,5 @@
 import { Button } from '@mantine/core';
-import { type FormEvent, useState } from 'react';
+import { type SubmitEvent, useState } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
 import { PasswordField } from '../../foundation/controls/PasswordField';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
@@ -55,7 +55,7 @@ export function ChangePasswordForm() {
   const hint = passwordRules[complexity]?.hint;
   const rule = [hint && translator.__(hint), `Minimum length: ${minLength} characters.`].filter(Boolean).join('\n');
   const isFilled = Boolean(current && password && confirmation);
-  const submit = (event: FormEvent<HTMLFormElement>) => {
+  const submit = (event: SubmitEvent<HTMLFormElement>) => {
     event.preventDefault();
     if (!isFilled || isSubmitted) return;
     const { elements } = event.currentTarget;

@@ -1,5 +1,5 @@
 import { Button, TextInput } from '@mantine/core';
-import { type FormEvent, useState } from 'react';
+import { type SubmitEvent, useState } from 'react';
 import { useSelector } from 'react-redux';
 import { urlHostPart } from '../../foundation/identity/appIdentity';
 import { AppNav } from '../../foundation/session/AppNav';
@@ -27,7 +27,7 @@ export function ForgotPasswordPage() {
     if (!isLoggedIn) AppNav.Set('domain', host);
     return host;
   };
-  const submit = (event: FormEvent) => {
+  const submit = (event: SubmitEvent) => {
     event.preventDefault();
     const host = keep();
     if (!host) return;

@@ -9,7 +9,7 @@ import {
   TextInput,
 } from '@mantine/core';
 import { SquareArrowOutUpRight } from 'lucide-react';
-import { type FormEvent, useLayoutEffect, useMemo, useRef } from 'react';
+import { type SubmitEvent, useLayoutEffect, useMemo, useRef } from 'react';
 import controls from '../../foundation/controls/controls.module.css';
 import { DateInput } from '../../foundation/controls/DateInput';
 import { DiscardChangesDialog } from '../../foundation/controls/DiscardChangesDialog';
@@ -87,7 +87,7 @@ export function CalendarEventEditor(props: CalendarEventEditorProps) {
   const { send, isWaiting, leftOutProps } = useSubmitWhenAdded(save, editing ? '' : props.query);
   const set = (part: Partial<EventDraft>) => change({ ...draft, ...part });
   const times = useEventTimes(draft, change, () => Boolean(halfTypedIn(title.current?.form)));
-  const submit = (event: FormEvent<HTMLFormElement>) => {
+  const submit = (event: SubmitEvent<HTMLFormElement>) => {
     event.preventDefault();
     if (focusHalfTyped(event.currentTarget)) return;
     send();

@@ -1,6 +1,6 @@
 import { Alert, Button } from '@mantine/core';
 import { TriangleAlert } from 'lucide-react';
-import { type FormEvent, type ReactNode, useEffect, useRef } from 'react';
+import { type ReactNode, type SubmitEvent, useEffect, useRef } from 'react';
 import { Icon } from '../../foundation/controls/Icon';
 import { useReturnFocus } from '../../foundation/controls/useReturnFocus';
 import { FormDialog } from '../../foundation/dialogs/FormDialog';
@@ -74,7 +74,7 @@ export function ChannelForm(props: ChannelFormProps) {
   useEffect(() => {
     if (error) alert.current?.scrollIntoView({ block: 'center' });
   }, [error]);
-  const submit = (event: FormEvent) => {
+  const submit = (event: SubmitEvent) => {
     event.preventDefault();
     if (canSubmit && !submitting) onSubmit();
   };

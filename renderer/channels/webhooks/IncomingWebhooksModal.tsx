@@ -1,5 +1,5 @@
 import { Alert, Button, TextInput } from '@mantine/core';
-import { type FormEvent, useEffect, useRef, useState } from 'react';
+import { type SubmitEvent, useEffect, useRef, useState } from 'react';
 import { ListPlaceholder } from '../../foundation/controls/ListPlaceholder';
 import { Spinner } from '../../foundation/controls/Spinner';
 import { useReturnFocus } from '../../foundation/controls/useReturnFocus';
@@ -61,7 +61,7 @@ type AddFormProps = Pick<IncomingWebhooksModalProps, 'adding' | 'addError' | 'na
 function AddForm({ name, onName, adding, addError, nameMax, onAdd }: AddFormProps) {
   const field = useRef<HTMLInputElement>(null);
   useEffect(() => field.current?.focus(), []);
-  const add = async (event: FormEvent) => {
+  const add = async (event: SubmitEvent) => {
     event.preventDefault();
     if (await onAdd(name)) onName('');
   };

@@ -1,6 +1,6 @@
 import { Button, TextInput } from '@mantine/core';
 import { TriangleAlert } from 'lucide-react';
-import { type FormEvent, useEffect, useState } from 'react';
+import { type SubmitEvent, useEffect, useState } from 'react';
 import { Icon } from '../../foundation/controls/Icon';
 import { Dialog } from '../../foundation/dialogs/Dialog';
 import dialogStyles from '../../foundation/dialogs/Dialog.module.css';
@@ -49,7 +49,7 @@ export function RoomGroupDialog(props: RoomGroupDialogProps) {
   const isNewName = text.trim() !== '' && !(mode === 'rename' && text.trim() === name.trim());
   const canSubmit = !saving && (isDeletion || isNewName);
   const { title, submit } = roomGroupDialogLabels[mode];
-  const onFormSubmit = (event: FormEvent) => {
+  const onFormSubmit = (event: SubmitEvent) => {
     event.preventDefault();
     if (canSubmit) onSubmit(text);
   };

@@ -1,6 +1,6 @@
 import { Alert, Button, Switch, TextInput } from '@mantine/core';
 import { Plus, X } from 'lucide-react';
-import { type FormEvent, useEffect, useRef } from 'react';
+import { type SubmitEvent, useEffect, useRef } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
 import controls from '../../foundation/controls/controls.module.css';
 import { Icon } from '../../foundation/controls/Icon';
@@ -111,7 +111,7 @@ export function CreatePollModal() {
   const isAsked = question.trim() !== '';
   const filled = options.filter((option) => option.trim()).length;
   const canPost = !submitting && isAsked && filled >= POLL_MIN_OPTIONS;
-  const submit = (event: FormEvent) => {
+  const submit = (event: SubmitEvent) => {
     event.preventDefault();
     if (canPost) void dispatch(createPollAsync(form));
   };

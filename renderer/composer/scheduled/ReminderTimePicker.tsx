@@ -1,5 +1,5 @@
 import { Button, TextInput } from '@mantine/core';
-import { type FormEvent, useState } from 'react';
+import { type SubmitEvent, useState } from 'react';
 import { useReturnFocus } from '../../foundation/controls/useReturnFocus';
 import { Dialog } from '../../foundation/dialogs/Dialog';
 import dialogStyles from '../../foundation/dialogs/Dialog.module.css';
@@ -23,7 +23,7 @@ export function ReminderTimePicker(props: ReminderTimePickerProps) {
   const { minLocal, maxLocal, zoneLabel, saving, error, onSave, onClose } = props;
   const [time, setTime] = useState(() => nextFullHour(minLocal));
   useReturnFocus();
-  const submit = (event: FormEvent) => {
+  const submit = (event: SubmitEvent) => {
     event.preventDefault();
     if (time && !saving) onSave(time);
   };

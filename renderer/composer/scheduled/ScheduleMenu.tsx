@@ -1,6 +1,6 @@
 import { Button } from '@mantine/core';
 import { CalendarPlus } from 'lucide-react';
-import { type FormEvent, useEffect, useRef, useState } from 'react';
+import { type SubmitEvent, useEffect, useRef, useState } from 'react';
 import { Icon } from '../../foundation/controls/Icon';
 import { translator } from '../../foundation/text/translator';
 import { AnchoredPopover } from '../focus/AnchoredPopover';
@@ -33,7 +33,7 @@ function PickedTime({
   const [time, setTime] = useState(() => nextFullHour(minLocal));
   const input = useRef<HTMLInputElement>(null);
   useEffect(() => input.current?.focus(), []);
-  const submit = (event: FormEvent) => {
+  const submit = (event: SubmitEvent) => {
     event.preventDefault();
     if (time) onCustom(time);
   };

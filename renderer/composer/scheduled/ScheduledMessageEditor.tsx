@@ -1,5 +1,5 @@
 import { Button } from '@mantine/core';
-import { type FormEvent, useEffect, useRef } from 'react';
+import { type SubmitEvent, useEffect, useRef } from 'react';
 import { hasKeptTextFocus } from '../../foundation/inputGuard/keptTextFocus';
 import { editorHtmlToMarkup, markupToEditorHtml } from '../../foundation/messageText/editorHtml';
 import { translator } from '../../foundation/text/translator';
@@ -31,7 +31,7 @@ export function ScheduledMessageEditor({ edit, ...wiring }: EditorWiring & { edi
   }, []);
   const labelId = `scheduled-edit-label-${id}`;
   const timeId = `scheduled-edit-at-${id}`;
-  const submit = (event: FormEvent) => {
+  const submit = (event: SubmitEvent) => {
     event.preventDefault();
     if (!saving) onEditSave();
   };

@@ -1,6 +1,6 @@
 import { Button, TextInput } from '@mantine/core';
 import { CircleCheck, CircleX } from 'lucide-react';
-import type { FormEvent } from 'react';
+import type { SubmitEvent } from 'react';
 import { Icon } from '../../foundation/controls/Icon';
 import { Spinner } from '../../foundation/controls/Spinner';
 import { translator } from '../../foundation/text/translator';
@@ -47,7 +47,7 @@ export function CompanyDomainEntry(props: CompanyDomainEntryProps) {
   const { domain, check, companyName, isBusy, errorText, onDomainChange, onSubmit, onBack } = props;
   const isWorking = isBusy || check === 'checking';
   const canSubmit = domain.trim() !== '' && !isWorking;
-  const submit = (event: FormEvent) => {
+  const submit = (event: SubmitEvent) => {
     event.preventDefault();
     if (canSubmit) onSubmit();
   };

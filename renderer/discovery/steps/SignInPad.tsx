@@ -1,6 +1,6 @@
 import { Alert, Button, Checkbox, TextInput } from '@mantine/core';
 import { ChevronDown, ChevronUp, Lock, TriangleAlert } from 'lucide-react';
-import { type FormEvent, type Ref, useEffect, useRef, useState } from 'react';
+import { type Ref, type SubmitEvent, useEffect, useRef, useState } from 'react';
 import controls from '../../foundation/controls/controls.module.css';
 import { Icon } from '../../foundation/controls/Icon';
 import { PasswordField } from '../../foundation/controls/PasswordField';
@@ -63,7 +63,7 @@ function CredentialsForm(props: SignInPadProps) {
     if (errorText) passwordField.current?.select();
     form.current?.scrollIntoView({ block: 'nearest' });
   }, [errorText]);
-  const submit = (event: FormEvent) => {
+  const submit = (event: SubmitEvent) => {
     event.preventDefault();
     if (canSubmit) onCredentials(identifier.trim(), password);
   };

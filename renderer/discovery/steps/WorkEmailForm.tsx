@@ -1,6 +1,6 @@
 import { Button, Divider, Loader, TextInput } from '@mantine/core';
 import { Globe, Search } from 'lucide-react';
-import type { FormEvent } from 'react';
+import type { SubmitEvent } from 'react';
 import controls from '../../foundation/controls/controls.module.css';
 import { Icon } from '../../foundation/controls/Icon';
 import { translator } from '../../foundation/text/translator';
@@ -29,7 +29,7 @@ function Looking() {
 export function WorkEmailForm(props: WorkEmailFormProps) {
   const { email, isLoading, errorText, onEmailChange, onSubmit, onSearchByName, onEnterDomain } = props;
   const canSubmit = email.trim() !== '' && !isLoading;
-  const submit = (event: FormEvent) => {
+  const submit = (event: SubmitEvent) => {
     event.preventDefault();
     if (canSubmit) onSubmit();
   };

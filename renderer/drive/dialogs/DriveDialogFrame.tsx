@@ -1,4 +1,4 @@
-import { type FormEvent, type ReactNode, useCallback, useRef } from 'react';
+import { type ReactNode, type SubmitEvent, useCallback, useRef } from 'react';
 import { useRestoreFocus } from '../../composer/focus/useRestoreFocus';
 import { Dialog } from '../../foundation/dialogs/Dialog';
 import dialogStyles from '../../foundation/dialogs/Dialog.module.css';
@@ -40,7 +40,7 @@ export function DriveDialogFrame(props: DriveDialogFrameProps) {
       <footer className={styles.footer}>{props.footer}</footer>
     </>
   );
-  const submit = (event: FormEvent) => {
+  const submit = (event: SubmitEvent) => {
     event.preventDefault();
     onSubmit?.();
   };

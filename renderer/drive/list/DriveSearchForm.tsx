@@ -1,6 +1,6 @@
 import { Button } from '@mantine/core';
 import { Search } from 'lucide-react';
-import { type FormEvent, useEffect, useState } from 'react';
+import { type SubmitEvent, useEffect, useState } from 'react';
 import { Icon } from '../../foundation/controls/Icon';
 import type { DrivePanelModel } from '../panel/drivePanelModel';
 import { DRIVE_SEARCH_ID } from '../panel/useDriveWindowKeys';
@@ -21,7 +21,7 @@ export function DriveSearchForm({ model }: { model: DrivePanelModel }) {
     setMode(location.mode);
   }, [navigationRevision, location.query, location.mode]);
   const canSearch = text.trim().length >= SHORTEST;
-  const submit = (event: FormEvent) => {
+  const submit = (event: SubmitEvent) => {
     event.preventDefault();
     if (canSearch) void model.search(text, mode);
   };

@@ -1,6 +1,6 @@
 import { Button, NativeSelect, TextInput } from '@mantine/core';
 import { Search } from 'lucide-react';
-import { type FormEvent, useRef, useState } from 'react';
+import { type SubmitEvent, useRef, useState } from 'react';
 import { Icon } from '../../foundation/controls/Icon';
 import { useReportPendingName } from '../../foundation/searching/pendingName';
 import type { DriveRole } from '../../server/apiSchemas/drive';
@@ -31,7 +31,7 @@ export function AddPeopleForm({ model, isBlocked, onNamed }: AddPeopleFormProps)
     setPersonId('');
     void model.searchPeople(text);
   };
-  const add = async (event: FormEvent) => {
+  const add = async (event: SubmitEvent) => {
     event.preventDefault();
     if (!canAdd || !(await model.access({ kind: 'add', id: personId, role }))) return;
     search('');

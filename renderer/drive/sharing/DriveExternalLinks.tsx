@@ -1,6 +1,6 @@
 import { Button, TextInput } from '@mantine/core';
 import { Link } from 'lucide-react';
-import { type FormEvent, type ReactNode, useId, useState } from 'react';
+import { type ReactNode, type SubmitEvent, useId, useState } from 'react';
 import { DAY_MS } from '../../../common/durations';
 import { Icon } from '../../foundation/controls/Icon';
 import { onSingleClick } from '../../foundation/controls/onSingleClick';
@@ -28,7 +28,7 @@ function NewLinkForm({ model, isBlocked }: DriveExternalLinksProps) {
   const [days, setDays] = useState(String(Math.min(USUAL_DAYS, mostDays)));
   const [limit, setLimit] = useState('');
 
-  const create = async (event: FormEvent) => {
+  const create = async (event: SubmitEvent) => {
     event.preventDefault();
     if (isBlocked) return;
     const isCreated = await model.access({

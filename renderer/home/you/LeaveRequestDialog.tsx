@@ -1,5 +1,5 @@
 import { Alert, Checkbox, NativeSelect, SegmentedControl, Textarea } from '@mantine/core';
-import { type FormEvent, useEffect, useRef } from 'react';
+import { type SubmitEvent, useEffect, useRef } from 'react';
 import { z } from 'zod';
 import controls from '../../foundation/controls/controls.module.css';
 import { DateInput } from '../../foundation/controls/DateInput';
@@ -87,7 +87,7 @@ export function LeaveRequestDialog(props: LeaveRequestDialogProps) {
     if (!isHeld && form.start !== '' && form.start < today) write(beginLeave(types, today, form));
   }, [today, isHeld]);
   const isReady = canSend && !lacksDocument && !isSending;
-  const submit = (event: FormEvent) => {
+  const submit = (event: SubmitEvent) => {
     event.preventDefault();
     if (!focusHalfTyped(event.currentTarget) && isReady) void send((key) => onSubmit(request, key));
   };

@@ -1,5 +1,5 @@
 import { Textarea } from '@mantine/core';
-import type { FormEvent } from 'react';
+import type { SubmitEvent } from 'react';
 import { z } from 'zod';
 import { Dialog } from '../../foundation/dialogs/Dialog';
 import dialogStyles from '../../foundation/dialogs/Dialog.module.css';
@@ -42,7 +42,7 @@ export function RecognizeDialog({ userId, name, onClose, onSend }: RecognizeDial
   });
   const isReady = words.trim().length >= FEWEST_CHARS && !isSending;
   const title = translateFormat('home_recognize_title', { name });
-  const submit = (event: FormEvent) => {
+  const submit = (event: SubmitEvent) => {
     event.preventDefault();
     if (isReady) void send((key) => onSend(words.trim(), key));
   };

@@ -1,6 +1,6 @@
 import { Button, NativeSelect, TextInput } from '@mantine/core';
 import { Smile } from 'lucide-react';
-import { type FormEvent, useRef, useState } from 'react';
+import { type SubmitEvent, useRef, useState } from 'react';
 import { EmojiPickerPanel } from '../../composer/pieces/EmojiPickerPanel';
 import { Icon } from '../../foundation/controls/Icon';
 import { Dialog } from '../../foundation/dialogs/Dialog';
@@ -74,7 +74,7 @@ export function SetStatusModal(props: SetStatusModalProps) {
 
   const isSet = Boolean(own?.emoji || own?.text);
   const canSave = !saving && (isSet || Boolean(form.emoji || form.text.trim()));
-  const submit = (event: FormEvent) => {
+  const submit = (event: SubmitEvent) => {
     event.preventDefault();
     if (canSave) onSave(form);
   };

@@ -1,6 +1,6 @@
 import { Button } from '@mantine/core';
 import { CircleCheck } from 'lucide-react';
-import { type FormEvent, useMemo, useRef, useState } from 'react';
+import { type SubmitEvent, useMemo, useRef, useState } from 'react';
 import { Icon } from '../../../foundation/controls/Icon';
 import { translator } from '../../../foundation/text/translator';
 import type { FormResult } from '../../panel/actions/submitAskAiFormAsync';
@@ -38,7 +38,7 @@ function Fields(props: PlaybookFormProps & { fields: readonly Field[] }) {
   const [error, setError] = useState('');
   const cancelLabel = asText(component.cancel_label);
 
-  async function submit(event: FormEvent): Promise<void> {
+  async function submit(event: SubmitEvent): Promise<void> {
     event.preventDefault();
     if (isSending.current || isLocked || !onSubmit || !fieldset.current) return;
     const wrong = findInvalidFields(fieldset.current, fields);
