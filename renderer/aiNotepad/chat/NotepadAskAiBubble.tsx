@@ -41,7 +41,10 @@ interface NotepadAskAiBubbleProps {
   onCitationClick?: (citation: AiChatCitation) => void;
 }
 
-export const NotepadAskAiBubble = memo(function AskAiBubble({ message, onCitationClick }: NotepadAskAiBubbleProps) {
+export const NotepadAskAiBubble = memo(function NotepadAskAiBubble({
+  message,
+  onCitationClick,
+}: NotepadAskAiBubbleProps) {
   const { role, content, partial, citations = [] } = message;
   const isOwn = role === 'user';
   return (

@@ -46,7 +46,7 @@ interface HeaderButtonProps {
 }
 
 /** Memoised, because these buttons are slow to render. */
-const HeaderButton = memo(function Named({ label, icon, isMain = false, disabled, onClick }: HeaderButtonProps) {
+const HeaderButton = memo(function HeaderButton({ label, icon, isMain = false, disabled, onClick }: HeaderButtonProps) {
   return (
     <Button
       size="xs"
@@ -84,7 +84,7 @@ function SourcesButton({ sources, settings }: Pick<CalendarPanelProps, 'sources'
 }
 
 /** Memoised, so that the control doesn't render again when only the date changes. */
-const ViewChoice = memo(function Choice({
+const ViewChoice = memo(function ViewChoice({
   view,
   narrow,
   changeView,

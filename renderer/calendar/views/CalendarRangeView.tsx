@@ -21,7 +21,7 @@ export interface CalendarRangeViewProps
 /**
  * Shows the events of the visible days. Renders only when its props change and, for the current time, once a minute.
  */
-export const CalendarRangeView = memo(function RangeView(props: CalendarRangeViewProps) {
+export const CalendarRangeView = memo(function CalendarRangeView(props: CalendarRangeViewProps) {
   const [now, setNow] = useState(Date.now);
   useInterval(true, CLOCK_EVERY_MS, () => setNow(Date.now()));
   if (props.view === 'agenda') return <AgendaView {...props} now={now} />;

@@ -22,7 +22,7 @@ interface DayCellProps
   isCurrent: boolean;
 }
 
-const DayCell = memo(function Cell(props: DayCellProps) {
+const DayCell = memo(function DayCell(props: DayCellProps) {
   const { date, events, sources, zone, isToday, canCreate, select, create, day, dayAgenda } = props;
   const tabIndex = props.isCurrent ? 0 : -1;
   const others = events.length - MOST_NAMED;

@@ -41,7 +41,7 @@ interface DayColumnProps extends Pick<CalendarRangeViewProps, 'sources' | 'zone'
   tabStop: number | null;
 }
 
-const DayColumn = memo(function Column(props: DayColumnProps) {
+const DayColumn = memo(function DayColumn(props: DayColumnProps) {
   const { date, events, sources, zone, canCreate, select, create, tabStop } = props;
   return (
     <>

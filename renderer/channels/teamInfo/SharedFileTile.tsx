@@ -20,7 +20,7 @@ interface SharedFileTileProps {
   isTabStop: boolean;
 }
 
-export const SharedFileTile = memo(function FileOfRoom({ file: entry, isTabStop }: SharedFileTileProps) {
+export const SharedFileTile = memo(function SharedFileTile({ file: entry, isTabStop }: SharedFileTileProps) {
   const { id: fileId, messageId, uploaderName, createdAt, mlink: _link, ...rest } = entry;
   const dispatch = useDispatch<AppDispatch>();
   const isRestricted = useSelector(selectIsRestricted);

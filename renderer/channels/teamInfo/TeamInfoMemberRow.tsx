@@ -107,7 +107,11 @@ interface TeamInfoMemberRowProps {
 }
 
 /** A member of the room. A click opens the direct chat. */
-export const TeamInfoMemberRow = memo(function MemberRow({ member, isConnected, isTabStop }: TeamInfoMemberRowProps) {
+export const TeamInfoMemberRow = memo(function TeamInfoMemberRow({
+  member,
+  isConnected,
+  isTabStop,
+}: TeamInfoMemberRowProps) {
   const dispatch = useDispatch<AppDispatch>();
   const person = useSelector((state: RootState) => state.peopleData.peopleById.get(member.id));
   const isSelf = useSelector((state: RootState) => Number(state.auth.currentUserId) === member.id);

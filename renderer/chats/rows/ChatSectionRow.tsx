@@ -61,7 +61,7 @@ interface ChatSectionRowProps {
 }
 
 /** A row of the chat list. Not rendered again when only other chats have changed. */
-export const ChatSectionRow = memo(function Row({ chatId, isPinned, isSearching }: ChatSectionRowProps) {
+export const ChatSectionRow = memo(function ChatSectionRow({ chatId, isPinned, isSearching }: ChatSectionRowProps) {
   const dispatch = useDispatch<AppDispatch>();
   const chat = useSelector((state: RootState) => state.chats.byId.get(chatId));
   const isSelected = useSelector((state: RootState) => selectHighlightedChatId(state) === chatId);

@@ -16,7 +16,7 @@ interface OnShiftPersonRowProps {
   action?: ReactNode;
 }
 
-export const OnShiftPersonRow = memo(function PersonOnShift({ person, action }: OnShiftPersonRowProps) {
+export const OnShiftPersonRow = memo(function OnShiftPersonRow({ person, action }: OnShiftPersonRowProps) {
   const { id, name, avatarUrl } = person;
   const onlineState = useSelector((state: RootState) => state.peopleData.peopleById.get(id)?.onlineState);
   const isConnected = useSelector((state: RootState) => state.navigation.isOnline && !selectRealtimeUnavailable(state));

@@ -16,7 +16,7 @@ interface PersonEntryProps {
 }
 
 /** A row of the directory. A click opens the chat with the person. */
-export const PersonEntry = memo(function PersonOfDirectory(props: PersonEntryProps) {
+export const PersonEntry = memo(function PersonEntry(props: PersonEntryProps) {
   const { id, isSearching, isConnected, isTabStop } = props;
   const dispatch = useDispatch<AppDispatch>();
   const person = useSelector((state: RootState) => state.peopleData.peopleById.get(id));

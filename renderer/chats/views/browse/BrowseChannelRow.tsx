@@ -36,7 +36,7 @@ function Action({ row, isJoining, onJoin }: Omit<BrowseChannelRowProps, 'onOpen'
 }
 
 /** One of the company's channels. A click opens it if the user is a member. */
-export const BrowseChannelRow = memo(function ChannelOfCompany({ onOpen, ...props }: BrowseChannelRowProps) {
+export const BrowseChannelRow = memo(function BrowseChannelRow({ onOpen, ...props }: BrowseChannelRowProps) {
   const { row } = props;
   const { name, topic, isPublic, archived, look, memberCount, joined, joinRestriction } = row;
   const members = memberCountLabel(memberCount);
