@@ -4,7 +4,7 @@ import { dropSentDraft } from './drafts/dropSentDraft';
 import { resumeDraftSaves } from './drafts/serverDrafts';
 import { returnEditToComposer } from './edit/returnEditToComposer';
 import { applyPollUpdate, leavePollDialog } from './polls/pollActions';
-import { checkPendingScheduled } from './scheduled/pendingScheduled';
+import { checkPendingScheduled } from './scheduled/checkPendingScheduled';
 
 onRealtime('chatConfigLoaded', resumeDraftSaves);
 onRealtime('chatConfigLoaded', checkPendingScheduled);
