@@ -81,6 +81,17 @@ test('a user can turn a chat search into a conversation with the assistant', asy
   expect([(await carry('forged')).status, (await carry(token)).status]).toEqual([404, 200]);
 });
 
+test('the assistant finds a message in a group without a name that all others have left', async () => {
+  const send = await signInTo(tenant);
+  const { body: room } = await send('POST /api/v1/chat/rooms', { room_type: 'group', member_user_ids: [2, 3] });
+  const path = `/api/v1/chat/rooms/${room.id}`;
+  await send(`POST ${path}/messages`, { body: 'The xylophone is blue', client_uuid: crypto.randomUUID() });
+  const { body: members } = await send(`GET ${path}/members`);
+  for (const { id, user_id } of members) if (user_id !== room.created_by_id) await send(`DELETE ${path}/members/${id}`);
+  const { body } = await send('POST /api/v1/chat/ask_ai/search', { query: 'xylophone' });
+  expect(body.answer).toContain('The xylophone is blue');
+});
+
 test('the assistant answers from an attached file, and rejects an unknown file', async () => {
   const send = await signInTo(tenant);
   const form = new FormData();

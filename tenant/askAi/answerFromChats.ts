@@ -16,7 +16,10 @@ interface Place {
 export interface Answer {
   text: string;
   metadata: ReturnType<typeof sourcesOf>;
-  /** Name of the room with the best match. Null when nothing was found. */
+  /**
+   * Name of the room with the best match. Null when nothing was found. Empty for a group that has no name and no other
+   * members.
+   */
   foundIn: string | null;
 }
 

@@ -62,6 +62,7 @@ const refuseSecrets: Answerer = ({ text }) =>
 
 const answerOutOfChats: Answerer = ({ company, person, files = [], ...question }) => {
   const { text, metadata, foundIn } = answerFromChats(company, person, question.text, question);
+  const isFound = foundIn !== null;
   const count = metadata.citations.length + files.length;
   const sources = files.map((file, index) => ({ ...file, marker: `[${index + 1}]` }));
   const lines = sources.map(({ title, excerpt, marker }) => `- **${title}**: “${excerpt}” ${marker}`);
@@ -69,12 +70,12 @@ const answerOutOfChats: Answerer = ({ company, person, files = [], ...question }
   const steps = [{ tool: 'search_chats', message: 'Searching your chats' }];
   if (foundIn) steps.push({ tool: 'read_messages', message: `Reading messages in ${foundIn}` });
   if (files[0]) steps.push({ tool: 'read_files', message: `Reading ${files[0].title}` });
-  const parts = [(foundIn || files.length === 0) && text, lines.length > 0 && `In your drive:\n\n${lines.join('\n')}`];
+  const parts = [(isFound || files.length === 0) && text, lines.length > 0 && `In your drive:\n\n${lines.join('\n')}`];
   return {
     steps,
     text: parts.filter(Boolean).join('\n\n'),
     // If nothing was found, the client offers to ask a colleague.
-    metadata: { ...metadata, provenance, ...(!foundIn && files.length === 0 && { escalation_offer: true }) },
+    metadata: { ...metadata, provenance, ...(!isFound && files.length === 0 && { escalation_offer: true }) },
     ...(foundIn && { followUps: [`What else is new in ${foundIn}?`, 'Who should I ask about this?'] }),
   };
 };

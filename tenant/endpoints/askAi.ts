@@ -144,7 +144,7 @@ export const askAi = [
 
   route('POST /api/v1/chat/ask_ai/search', { body: z.strictObject({ query: nonBlank }) }, ({ company, me, body }) => {
     const { foundIn, text: answer, metadata } = answerFromChats(company, me, body.query);
-    if (!foundIn) return { answer: null, citations: [] };
+    if (foundIn === null) return { answer: null, citations: [] };
     const token = randomUUID();
     carried(company).set(token, { by: me, question: body.query });
     return { answer, citations: metadata.citations, carry_token: token };
