@@ -1,5 +1,7 @@
 import { Button } from '@mantine/core';
+import { Trash2 } from 'lucide-react';
 import { useRef, useState } from 'react';
+import { Icon } from '../../foundation/controls/Icon';
 import { ProfileImageContainer } from '../../foundation/controls/ProfileImageContainer';
 import { Dialog } from '../../foundation/dialogs/Dialog';
 import dialogStyles from '../../foundation/dialogs/Dialog.module.css';
@@ -13,13 +15,15 @@ import styles from './ownProfileDialogs.module.css';
 interface ChangeProfilePhotoModalProps {
   person: Partial<Person>;
   onUpload: (photo: File) => void;
+  onDelete: () => void;
   onClose: () => void;
 }
 
 const sayInvalid = () => showToast('invalid_image_please_try_again', 'error');
 
 export function ChangeProfilePhotoModal(props: ChangeProfilePhotoModalProps) {
-  const { person, onUpload, onClose } = props;
+  const { person, onUpload, onDelete, onClose } = props;
+  const hasPhoto = Boolean(person.photo) && !person.hasDefaultImage;
   const chooser = useRef<HTMLInputElement>(null);
   const [chosen, setChosen] = useState<string | null>(null);
   const [cropped, setCropped] = useState<File | null>(null);
@@ -61,7 +65,13 @@ export function ChangeProfilePhotoModal(props: ChangeProfilePhotoModalProps) {
             />
           </div>
           <div className={dialogStyles.buttons}>
-            {cancel}
+            {hasPhoto ? (
+              <Button variant="default" leftSection={<Icon icon={Trash2} size={16} />} onClick={onDelete}>
+                {translator.__('delete_word')}
+              </Button>
+            ) : (
+              cancel
+            )}
             <Button data-autofocus onClick={() => chooser.current?.click()}>
               {translator.__('upload_an_image')}
             </Button>

@@ -1,5 +1,6 @@
 import { useDispatch, useSelector } from 'react-redux';
 import { useReturnFocus } from '../../foundation/controls/useReturnFocus';
+import { confirmDialogActions } from '../../foundation/dialogs/confirmDialogActions';
 import type { AppDispatch } from '../../foundation/store/store';
 import { toggleChangeProfilePicModal } from '../../modals/changeProfilePicModal';
 import { uplaodProfilePicAsync } from '../profilePhoto';
@@ -15,6 +16,10 @@ export function ChangeProfilePhotoModalContainer() {
     <ChangeProfilePhotoModal
       person={person ?? {}}
       onUpload={(photo) => void dispatch(uplaodProfilePicAsync(photo))}
+      onDelete={() => {
+        close();
+        dispatch(confirmDialogActions.openDeleteProfilePhotoDialog());
+      }}
       onClose={close}
     />
   );

@@ -3,6 +3,7 @@ import { act } from 'react';
 import { expect, it, vi } from 'vitest';
 import { pageForTest } from '../../foundation/testing/pageForTest';
 import type { OwnStatus } from '../../server/chatAdapters/records';
+import { ChangeProfilePhotoModal } from './ChangeProfilePhotoModal';
 import { cropSideFor } from './cropGeometry';
 import { resolveOwnProfile } from './resolveOwnProfile';
 import { SetStatusModal } from './SetStatusModal';
@@ -67,4 +68,15 @@ it('the status dialog shows the status from the server until the user changes so
   });
   await act(async () => button('Save status')?.click());
   expect(onSave).toHaveBeenCalledWith({ emoji: '☕', text: '', clearAfter: '30_minutes' });
+});
+
+it.each([
+  [{ photo: 'ann.png' }, true],
+  [{ photo: 'initials.png', hasDefaultImage: true }, false],
+  [{}, false],
+])('for the profile %j, the photo dialog offers to delete the photo: %s', async (person, offered) => {
+  await pageForTest()(
+    <ChangeProfilePhotoModal person={person} onUpload={vi.fn()} onDelete={vi.fn()} onClose={vi.fn()} />,
+  );
+  expect(Boolean(button('Delete'))).toBe(offered);
 });
