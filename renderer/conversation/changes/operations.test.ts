@@ -104,6 +104,14 @@ describe('confirming a message', () => {
     expect(chat()).toMatchObject({ importantMessageCount: 0, lastMsgPreview: 'Secret' });
   });
 
+  it('the chat list still shows "Sent an attachment" after the user has confirmed a message without text', async () => {
+    hold('m2', { serverId: 2, isImportant: true, message: '' });
+    const file = messagePayload({ id: 2, body: '', attachments: [{ id: 3, filename: 'plan.pdf' }] });
+    vi.spyOn(chatService, 'acknowledgeMessage').mockResolvedValue({ message: file } as never);
+    await confirm();
+    expect(chat()?.lastMsgPreview).toBe('Sent an attachment');
+  });
+
   it('shows a message as unconfirmed again when the server rejects the confirmation', async () => {
     vi.spyOn(chatService, 'acknowledgeMessage').mockRejectedValue(refusal);
     await confirm();

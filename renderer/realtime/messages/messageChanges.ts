@@ -13,7 +13,7 @@ import { toLinkPreview } from '../../server/chatAdapters/toLinkPreview';
 import { messageBody, numberOrNull, type Payload, timeOrNull } from '../../server/chatAdapters/valueRules';
 import { announce } from '../featureHooks';
 import { safely } from '../safely';
-import { plainMessageText } from './plainMessageText';
+import { previewOf } from './updateChatRow';
 
 /** Returns the room ID and the message ID from an event. Null when one of them is missing. */
 export function addressOf(payload: Payload): { roomId: number; serverId: number } | null {
@@ -46,7 +46,7 @@ const editBody =
     dispatch(updateMessage({ id: stored.id, ...edited, isEdited: true, editedAt }));
     const chat = findChatByRoomId(getState(), roomId);
     if (chat?.lastMsgId !== stored.id) return;
-    const lastMsgPreview = plainMessageText(getState(), roomId, { ...stored, ...edited });
+    const lastMsgPreview = previewOf(getState(), roomId, { ...stored, ...edited });
     dispatch(updateChat({ id: chat.id, lastMsgPreview }));
   };
 
