@@ -2,6 +2,7 @@ import { updateChat } from '../../chats/lifecycle/chatUpdates';
 import { setChatOverlay } from '../../chats/store/chatOverlay';
 import { isRoomNotLoaded } from '../../chats/store/createChatRecord';
 import { findChatByRoomId } from '../../chats/store/findChatByRoomId';
+import { hasAckableMessages } from '../../chats/store/unreadRules';
 import { showUnread } from '../../chats/store/unreadState';
 import type { AppThunk, RootState } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
@@ -76,6 +77,8 @@ export const inboxUnreadChanged =
       return;
     }
     if (isRecount) dispatch(takeLastMessage(chat, payload));
+    // The event is also sent when a message was deleted. The user may not have confirmed that message yet.
+    if (isRecount && hasAckableMessages(chat)) dispatch(rereadRoomListFields(roomId, { important: true }));
     if (count > 0) dispatch(announce('roomUnread', { roomId, isMarked: payload.reason === 'marked_unread' }));
     // The user is looking at the chat, so the new messages count as read.
     if (count > 0 && isReadingRoom(state, chat.id)) return;

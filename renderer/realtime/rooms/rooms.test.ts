@@ -89,6 +89,14 @@ describe('events with a new unread count', () => {
   });
 });
 
+it('when an important message is deleted before the user has confirmed it, the chat no longer waits for that', async () => {
+  change({ importantMessageCount: 1, hasImportantMessages: true });
+  session.responses[ROOM] = { room: chatPayload({ important_message_count: 0 }) };
+  session.inbox('inbox:unread-changed', { room_id: 5, reason: 'room_resync', unread_count: 0 });
+  await session.pass(0);
+  expect(session.chat()).toMatchObject({ importantMessageCount: 0, hasImportantMessages: false });
+});
+
 describe('events about a changed room', () => {
   it('if several events arrive while a changed room is being loaded, loads the room only once more', async () => {
     const reads: Array<(room?: unknown) => void> = [];
