@@ -34,19 +34,30 @@ function decrementImportantCount(chat: Pick<Chat, 'importantMessageCount'>) {
   return { importantMessageCount, hasImportantMessages: importantMessageCount > 0 };
 }
 
-/**
- * Called when the user has confirmed an important message. Lowers the chat's number of unconfirmed messages. Returns
- * false if the message was already counted, or if the chat is unknown.
- */
-export const importantMessageAcked =
+function decrementReadReceiptCount(chat: Pick<Chat, 'readReceiptMessageCount'>) {
+  const readReceiptMessageCount = Math.max(chat.readReceiptMessageCount - 1, 0);
+  return { readReceiptMessageCount, hasReadReceiptMessages: readReceiptMessageCount > 0 };
+}
+
+const countAck =
+  (decrement: (chat: Chat) => Partial<Chat>) =>
   ({ roomId, messageId }: { roomId: Id; messageId: Id }): AppThunk<boolean> =>
   (dispatch, getState) => {
     const state = getState();
     const chat = findChatByRoomId(state, numberOrNull(roomId));
     if (!chat || !rememberImportantAck(state.auth.currentUserId, roomId, messageId)) return false;
-    dispatch(updateChat({ id: chat.id, ...decrementImportantCount(chat) }));
+    dispatch(updateChat({ id: chat.id, ...decrement(chat) }));
     return true;
   };
+
+/**
+ * Called when the user has confirmed an important message. Lowers the chat's number of unconfirmed messages. Returns
+ * false if the message was already counted, or if the chat is unknown.
+ */
+export const importantMessageAcked = countAck(decrementImportantCount);
+
+/** Like `importantMessageAcked`, for a message whose sender has requested a read receipt. */
+export const readReceiptAcked = countAck(decrementReadReceiptCount);
 
 export const clearRoomImportantCount =
   ({ roomId }: { roomId: Id }): AppThunk =>

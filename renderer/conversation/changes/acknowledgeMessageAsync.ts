@@ -1,4 +1,4 @@
-import { importantMessageAcked } from '../../chats/store/importantAcks';
+import { importantMessageAcked, readReceiptAcked } from '../../chats/store/importantAcks';
 import { log } from '../../foundation/log/log';
 import type { AppThunk } from '../../foundation/store/store';
 import { toMessage } from '../../server/chatAdapters/toMessage';
@@ -52,7 +52,7 @@ export const acknowledgeMessageAsync =
       }),
     );
     if (!isTaken) return;
-    if (isImportant) dispatch(importantMessageAcked({ roomId, messageId: serverId }));
+    dispatch((isImportant ? importantMessageAcked : readReceiptAcked)({ roomId, messageId: serverId }));
     // Confirming a message can reveal its hidden text. If the response with this text was lost, the message is loaded
     // again.
     if (!response) {

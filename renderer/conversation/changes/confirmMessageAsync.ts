@@ -1,4 +1,4 @@
-import { importantMessageAcked } from '../../chats/store/importantAcks';
+import { importantMessageAcked, readReceiptAcked } from '../../chats/store/importantAcks';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { chatService } from '../../server/chatService/chatService';
@@ -17,6 +17,6 @@ export const confirmMessageAsync =
     const send = async () => requireResponse(await chatService.acknowledgeMessage(sessionId, roomId, serverId));
     const { message } = await repeatUntilKnown({ tag: '[confirmMessageAsync]', send });
     if (!stillSignedIn()) return;
-    if (isImportant) dispatch(importantMessageAcked({ roomId, messageId: serverId }));
+    dispatch((isImportant ? importantMessageAcked : readReceiptAcked)({ roomId, messageId: serverId }));
     if (message) dispatch(applyAcknowledgedMessage({ roomId, serverMessage: message }));
   };

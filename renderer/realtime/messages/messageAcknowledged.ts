@@ -1,5 +1,6 @@
 import { findChatByRoomId } from '../../chats/store/findChatByRoomId';
-import { importantMessageAcked } from '../../chats/store/importantAcks';
+import { importantMessageAcked, readReceiptAcked } from '../../chats/store/importantAcks';
+import { hasAckableMessages } from '../../chats/store/unreadRules';
 import { findMessageByServerId } from '../../conversation/store/findMessageByServerId';
 import { updateMessage } from '../../conversation/store/messageUpdates';
 import { log } from '../../foundation/log/log';
@@ -48,9 +49,8 @@ export const messageAcknowledged = safely('messageAcknowledged', (payload: Paylo
 
     const stored = findMessageByServerId(getState(), roomId, serverId);
     if (!stored) {
-      const chat = findChatByRoomId(getState(), roomId);
-      const hasImportant = (chat?.importantMessageCount ?? 0) > 0 || chat?.hasImportantMessages;
-      if (isBySelf && hasImportant) dispatch(rereadRoomListFields(roomId, { important: true }));
+      const isAwaited = hasAckableMessages(findChatByRoomId(getState(), roomId));
+      if (isBySelf && isAwaited) dispatch(rereadRoomListFields(roomId, { important: true }));
       return;
     }
     const participants = numberOrNull(payload.workflow_participants_count);
@@ -67,7 +67,10 @@ export const messageAcknowledged = safely('messageAcknowledged', (payload: Paylo
     );
     if (!isBySelf) return;
     const isOwn = String(stored.userId) === String(currentUserId);
-    if (stored.isReadReceipt && !isOwn) dispatch(loadRevealedBody(stored, roomId));
+    if (stored.isReadReceipt && !isOwn) {
+      dispatch(readReceiptAcked({ roomId, messageId: serverId }));
+      dispatch(loadRevealedBody(stored, roomId));
+    }
     if (stored.isImportant) dispatch(importantMessageAcked({ roomId, messageId: serverId }));
   };
 });

@@ -370,6 +370,14 @@ it('if the event about an acknowledged message arrives twice, lowers the count o
   expect(stored(78)).toMatchObject({ markAsAcked: true, msgAckAt: Date.parse(acknowledgement.acknowledged_at) });
 });
 
+it('a chat no longer waits for a read receipt when the user has confirmed the message', () => {
+  arrive({ id: 78, ack_type: 'read_receipt' });
+  expect(chat()).toMatchObject({ readReceiptMessageCount: 1, hasReadReceiptMessages: true });
+  fakeServer({ body: {} });
+  dispatch(actions.messageAcknowledged({ roomId: ROOM, message_id: 78, user_id: ME }));
+  expect(chat()).toMatchObject({ readReceiptMessageCount: 0, hasReadReceiptMessages: false });
+});
+
 it('loads the text of a system message in the user’s language, but only once', async () => {
   const sent = fakeServer({ body: { message: messagePayload({ body: 'Ana hat den Kanal umbenannt' }) } });
   dispatch(commonActions.changeAppLanguge({ lang: 'de' }));

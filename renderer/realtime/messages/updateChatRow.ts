@@ -108,9 +108,14 @@ export const updateChatRow =
     // A room list that is still loading may not include this message yet, so these values will also be applied to the
     // loaded list.
     setChatOverlay(chatId, { ...last, ...counted });
-    if (kind === 'new' && !isSelf && message.isImportant && !message.markAsAcked && !isCountedIn(chat, message)) {
-      changes.importantMessageCount = (chat.importantMessageCount || 0) + 1;
-      changes.hasImportantMessages = true;
+    if (kind === 'new' && !isSelf && !message.markAsAcked && !isCountedIn(chat, message)) {
+      if (message.isImportant) {
+        changes.importantMessageCount = (chat.importantMessageCount || 0) + 1;
+        changes.hasImportantMessages = true;
+      } else if (message.isReadReceipt) {
+        changes.readReceiptMessageCount = (chat.readReceiptMessageCount || 0) + 1;
+        changes.hasReadReceiptMessages = true;
+      }
     }
     dispatch(updateChat({ ...changes, id: chatId }));
     // A user who writes from another device has read all earlier messages, so the room counts as read.

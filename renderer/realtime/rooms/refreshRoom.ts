@@ -39,6 +39,8 @@ const listFields: Record<Exclude<Wanted, 'room'>, (room: Payload, chat: Chat, is
   important: (room) => ({
     importantMessageCount: numberOrNull(room.important_message_count) ?? 0,
     hasImportantMessages: flag(room.has_important_messages),
+    readReceiptMessageCount: numberOrNull(room.read_receipt_message_count) ?? 0,
+    hasReadReceiptMessages: flag(room.has_read_receipt_messages),
   }),
   unread: (room, chat, isFocused) =>
     isFocused
