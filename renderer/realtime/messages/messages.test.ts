@@ -4,6 +4,7 @@ import { authSliceActions } from '../../auth/authSlice';
 import { addChats, updateChat } from '../../chats/lifecycle/chatUpdates';
 import { createChatRecord } from '../../chats/store/createChatRecord';
 import { findChatByRoomId } from '../../chats/store/findChatByRoomId';
+import { isChatListUnread } from '../../chats/store/unreadRules';
 import { findMessageByServerId } from '../../conversation/store/findMessageByServerId';
 import { addMessages, updateMessage } from '../../conversation/store/messageUpdates';
 import '../../chats/joinRealtime';
@@ -368,6 +369,14 @@ it('if the event about an acknowledged message arrives twice, lowers the count o
   for (let event = 0; event < 2; event += 1) dispatch(actions.messageAcknowledged(acknowledgement));
   expect(chat().importantMessageCount).toBe(1);
   expect(stored(78)).toMatchObject({ markAsAcked: true, msgAckAt: Date.parse(acknowledgement.acknowledged_at) });
+});
+
+it('a muted chat counts as unread when somebody replies to the user, but not for other messages', () => {
+  hold({ isMuted: true, isFullAckReceived: true });
+  arrive({ id: 78 });
+  expect(isChatListUnread(chat(), true)).toBe(false);
+  arrive({ id: 79, parent: { id: 50, user_id: ME, body: 'Lunch?', created_at: '2024-05-01T09:00:00Z' } });
+  expect(isChatListUnread(chat(), true)).toBe(true);
 });
 
 it('a chat no longer waits for a read receipt when the user has confirmed the message', () => {

@@ -117,6 +117,8 @@ export const updateChatRow =
         changes.hasReadReceiptMessages = true;
       }
     }
+    const isReplyToUser = String(message.repliedMsg?.userId) === String(state.auth.currentUserId);
+    if (counted?.isUnread && !isSelf && isReplyToUser) changes.hasReplyToMe = true;
     dispatch(updateChat({ ...changes, id: chatId }));
     // A user who writes from another device has read all earlier messages, so the room counts as read.
     if (counted?.isUnread === false) dispatch(announce('roomMarkedRead', { roomId: message.teamId ?? 0 }));
