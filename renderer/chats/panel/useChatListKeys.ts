@@ -1,6 +1,7 @@
 import { type RefObject, useEffect, useLayoutEffect, useRef } from 'react';
 import { isComposing } from '../../foundation/controls/isComposing';
 import { isDialogOpen } from '../../foundation/dialogs/useIsTopDialog';
+import { isMacPlatform } from '../../foundation/isMacPlatform';
 import { deliverMenuCommand, registerMenuCommandHandler } from '../../navigation/menuCommands';
 import { listedChatIds } from '../rows/listedChats';
 import { type ChatMove, moveTarget, visitHistory } from './chatListMoves';
@@ -29,11 +30,10 @@ function moveOfKey({ key, code, ctrlKey, metaKey, altKey, shiftKey }: KeyboardEv
 }
 
 /**
- * True for Ctrl+F and Cmd+F. Needed on Windows and Linux, because only macOS has an app menu that handles this
- * shortcut.
+ * True for Ctrl+F on Windows and Linux. On macOS, the app menu handles Cmd+F, and Ctrl+F moves the text cursor.
  */
 const isFindKey = ({ key, ctrlKey, metaKey, altKey, shiftKey }: KeyboardEvent) =>
-  key.toLowerCase() === 'f' && ctrlKey !== metaKey && !altKey && !shiftKey;
+  !isMacPlatform && key.toLowerCase() === 'f' && ctrlKey && !metaKey && !altKey && !shiftKey;
 
 /**
  * Moves between conversations with keys and menu commands, wherever the keyboard focus is, except while a dialog is
