@@ -2,6 +2,7 @@ import type { AppThunk } from '../../foundation/store/store';
 import type { Chat } from '../../server/chatAdapters/records';
 import { numberOrNull } from '../../server/chatAdapters/valueRules';
 import { updateChat } from '../lifecycle/chatUpdates';
+import { setChatOverlay } from './chatOverlay';
 import { findChatByRoomId } from './findChatByRoomId';
 
 type Id = number | string | null | undefined;
@@ -46,7 +47,9 @@ const countAck =
     const state = getState();
     const chat = findChatByRoomId(state, numberOrNull(roomId));
     if (!chat || !rememberImportantAck(state.auth.currentUserId, roomId, messageId)) return false;
-    dispatch(updateChat({ id: chat.id, ...decrement(chat) }));
+    const fields = decrement(chat);
+    setChatOverlay(chat.id, fields);
+    dispatch(updateChat({ id: chat.id, ...fields }));
     return true;
   };
 

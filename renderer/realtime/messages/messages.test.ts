@@ -15,7 +15,7 @@ import { store } from '../../foundation/store/store';
 import { navigationSliceActions } from '../../navigation/navigationSlice';
 import { addUsers } from '../../people/addUpdatePeopleData';
 import type { Chat, Message, Person, ThreadMessage } from '../../server/chatAdapters/records';
-import { aChat, aMessage, messagePayload } from '../../server/chatAdapters/testRecords';
+import { aChat, aMessage, chatPayload, messagePayload } from '../../server/chatAdapters/testRecords';
 import { toThreadMessage } from '../../server/chatAdapters/threads';
 import { fakeServer } from '../../server/chatService/testRequests';
 import { commonActions } from '../../server/connectivity/commonActions';
@@ -369,6 +369,13 @@ it('if the event about an acknowledged message arrives twice, lowers the count o
   for (let event = 0; event < 2; event += 1) dispatch(actions.messageAcknowledged(acknowledgement));
   expect(chat().importantMessageCount).toBe(1);
   expect(stored(78)).toMatchObject({ markAsAcked: true, msgAckAt: Date.parse(acknowledgement.acknowledged_at) });
+});
+
+it('asks the server whether an important message was counted if a newer message has arrived first', async () => {
+  arrive({ id: 79 });
+  fakeServer({ body: { room: chatPayload({ important_message_count: 1, has_important_messages: true }) } });
+  arrive({ id: 78, ack_type: 'important' });
+  await vi.waitFor(() => expect(chat()).toMatchObject({ importantMessageCount: 1, hasImportantMessages: true }));
 });
 
 it('a muted chat counts as unread when somebody replies to the user, but not for other messages', () => {

@@ -10,6 +10,7 @@ import { wordsOf } from '../../server/chatAdapters/messageTags';
 import type { Chat, Message } from '../../server/chatAdapters/records';
 import { filledTextOrNull, type Payload } from '../../server/chatAdapters/valueRules';
 import { announce } from '../featureHooks';
+import { rereadRoomListFields } from '../rooms/refreshRoom';
 import { isCountedIn, isOvertaken, keysWith } from './messageOrder';
 import { plainMessageText } from './plainMessageText';
 import type { ArrivalKind } from './storeMessage';
@@ -55,6 +56,12 @@ function placeFields(state: RootState, chat: Chat, { message, kind }: Arrival): 
     ...(isNew && { lastScrollTop: undefined, ...(!isOpen && { messageIdInView: message.id }) }),
   };
 }
+
+/** Returns the chat's fields that change with a new message that the user is asked to confirm. */
+const askedFields = (chat: Chat, { isImportant }: Message): Partial<Chat> =>
+  isImportant
+    ? { importantMessageCount: (chat.importantMessageCount || 0) + 1, hasImportantMessages: true }
+    : { readReceiptMessageCount: (chat.readReceiptMessageCount || 0) + 1, hasReadReceiptMessages: true };
 
 /** Returns the text that the chat list shows for a chat's last message. */
 export function previewOf(state: RootState, roomId: number | null, message: Message): string {
@@ -104,21 +111,17 @@ export const updateChatRow =
 
     const unreadCount = unreadCountOf(chat, arrival, isReadingRoom(state, chatId));
     const counted = unreadCount === null ? null : unreadFields(unreadCount);
-    Object.assign(changes, counted);
+    const isAsking =
+      kind === 'new' && !isSelf && !message.markAsAcked && (message.isImportant || message.isReadReceipt);
+    const asked = isAsking && !isCountedIn(chat, message) ? askedFields(chat, message) : null;
+    // A newer message has arrived first, for example the user's own. So it is unknown whether this one was counted.
+    if (isAsking && !asked) dispatch(rereadRoomListFields(chat.teamId, { important: true }));
+    const isReplyToUser = String(message.repliedMsg?.userId) === String(state.auth.currentUserId);
+    const replied = counted?.isUnread && !isSelf && isReplyToUser ? { hasReplyToMe: true } : null;
+    Object.assign(changes, counted, asked, replied);
     // A room list that is still loading may not include this message yet, so these values will also be applied to the
     // loaded list.
-    setChatOverlay(chatId, { ...last, ...counted });
-    if (kind === 'new' && !isSelf && !message.markAsAcked && !isCountedIn(chat, message)) {
-      if (message.isImportant) {
-        changes.importantMessageCount = (chat.importantMessageCount || 0) + 1;
-        changes.hasImportantMessages = true;
-      } else if (message.isReadReceipt) {
-        changes.readReceiptMessageCount = (chat.readReceiptMessageCount || 0) + 1;
-        changes.hasReadReceiptMessages = true;
-      }
-    }
-    const isReplyToUser = String(message.repliedMsg?.userId) === String(state.auth.currentUserId);
-    if (counted?.isUnread && !isSelf && isReplyToUser) changes.hasReplyToMe = true;
+    setChatOverlay(chatId, { ...last, ...counted, ...asked, ...replied });
     dispatch(updateChat({ ...changes, id: chatId }));
     // A user who writes from another device has read all earlier messages, so the room counts as read.
     if (counted?.isUnread === false) dispatch(announce('roomMarkedRead', { roomId: message.teamId ?? 0 }));
