@@ -1,4 +1,5 @@
 import { DateTime } from '../../foundation/dates/DateTime';
+import { dayDifference } from '../../foundation/dates/zonedClock';
 import { fillTemplate } from '../../foundation/text/fillTemplate';
 import { translator } from '../../foundation/text/translator';
 import { countLabel } from './countLabel';
@@ -8,9 +9,9 @@ type Time = number | null | undefined;
 /** Returns "Today" or "Tomorrow" with the time. Null for any other day. */
 function nearDayLabel(moment: DateTime): string | null {
   const time = moment.showTime();
-  if (moment.isToday()) return fillTemplate('chat_reminder_today_at', { time });
-  const tomorrow = new DateTime(moment.getZonedNow().add(1, 'day').valueOf());
-  return moment.isSameDay(tomorrow) ? fillTemplate('chat_reminder_tomorrow_at', { time }) : null;
+  const days = dayDifference(moment.timeStamp, Date.now(), moment.timeZone);
+  if (days === 0) return fillTemplate('chat_reminder_today_at', { time });
+  return days === 1 ? fillTemplate('chat_reminder_tomorrow_at', { time }) : null;
 }
 
 export function reminderWhenLabel(time: Time): string {

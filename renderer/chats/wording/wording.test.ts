@@ -1,7 +1,8 @@
 // @vitest-environment jsdom
 
-import { describe, expect, it } from 'vitest';
+import { describe, expect, it, onTestFinished, vi } from 'vitest';
 import { DAY_MS } from '../../../common/durations';
+import { Conf } from '../../foundation/config/Conf';
 import { DateTime } from '../../foundation/dates/DateTime';
 import type { Escalation } from '../../server/chatAdapters/records';
 import { deletedByLabel, deletedRoomName, restoreStatus } from './deletedRoomLabels';
@@ -37,6 +38,16 @@ it('shows a due time as today, tomorrow or a date', () => {
   expect(scheduledTimeLabel(later)).toBe(`Fri, May 5 ${time(later)}`);
   expect([reminderSetLabel(' Done ', now), reminderSetLabel('', null)]).toEqual(['Done', 'Reminder set.']);
   expect(reminderSetLabel(null, now)).toBe(`Reminder set for Today ${time(now)}.`);
+});
+
+it('shows a due time as tomorrow also on the evening before the clocks change', () => {
+  new Conf({}, { UserTimeZone: 'America/New_York' }).Save();
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.parse('2024-03-09T23:30-05:00') });
+  onTestFinished(() => {
+    vi.useRealTimers();
+    Conf.DeleteAll();
+  });
+  expect(reminderWhenLabel(Date.parse('2024-03-10T09:00-04:00'))).toBe('Tomorrow 9:00 AM');
 });
 
 it("shows the percentage of a poll option, the number of voters and the user's own choices", () => {
