@@ -90,7 +90,8 @@ async function receiveAll(address: string, file: string): Promise<void> {
       return;
     } catch (error) {
       const isStalled = messageOf(error) === 'stalled';
-      if (isStalled || isDiskFull(error) || resumes === MOST_RESUMES || (await sizeOf(file)) === 0) {
+      const isRefused = messageOf(error).startsWith('HTTP') && (await sizeOf(file)) === 0;
+      if (isStalled || isRefused || isDiskFull(error) || resumes === MOST_RESUMES) {
         hostLog.warn(`[autoUpdater] installer download ${isStalled ? 'stalled' : 'was interrupted'} — cancelling`);
         throw error;
       }

@@ -194,6 +194,22 @@ describe('how the app finds and installs updates', () => {
     expect([ranges.length, ranges[1]]).toEqual([2, expect.stringMatching(/^bytes=\d+-$/)]);
   });
 
+  it('an update is downloaded even if the connection breaks at once', async () => {
+    let isBroken = true;
+    serve = (path, response) => {
+      if (path.endsWith('.json')) return response.end(JSON.stringify(feed('1.1.6')));
+      if (isBroken) response.destroy();
+      else response.end(installer);
+      isBroken = false;
+    };
+    await requestCheck();
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+    await vi.waitFor(() => {
+      vi.advanceTimersByTime(1000);
+      expect(getUpdateState().phase).toBe('ready');
+    });
+  });
+
   it('an update fails with an error when the disk is full', async () => {
     publish(feed('1.1.9'));
     disk.isFull = true;
