@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { createWriteStream } from 'node:fs';
+import { createReadStream, createWriteStream } from 'node:fs';
 import { readdir, readFile, rm, stat } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { basename, join, relative, sep } from 'node:path';
@@ -8,6 +8,11 @@ import { Zip, ZipDeflate } from 'fflate';
 import { hostLog } from '../hostLog';
 
 export const SIZE_CAP = 8_388_608;
+/**
+ * Bytes of a file that are compressed at once. A larger piece could freeze the app, because the host can't respond to
+ * its windows meanwhile.
+ */
+export const PIECE = 262_144;
 const ARCHIVED_DUMPS = 200;
 
 interface CrashDump {
@@ -54,7 +59,9 @@ async function writeArchive(archive: string, folder: string, dumps: CrashDump[])
     for (const dump of dumps) {
       const entry = new ZipDeflate(dump.path.split(sep).join('/'), { level: 9 });
       zip.add(entry);
-      entry.push(await readFile(join(folder, dump.path)), true);
+      const pieces = createReadStream(join(folder, dump.path), { highWaterMark: PIECE });
+      for await (const piece of pieces) entry.push(piece);
+      entry.push(new Uint8Array(), true);
     }
     zip.end();
   } catch (error) {

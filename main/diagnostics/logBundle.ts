@@ -5,12 +5,7 @@ import { app } from 'electron';
 import { strToU8, Zip, ZipDeflate } from 'fflate';
 import { redactSecrets } from '../../common/redactSecrets';
 import { hostLog } from '../hostLog';
-
-/**
- * Bytes of a log file that are processed at once. A larger piece could freeze the app, because the host can't respond
- * to its windows meanwhile.
- */
-const PIECE = 262_144;
+import { PIECE } from './crashDumps';
 
 /**
  * Yields a log file in pieces, without its secrets. Each piece ends with a whole line, because a secret that is split
