@@ -4,7 +4,7 @@ import { beforeEach, expect, it, vi } from 'vitest';
 import { AppNav } from '../../foundation/session/AppNav';
 import { store } from '../../foundation/store/store';
 import { pageForTest } from '../../foundation/testing/pageForTest';
-import { listViewChanged, meetingPushed, meetingSelected, meetingsLoaded } from '../aiNotepadSlice';
+import { listViewChanged, meetingPushed, meetingSelected, meetingsLoaded, meetingUpserted } from '../aiNotepadSlice';
 import type { NotepadMeeting } from '../records/meetingRecords';
 import { aiNotepadService } from '../service/aiNotepadService';
 import type { ListScope } from '../state/listState';
@@ -47,6 +47,17 @@ it('shows the notes on this device until the server has sent the list', async ()
   expect([ids(), shown.isUnread]).toEqual([[], true]);
   await respondWith([edited(2, 2)], { filter: 'shared' });
   expect([ids(), shown.isUnread]).toEqual([[2], false]);
+});
+
+it('does not show a new note in the trash', async () => {
+  const draw = pageForTest();
+  await respondWith([edited(1, 1, { deleted_at: '2026-01-02' })], { view: 'trash' });
+  await draw(<List scope={{ view: 'trash' }} />);
+  await act(async () => void dispatch(meetingUpserted(aNote('local-1'))));
+  expect(ids()).toEqual([1]);
+  await respondWith([edited(2, 2)], {});
+  await draw(<List />);
+  expect(ids()).toEqual(['local-1', 2]);
 });
 
 it('search results on this device keep their order when the server adds more', async () => {

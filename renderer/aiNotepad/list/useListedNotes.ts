@@ -34,7 +34,9 @@ export function useListedNotes(
 ): ListedNotes {
   const place = useMemo(() => ({ view, filter, notebookId }), [view, filter, notebookId]);
   const isUnread = useSelector((state: RootState) => selectIsListOutdated(state, { ...place, q: query }));
-  const listed = useSelector(selectMeetingListPinnedFirst);
+  const stored = useSelector(selectMeetingListPinnedFirst);
+  // The store adds new notes to any open list, even to the trash.
+  const listed = useMemo(() => (view === 'trash' ? stored.filter((note) => note.deleted_at) : stored), [stored, view]);
   const held = useSelector(({ aiNotepad }: RootState) => (query || isUnread ? aiNotepad.meetings.byId : null));
   const answeredQuery = useSelector(({ aiNotepad }: RootState) => aiNotepad.meetings.scope?.q ?? null);
   const shown = useRef<{ list: string; ids: string[] }>({ list: '', ids: [] });
