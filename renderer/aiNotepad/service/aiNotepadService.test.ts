@@ -133,6 +133,15 @@ it('loads a note with its parts, and leaves out invalid parts', async () => {
   expect(bundle).not.toHaveProperty('transcript');
 });
 
+it.each([
+  [{ notes: 'A & B\n\nC', notes_html: null }, '<p>A &amp; B</p><p><br></p><p>C</p>'],
+  [{ notes: 'A', notes_html: '<h1>A</h1>' }, '<h1>A</h1>'],
+  [{ notes: null }, ''],
+])('loads the text of the note %j, even if the server only has it as plain text', async (given, html) => {
+  get.mockResolvedValue({ meeting: { ...row, ...given } });
+  expect((await service.getMeeting('t', 5))?.notes_html).toBe(html);
+});
+
 describe('requests that change data', () => {
   it('saving a change fails if there is no response', async () => {
     vi.useFakeTimers().setTimerTickMode('nextTimerAsync');

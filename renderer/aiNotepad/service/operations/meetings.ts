@@ -4,6 +4,7 @@ import { log } from '../../../foundation/log/log';
 import { aiNotepadV1 } from '../../../server/endpoints/aiNotepadV1';
 import type { Id } from '../../../server/endpoints/pathParts';
 import { fetchHeaders } from '../../../server/transport/requestHeaders';
+import { noteHtmlFromText } from '../../noteText/convertNoteText';
 import { type NotepadActionItem, toActionItems } from '../../records/actionItemRecords';
 import { NotepadArtifacts } from '../../records/artifactRecords';
 import {
@@ -90,10 +91,13 @@ export const listMeetings = operation(
   },
 );
 
-/** The response for a single note always includes its text. So if the text is missing, the note is empty. */
+/**
+ * The response for a single note always includes its text, for some notes only as plain text. So if both are missing,
+ * the note is empty.
+ */
 function parseDetail(response: unknown, name: string): NotepadMeeting | undefined {
   const meeting = parseMeetingAnswer(response, name, NotepadMeetingDetail);
-  return meeting && { ...meeting, notes_html: meeting.notes_html ?? '' };
+  return meeting && { ...meeting, notes_html: meeting.notes_html ?? noteHtmlFromText(meeting.notes) };
 }
 
 export const getMeeting = operation('getMeeting', async (token: Token, id: Id) =>
