@@ -118,7 +118,12 @@ function CreateMenu(props: NotepadListHeaderProps) {
         .map((action) => (
           <Fragment key={action.key}>
             {action.key === 'quick_note' && <Menu.Divider />}
-            <CreateItem {...action} refusal={refusalOf(action)} onClick={() => onCreateAction(action.key)} />
+            <CreateItem
+              icon={action.icon}
+              label={action.label}
+              refusal={refusalOf(action)}
+              onClick={() => onCreateAction(action.key)}
+            />
           </Fragment>
         ))}
     </ActionsDropdown>
