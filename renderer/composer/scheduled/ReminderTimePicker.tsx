@@ -5,7 +5,6 @@ import { Dialog } from '../../foundation/dialogs/Dialog';
 import dialogStyles from '../../foundation/dialogs/Dialog.module.css';
 import { translator } from '../../foundation/text/translator';
 import styles from './ReminderTimePicker.module.css';
-import { nextFullHour } from './scheduleTimes';
 
 interface ReminderTimePickerProps {
   /** Earliest time that the user can choose, for example 2024-06-03T08:00. */
@@ -21,7 +20,7 @@ interface ReminderTimePickerProps {
 /** Dialog that asks when the user wants to be reminded of a message. Render it only while it should be open. */
 export function ReminderTimePicker(props: ReminderTimePickerProps) {
   const { minLocal, maxLocal, zoneLabel, saving, error, onSave, onClose } = props;
-  const [time, setTime] = useState(() => nextFullHour(minLocal));
+  const [time, setTime] = useState('');
   useReturnFocus();
   const submit = (event: SubmitEvent) => {
     event.preventDefault();

@@ -6,7 +6,7 @@ import { translator } from '../../foundation/text/translator';
 import { AnchoredPopover } from '../focus/AnchoredPopover';
 import styles from './ScheduleMenu.module.css';
 import { schedulePresetIcons } from './schedulePresetLooks';
-import { LATEST_LOCAL, nextFullHour, type SchedulePreset } from './scheduleTimes';
+import { LATEST_LOCAL, type SchedulePreset } from './scheduleTimes';
 
 interface ScheduleMenuProps {
   /** ID of the button that opens the menu. */
@@ -30,7 +30,7 @@ function PickedTime({
   submitting,
   onCustom,
 }: Pick<ScheduleMenuProps, 'minLocal' | 'submitting' | 'onCustom'>) {
-  const [time, setTime] = useState(() => nextFullHour(minLocal));
+  const [time, setTime] = useState('');
   const input = useRef<HTMLInputElement>(null);
   useEffect(() => input.current?.focus(), []);
   const submit = (event: SubmitEvent) => {

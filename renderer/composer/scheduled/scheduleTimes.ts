@@ -43,15 +43,6 @@ export const minSendAtLocal = (now: number): string => formatSendAtLocal(now + M
  */
 export const LATEST_LOCAL = '9999-12-31T23:59';
 
-/**
- * Returns the initial value of a date and time field. In an empty field, the browser would suggest the computer's time,
- * which may be in another time zone than the user's setting.
- */
-export const nextFullHour = (local: string): string => {
-  const clock = Date.parse(`${local}Z`);
-  return Number.isNaN(clock) ? '' : new Date(Math.ceil(clock / HOUR_MS) * HOUR_MS).toISOString().slice(0, local.length);
-};
-
 function longNameOf(zone: string, locale: string, timeZoneName: 'longGeneric' | 'long'): string | undefined {
   try {
     const parts = new Intl.DateTimeFormat(locale, { timeZone: zone, timeZoneName }).formatToParts();
