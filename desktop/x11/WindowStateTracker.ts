@@ -47,8 +47,8 @@ export class WindowStateTracker {
   private readonly events = new EventEmitter().setMaxListeners(0);
   private readonly stopListening: Array<() => void>;
   /**
-   * The window that has each property of the state: this one or the root window. Keyed by the X server's number for the
-   * property's name.
+   * Tells for each property of the state which window has it, this one or the root window. The keys are the X server's
+   * numbers for the properties' names.
    */
   private readonly telling: ReadonlyMap<number, number>;
 

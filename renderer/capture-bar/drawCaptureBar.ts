@@ -107,10 +107,7 @@ function drawSecond(elapsed: string, label: string): void {
   element('bar').toggleAttribute('data-beat');
 }
 
-/**
- * Called once a second, and up to four more times while somebody speaks. Most of those calls only update the audio
- * meters.
- */
+/** Called once a second, and about four times a second with new sound levels. Most calls only update the audio meters. */
 export function drawCaptureBar(view: CaptureBarView, actions: Actions): void {
   const { elapsed, elapsedLabel, levels, question, ...rest } = view;
   drawLevel('mic', levels.mic);

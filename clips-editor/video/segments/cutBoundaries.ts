@@ -12,11 +12,9 @@ export interface BoundaryRef {
 export interface CutBoundary {
   ref: BoundaryRef;
   time: number;
-  /**
-   * Index of the removed part next to this edge. `side` is "left" at the start of the removed part, and "right" at its
-   * end.
-   */
+  /** Index of the removed part next to this edge. */
   cutIndex: number;
+  /** "left" if the removed part begins at this edge, "right" if it ends here. */
   side: 'left' | 'right';
   /** True when the removed part is at the start or end of the video. */
   outer: boolean;

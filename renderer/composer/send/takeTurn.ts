@@ -4,8 +4,8 @@ import { checkServerReachable, isServerUnreachable } from '../../server/connecti
 /** Maximum time for which the next messages wait for a slow upload or response. */
 const MOST_WAIT_SECONDS = 10;
 /**
- * If a message takes this long, the app checks whether the connection is lost. If it is, the next messages must wait
- * longer than `MOST_WAIT_SECONDS`.
+ * Time after which the app checks whether the connection is lost. If it is, the next messages wait without a time
+ * limit.
  */
 const ASK_AFTER_SECONDS = 4;
 

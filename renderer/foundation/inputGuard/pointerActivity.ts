@@ -32,8 +32,8 @@ export function recordUserAction(): void {
 }
 
 /**
- * Called when an event such as a new message moves a row. A recent click then doesn't count as the cause, so the row
- * waits until the pointer rests.
+ * Call this when an event, such as a new message, moves a row. The row then waits until the pointer rests, even if the
+ * user has just clicked something.
  */
 export function recordAutomaticMove(): void {
   didAt = Number.NEGATIVE_INFINITY;
