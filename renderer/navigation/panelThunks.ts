@@ -1,3 +1,4 @@
+import { applyLanding } from '../bootstrap/applyLanding';
 import { resetTeamInfoPanel } from '../channels/teamInfo/teamInfoSlice';
 import type { AppThunk } from '../foundation/store/store';
 import { navigationSliceActions as actions } from './navigationSlice';
@@ -6,7 +7,10 @@ import { navigationSliceActions as actions } from './navigationSlice';
 export const toggleProfilePreviewPanel =
   (show?: boolean): AppThunk =>
   (dispatch, getState) => {
-    dispatch(actions.setProfilePreviewPanelVisible(show ?? !getState().navigation.showProfilePreviewPanel));
+    const isShown = show ?? !getState().navigation.showProfilePreviewPanel;
+    dispatch(actions.setProfilePreviewPanelVisible(isShown));
+    // Users without access to the chat have no chat list that could replace the profile.
+    if (!isShown) dispatch(applyLanding());
   };
 
 export const toggleConnectivityCheckModal =

@@ -62,6 +62,18 @@ it('Escape closes the profile and returns the focus to the button that opened it
   expect([find(profile), document.activeElement]).toEqual([null, account]);
 });
 
+it('shows the first app instead of an empty page to users without access to the chat', async () => {
+  const isAppOpen = () => store.getState().navigation.showPeoplePanel;
+  await allow('people');
+  await pageForTest()(<HomePage />);
+  expect(isAppOpen()).toBe(true);
+  await act(async () => find('[data-testid=nav-account]')?.click());
+  expect(isAppOpen()).toBe(false);
+  find('section[aria-label="Ann Lee"] button')?.focus();
+  await press('Escape');
+  expect(isAppOpen()).toBe(true);
+});
+
 it('resizes the left column with the arrow keys and remembers its width', async () => {
   localStorage.setItem('chatNavigationPanelSize', '490px');
   await allow('chat');

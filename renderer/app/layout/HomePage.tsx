@@ -1,5 +1,6 @@
 import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
+import { applyLanding } from '../../bootstrap/applyLanding';
 import { selectNoAppsEnabled, selectRailSource } from '../../bootstrap/bootstrapSelectors';
 import { showStoredChats } from '../../chats/lifecycle/cachedChats';
 import { startSavingUnsent } from '../../composer/unsent/startSavingUnsent';
@@ -126,9 +127,11 @@ export function HomePage() {
   const dispatch = useDispatch<AppDispatch>();
   const isSkeleton = useSelector((state: RootState) => selectRailSource(state) === 'skeleton');
   useNarrowWindow();
-  // Runs before the first frame, so that the stored chats are visible immediately.
+  // Runs before the first frame, so that the stored chats are visible immediately. Users without access to the chat see
+  // their first app instead, even if the server can't be reached.
   useLayoutEffect(() => {
     dispatch(showStoredChats());
+    dispatch(applyLanding());
   }, [dispatch]);
   // Restores unsent messages of the previous run before the user can write new messages.
   useEffect(() => afterFirstPaint(() => void dispatch(startSavingUnsent())), [dispatch]);
