@@ -167,6 +167,20 @@ describe('notifications of replies in threads', () => {
     expect(shown).toEqual([]);
   });
 
+  it('when the user starts to follow a thread, does not notify them of earlier replies', async () => {
+    fakeServer({ body: { threads: [] } });
+    await arrive({ ...reply, body: 'Earlier' });
+    await arrive({ ...reply, id: 81, user_id: 7 });
+    signal();
+    await pass(3000);
+    expect(shown).toEqual([]);
+    await arrive({ ...reply, id: 82, body: 'Not for you' });
+    await arrive({ ...reply, id: 83, body: 'For you' });
+    signal();
+    await pass(0);
+    expect(shown).toEqual(['general | Ana Lima: For you']);
+  });
+
   it('if the event with a reply is lost, loads the reply and notifies the user', async () => {
     const latest = { id: 81, user_id: 8, user_name: 'Ana Lima', body: 'Late', created_at: '2024-05-01T10:00:00Z' };
     const thread = {

@@ -59,9 +59,12 @@ function forgetOld(): void {
   signals = signals.filter(isRecent);
 }
 
-/** Removes the oldest waiting event of a thread from `list` and returns it. `key` identifies the thread. */
+/**
+ * Removes the newest waiting event of a thread from `list` and returns it. `key` identifies the thread. Older events can
+ * be replies from before the user followed the thread.
+ */
 function take(list: Waiting[], key: string): Waiting | undefined {
-  const at = list.findIndex((entry) => entry.key === key);
+  const at = list.findLastIndex((entry) => entry.key === key);
   return at < 0 ? undefined : list.splice(at, 1)[0];
 }
 
@@ -129,14 +132,18 @@ export const queueThreadReplyNotice =
     const state = getState();
     const { userId, serverId, createdAt } = message;
     const rootId = toWholeNumber(payload.parent_message_id);
-    if (rootId <= 0 || String(userId) === String(state.auth.currentUserId)) return;
-    if (!isFirstSight(serverId ?? message.id)) return;
+    if (rootId <= 0 || !isFirstSight(serverId ?? message.id)) return;
     forgetOld();
+    const key = `${roomId}:${rootId}`;
+    if (String(userId) === String(state.auth.currentUserId)) {
+      // The user has answered in the thread, so they have seen the earlier replies.
+      messages = messages.filter((earlier) => earlier.key !== key);
+      return;
+    }
     const { name: senderName, photo } = authorOf(state, message, payload);
     const text = plainMessageText(state, roomId, message);
     const reply = { chatId, roomId, rootId, serverId, key: message.id, createdAt, userId, senderName, photo, text };
     const notice = isAlsoInRoom ? null : reply;
-    const key = `${roomId}:${rootId}`;
     if (!take(signals, key)) messages.push({ key, at: Date.now(), notice });
     else if (notice) dispatch(notifyThreadReply(notice));
   };
