@@ -39,17 +39,17 @@ function useShownProblem(problem: ConnectionProblem | null): ConnectionProblem |
 }
 
 /** After the user has clicked "Retry Now", shows a spinner for ten seconds or until the connection is back. */
-function useRetry(problem: ConnectionProblem | null, onRetry: () => void) {
+function useRetry(hasProblem: boolean, onRetry: () => void) {
   const [isRetrying, setIsRetrying] = useState(false);
   useEffect(() => {
     if (!isRetrying) return undefined;
-    if (!problem) {
+    if (!hasProblem) {
       setIsRetrying(false);
       return undefined;
     }
     const timer = setTimeout(() => setIsRetrying(false), RETRY_MS);
     return () => clearTimeout(timer);
-  }, [isRetrying, problem]);
+  }, [isRetrying, hasProblem]);
   const retry = () => {
     setIsRetrying(true);
     onRetry();
@@ -59,7 +59,7 @@ function useRetry(problem: ConnectionProblem | null, onRetry: () => void) {
 
 export function ConnectionStatusPill({ problem, onRetry, onCheckConnectivity }: ConnectionStatusPillProps) {
   const shown = useShownProblem(problem);
-  const { isRetrying, retry } = useRetry(shown, onRetry);
+  const { isRetrying, retry } = useRetry(shown !== null, onRetry);
   if (!shown) return null;
   const { icon, pill, detail } = connectionIssueTexts[shown];
   return (
