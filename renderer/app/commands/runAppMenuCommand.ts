@@ -1,3 +1,4 @@
+import { selectChatAppAccessible } from '../../bootstrap/bootstrapSelectors';
 import { confirmDialogActions } from '../../foundation/dialogs/confirmDialogActions';
 import { log } from '../../foundation/log/log';
 import type { AppThunk } from '../../foundation/store/store';
@@ -8,7 +9,9 @@ import { preferenceTabs } from '../../preferences/preferenceTabs';
 import { runDockAction } from './runDockAction';
 
 const showChatList = (): AppThunk => (dispatch, getState) => {
-  if (!getState().navigation.showChatNavigationPanel) dispatch(navigation.toggleChatNavigationPanel(true));
+  const state = getState();
+  if (state.navigation.showChatNavigationPanel || !selectChatAppAccessible(state)) return;
+  dispatch(navigation.toggleChatNavigationPanel(true));
 };
 
 const showNotepad = (): AppThunk => (dispatch, getState) => {

@@ -6,6 +6,7 @@ import { authSliceActions } from '../../auth/authSlice';
 import { bootstrapLoaded, bootstrapUnsupported } from '../../bootstrap/desktopBootstrapSlice';
 import { store } from '../../foundation/store/store';
 import { pageForTest } from '../../foundation/testing/pageForTest';
+import { runAppMenuCommand } from '../commands/runAppMenuCommand';
 import { HomePage } from './HomePage';
 
 vi.mock('./homeEffects', () => ({ useHomeEffects() {} }));
@@ -71,6 +72,8 @@ it('shows the first app instead of an empty page to users without access to the 
   expect(isAppOpen()).toBe(false);
   find('section[aria-label="Ann Lee"] button')?.focus();
   await press('Escape');
+  expect(isAppOpen()).toBe(true);
+  await act(async () => store.dispatch(runAppMenuCommand('find')));
   expect(isAppOpen()).toBe(true);
 });
 
