@@ -72,6 +72,13 @@ describe('a message that the user sent from this device', () => {
     expect(getState().messages.byId.size).toBe(1);
   });
 
+  it('keeps a sent message in the chat when it arrives again after a newer message', () => {
+    send('a', 'Hello');
+    const sent = { id: 77, user_id: ME, client_uuid: 'a', body: 'Hello' };
+    for (const message of [sent, { id: 78 }, sent]) arrive(message);
+    expect(chat().messageIds).toEqual([stored(77).id, stored(78).id]);
+  });
+
   it('moves a sent message to its place in the server’s order', () => {
     send('a', 'Mine');
     arrive({ id: 77, body: 'Earlier' });

@@ -46,7 +46,8 @@ export const storeMessage =
     dispatch(updateMessage({ ...message, messageStatus: 'sent', isDelivered: true, isSendFailed: false }, true));
     if (!copyKey) return 'known';
     if (clientUuid) dispatch({ type: 'TARNIS_MARK_SEND_SENT', clientUuid });
-    return 'sent';
+    // The event can arrive on two push channels. The second one changes nothing.
+    return copy.id === id ? 'known' : 'sent';
   };
 
 /** Removes the temporary copy of a sent message. Called if the message was deleted before its event arrived. */
