@@ -248,6 +248,7 @@ it.each([
   ['<p>Tea &amp; <b>cake</b></p>', 'Tea & cake'],
   ['one<br>two', 'one\ntwo'],
   ['First<div>second</div><div>third</div>', 'First\nsecond\nthird'],
+  ['<p>one</p>\n<p>two</p>\n<p></p>\n<p>three</p>', 'one\ntwo\n\nthree'],
   ['plain\nlines', 'plain\nlines'],
   [null, ''],
 ])('converts the description %j of an event to plain text', (html, text) => {

@@ -12,6 +12,8 @@ export const asObjectList = (value: unknown): Payload[] => (Array.isArray(value)
 
 const BLOCKS = 'p, div, li, h1, h2, h3, h4, h5, h6, tr, pre, blockquote';
 
+const isBlank = (node: ChildNode | null): node is Text => node instanceof Text && !node.data.trim();
+
 const isWordsBefore = (node: ChildNode | null): boolean =>
   Boolean(node?.textContent?.trim()) && !(node instanceof Element && node.matches(BLOCKS));
 
@@ -20,6 +22,10 @@ const isWordsBefore = (node: ChildNode | null): boolean =>
  */
 export function htmlToText(value: unknown): string {
   const { body } = new DOMParser().parseFromString(asText(value), 'text/html');
+  // Removes the white space between paragraphs. It only formats the HTML, and would become an empty line.
+  for (const { previousSibling, nextSibling } of body.querySelectorAll(BLOCKS)) {
+    for (const node of [previousSibling, nextSibling]) if (isBlank(node)) node.remove();
+  }
   for (const line of body.querySelectorAll('br')) line.replaceWith('\n');
   // Adds line breaks between paragraphs. Otherwise, the last word of one and the first word of the next would be
   // joined.
