@@ -60,3 +60,22 @@ it('closes the drawer without a question when nothing was written', async () => 
   await pressEscape();
   expect([isAsked(), isOpen()]).toEqual([false, false]);
 });
+
+it('returns the focus to the button that has opened the drawer', async () => {
+  const draw = pageForTest();
+  const drawWith = (open: boolean) =>
+    draw(
+      <>
+        <button type="button">Open</button>
+        <DesktopDrawer open={open} title="A request" close={() => {}} />
+      </>,
+    );
+  await drawWith(false);
+  button('Open')?.focus();
+  await drawWith(true);
+  expect(document.activeElement?.textContent).toBe('A request');
+  await drawWith(false);
+  // Mantine moves the focus 10 ms after closing, if it is allowed to.
+  await act(async () => new Promise((resolve) => setTimeout(resolve, 20)));
+  expect(document.activeElement?.textContent).toBe('Open');
+});

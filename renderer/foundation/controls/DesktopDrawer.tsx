@@ -65,6 +65,8 @@ export function DesktopDrawer({ open, title, close, back, browser, bodyRef, chil
         position="right"
         size={440}
         keepMounted
+        // `FocusAtOnce` returns the focus. Mantine would move it into the closing drawer.
+        returnFocus={false}
         closeOnEscape={isTop}
         zIndex={190}
         classNames={{ inner: styles.inner, overlay: styles.overlay, content: styles.content }}
