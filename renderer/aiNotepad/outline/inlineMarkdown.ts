@@ -1,17 +1,20 @@
 import type { TextRun } from './outlineLines';
 
-const MARKS = /\*\*([^*]+)\*\*|__([^_]+)__|\*([^*\s][^*]*)\*|_([^_\s][^_]*)_|\[([^\]]+)\]\(([^)\s]+)\)/g;
+// Underscores count only around whole words. Otherwise `meeting_notes_final.pdf` would lose its underscores.
+const MARKS =
+  /\*{3}([^*]+)\*{3}|\*\*([^*]+)\*\*|(?<![^\s(])__([^_]+)__(?![\p{L}\p{N}_])|\*([^*\s][^*]*)\*|(?<![^\s(])_([^_\s][^_]*)_(?![\p{L}\p{N}_])|\[([^\]]+)\]\(([^)\s]+)\)/gu;
 
 /** Parses bold, italic and links in a line of Markdown. */
 export function parseInlineMarkdown(text: string): TextRun[] {
   const runs: TextRun[] = [];
   let end = 0;
   for (const found of text.matchAll(MARKS)) {
-    const [whole, stars, lines, star, line, label, link] = found;
+    const [whole, both, stars, lines, star, line, label, link] = found;
     if (found.index > end) runs.push({ text: text.slice(end, found.index) });
     const bold = stars ?? lines;
     const italic = star ?? line;
-    if (bold) runs.push({ text: bold, bold: true });
+    if (both) runs.push({ text: both, bold: true, italic: true });
+    else if (bold) runs.push({ text: bold, bold: true });
     else if (italic) runs.push({ text: italic, italic: true });
     else if (label && link) runs.push({ text: label, link });
     end = found.index + whole.length;
@@ -23,9 +26,11 @@ export function parseInlineMarkdown(text: string): TextRun[] {
 export const runsToMarkdown = (runs: readonly TextRun[]): string =>
   runs
     .map(({ text, bold, italic, link }) => {
-      if (!text) return '';
-      const linked = link ? `[${text}](${link})` : text;
+      const inner = text.trim();
+      if (!inner) return text;
+      const linked = link ? `[${inner}](${link})` : inner;
       const slanted = italic ? `*${linked}*` : linked;
-      return bold ? `**${slanted}**` : slanted;
+      // Spaces go outside the signs, because Markdown shows `**word **next` with its asterisks.
+      return text.replace(inner, () => (bold ? `**${slanted}**` : slanted));
     })
     .join('');

@@ -89,6 +89,21 @@ test('converts a Markdown summary to lines for the editor and back', () => {
   expect(summaryMarkdownFromLines(lines)).toBe('Intro\n\n## Plan\n\n- one *two* [x](https://a.example)\n  - two');
 });
 
+test.each([
+  ['a file name', 'See meeting_notes_final.pdf'],
+  ['an address', 'https://example.org/a_b_c?d=_e_'],
+  ['text that is both bold and italic', 'A ***very*** long day'],
+])('the editor for summaries does not change %s', (_name, text) => {
+  const [line] = sectionLinesFromContent(text) as [OutlineLine];
+  expect(lineText(line)).toBe(text.replaceAll('*', ''));
+  expect(summaryMarkdownFromLines([line])).toBe(text);
+});
+
+test('saves bold text without the spaces around it, because Markdown would show the asterisks', () => {
+  const runs = [{ text: 'One ', bold: true as const }, { text: 'two' }];
+  expect(summaryMarkdownFromLines([line('a', '', { runs })])).toBe('**One** two');
+});
+
 test('saves a new heading in the insights as a new list, and a heading without items as an empty list', () => {
   const groups = [
     { key: 'decisions', label: 'Decisions', items: ['Go'] },
