@@ -26,16 +26,18 @@ function findByText(lines: readonly TranscriptLine[], text: string): TranscriptL
   return lines[whole < 0 ? part : whole];
 }
 
-/** Returns the line of the transcript to which an AI response or a block of the notes refers. */
+/**
+ * Returns the line of the transcript to which an AI response or a block of the notes refers. If a line can't be found by
+ * its ID or number, for example because the transcript was made again, it is searched for by its time and text.
+ */
 export function findFocusSegment<Line extends TranscriptLine>(
   lines: readonly Line[],
   { segmentId, seq, startMs, text }: Partial<TranscriptFocus>,
 ): Line | undefined {
-  const find = () => {
-    if (segmentId) return lines.find(({ id }) => String(id) === segmentId);
-    if (typeof seq === 'number') return lines.find((line) => line.seq === seq);
-    if (typeof startMs === 'number') return findByTime(lines, startMs);
-    return findByText(lines, text ?? '');
-  };
-  return find() as Line | undefined;
+  const found =
+    (segmentId && lines.find(({ id }) => String(id) === segmentId)) ||
+    (typeof seq === 'number' && lines.find((line) => line.seq === seq)) ||
+    (typeof startMs === 'number' && findByTime(lines, startMs)) ||
+    findByText(lines, text ?? '');
+  return found as Line | undefined;
 }

@@ -47,6 +47,8 @@ test('finds the line of the transcript to which an AI response or a note refers'
   expect(find({ text: 'we OPEN in  april' })).toBe('1');
   expect(find({ text: 'He said: the budget is ready. And more…' })).toBe('3');
   expect(find({ text: '…' })).toBeUndefined();
+  expect(find({ segmentId: 'of an old transcript', text: 'The budget is ready' })).toBe('3');
+  expect(find({ seq: 99, startMs: 3_729_500 })).toBe('2');
 });
 
 test('finds the user’s own lines by their marks when a transcript names no speakers', () => {
