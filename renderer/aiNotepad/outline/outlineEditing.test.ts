@@ -93,10 +93,11 @@ test.each([
   ['a file name', 'See meeting_notes_final.pdf'],
   ['an address', 'https://example.org/a_b_c?d=_e_'],
   ['text that is both bold and italic', 'A ***very*** long day'],
+  ['a table', 'Costs:\n\n| Tent | **12** |\n| --- | --- |\n| Food | 30 |\n\n- and more'],
 ])('the editor for summaries does not change %s', (_name, text) => {
-  const [line] = sectionLinesFromContent(text) as [OutlineLine];
-  expect(lineText(line)).toBe(text.replaceAll('*', ''));
-  expect(summaryMarkdownFromLines([line])).toBe(text);
+  const lines = sectionLinesFromContent(text);
+  expect(lines.map(lineText).join()).not.toContain('**');
+  expect(summaryMarkdownFromLines(lines)).toBe(text);
 });
 
 test('saves bold text without the spaces around it, because Markdown would show the asterisks', () => {

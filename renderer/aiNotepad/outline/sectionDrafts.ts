@@ -13,6 +13,9 @@ export type SectionContent = string | readonly SectionGroup[];
 
 const OTHER_KEY = 'notes';
 
+/** Matches a row of a table and a line of a quote. Joined into one line, the rows would no longer be a table. */
+const ROW = /^[|>]/;
+
 const lineOf = (line: Pick<OutlineLine, 'kind' | 'runs'> & Partial<OutlineLine>): OutlineLine => ({
   id: newLineId(),
   depth: 0,
@@ -37,8 +40,10 @@ function linesOfMarkdown(text: string): OutlineLine[] {
     } else if (item) {
       endParagraph();
       lines.push(lineOf({ kind: 'bullet', depth: indent.length >= 2 ? 1 : 0, runs: parseInlineMarkdown(item.trim()) }));
-    } else if (line.trim()) paragraph.push(line.trim());
-    else endParagraph();
+    } else if (line.trim()) {
+      if (ROW.test(line.trim())) endParagraph();
+      paragraph.push(line.trim());
+    } else endParagraph();
   }
   endParagraph();
   return lines;
@@ -104,7 +109,9 @@ export function summaryMarkdownFromLines(lines: readonly OutlineLine[]): string 
   for (const { kind, level = 2, depth, runs } of lines) {
     const text = runsToMarkdown(runs).trim();
     if (!text) continue;
-    if (kind !== 'bullet' || (last && last !== 'bullet')) leaveSpace();
+    const isNextRow = kind === 'paragraph' && ROW.test(text) && ROW.test(written.at(-2) ?? '');
+    if (isNextRow) written.pop();
+    else if (kind !== 'bullet' || (last && last !== 'bullet')) leaveSpace();
     if (kind === 'heading') written.push(`${'#'.repeat(level)} ${text}`, '');
     else if (kind === 'bullet') written.push(`${depth === 1 ? '  ' : ''}- ${text}`);
     else written.push(text, '');
