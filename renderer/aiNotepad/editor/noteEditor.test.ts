@@ -55,6 +55,20 @@ test.each([
   expect(editor.history.stack.undo).toEqual([]);
 });
 
+test('a switch to bold italics before the next letter is not saved', () => {
+  const html = '<p><strong>One</strong></p><ul><li>A<ul><li>B</li></ul></li></ul>';
+  loadNoteHtml(editor, html);
+  for (const [index, format] of [
+    [3, 'bold'],
+    [5, 'bold'],
+    [5, 'italic'],
+  ] as const) {
+    editor.setSelection(index, 0);
+    editor.format(format, !editor.getFormat()[format], 'user');
+    expect(readNoteHtml(editor)).toBe(html);
+  }
+});
+
 test.each([
   [
     'a table with headings and cells of several lines',

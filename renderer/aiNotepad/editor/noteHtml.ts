@@ -21,8 +21,20 @@ const breakable = (html: string): string => html.replaceAll('&nbsp;', ' ').repla
  */
 const joinLists = (html: string): string => html.replaceAll('</ul><ul>', '').replaceAll('<br></li>', '</li>');
 
+const WITHOUT_TEXT = /<(a|code|em|s|strong|u)\b[^>]*><\/\1>|<span (?:class="ql-cursor"|style="[^"]*")>\uFEFF?<\/span>/g;
+
+/**
+ * Removes formatting without text, which Quill adds when the user switches to bold, for example, before typing. In a
+ * list item, it would join the text with the sub-items when the HTML is loaded.
+ */
+function withoutEmptyMarks(html: string): string {
+  const rest = html.replace(WITHOUT_TEXT, '');
+  return rest === html ? html : withoutEmptyMarks(rest);
+}
+
 export function noteHtmlOf(editor: Quill, { index, length }: Range = { index: 0, length: editor.getLength() }): string {
-  return restoreUnsupportedParts(joinLists(breakable(withoutDirections(editor.getSemanticHTML(index, length)))));
+  const html = withoutEmptyMarks(withoutDirections(editor.getSemanticHTML(index, length)));
+  return restoreUnsupportedParts(joinLists(breakable(html)));
 }
 
 /** Returns the HTML of the whole text, or an empty string when there is no text. */
