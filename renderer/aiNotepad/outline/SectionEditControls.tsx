@@ -113,7 +113,8 @@ export function SectionEditControls(props: SectionEditControlsProps) {
   };
   const rewrite = (choice: RewriteChoice) => {
     if (choice === 'instructions') {
-      if (isEditing) cancelEdit();
+      // Also clears the error of an earlier rewrite.
+      cancelEdit();
       setInstructions({ id: section, value: '' });
     } else {
       void guardEdits(() => void dispatch(reviseSection(meetingId, section, rewriteActionByChoice[choice])));

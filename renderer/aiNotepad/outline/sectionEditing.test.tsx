@@ -107,6 +107,25 @@ test('instructions for the AI are kept while the user looks at another section',
   expect(typed()).toBeUndefined();
 });
 
+test('the error of a failed rewrite is gone when the user opens the instructions for the AI again', async () => {
+  dispatch(configLoaded({ content_revision_enabled: true }));
+  vi.spyOn(service, 'getSectionVersions').mockResolvedValue({ versions: [] } as never);
+  vi.spyOn(service, 'reviseMeetingSection').mockRejectedValue(new Error('down'));
+  await show('summary', 'Old');
+  const open = async () => {
+    await press('Rewrite');
+    await press('With my instructions…');
+  };
+  const hasError = () => document.body.textContent?.includes("Couldn't rewrite this section.");
+  await open();
+  await press('Reorganize into Goals, Success Measures and Risks');
+  await press('Rewrite with AI');
+  await vi.waitFor(() => expect(hasError()).toBe(true));
+  await press('Cancel');
+  await open();
+  expect(hasError()).toBe(false);
+});
+
 test('after the user has cancelled instructions for the AI, the Rewrite button has the keyboard focus again', async () => {
   dispatch(configLoaded({ content_revision_enabled: true }));
   await show('summary', 'Old');
