@@ -92,11 +92,14 @@ export function changeNoteHtml(editor: Quill, html: string): void {
 
 export const lettersIn = (editor: Quill): string => lettersOf(editor.getContents());
 
-/** Converts a position in the old text `before` to the same place in the current text. */
-export function toCurrentPosition(editor: Quill, before: string, index: number): number {
+/**
+ * Converts a position in the old text `before` to the same place in the current text. If text was inserted exactly there,
+ * the result is the position before this text, or behind it when `isBehind` is true.
+ */
+export function toCurrentPosition(editor: Quill, before: string, index: number, isBehind = false): number {
   const now = lettersIn(editor);
   if (changedLetters(before, now) > MOST_CHANGED_LETTERS) return index;
-  return new Delta().insert(before).diff(new Delta().insert(now)).transformPosition(index, true);
+  return new Delta().insert(before).diff(new Delta().insert(now)).transformPosition(index, !isBehind);
 }
 
 /**

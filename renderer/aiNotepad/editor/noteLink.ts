@@ -2,10 +2,13 @@ import type Quill from 'quill/core';
 import type { Range } from 'quill/core';
 import Link from 'quill/formats/link';
 import { linkAddress, normalizeLinkInput } from './normalizeLinkInput';
+import { lettersIn, toCurrentPosition } from './noteHtml';
 
 /** A link that the user views or edits. If the range is empty, the link has no text yet. */
 export interface EditedLink {
   range: Range;
+  /** The note's text to which `range` refers. Colleagues can change the text while the user is typing the address. */
+  text: string;
   address: string;
   isEdited: boolean;
 }
@@ -18,7 +21,7 @@ export function linkAt(editor: Quill, index: number): EditedLink | null {
   const [link, offset] = editor.scroll.descendant(Link, index);
   if (!link) return null;
   const range = { index: index - offset, length: link.length() } as Range;
-  return { range, address: String(Link.formats(link.domNode)), isEdited: false };
+  return { range, text: lettersIn(editor), address: String(Link.formats(link.domNode)), isEdited: false };
 }
 
 /** Returns the word at a position, which is everything between the spaces around it. Null when there is none. */
@@ -34,7 +37,7 @@ function wordAt(editor: Quill, index: number): Range | null {
 const suggestFor = (editor: Quill, range: Range): EditedLink => {
   const { link } = editor.getFormat(range);
   const address = typeof link === 'string' ? link : normalizeLinkInput(editor.getText(range));
-  return { range, address, isEdited: true };
+  return { range, text: lettersIn(editor), address, isEdited: true };
 };
 
 /**
@@ -49,18 +52,20 @@ export function beginLink(editor: Quill, range: Range): EditedLink {
   // Doesn't select the word in the text. Otherwise, if the user closed the link box, the next typed letter would
   // replace the word.
   if (word) return suggestFor(editor, word);
-  return { range, address: '', isEdited: true };
+  return { range, text: lettersIn(editor), address: '', isEdited: true };
 }
 
 /** Saves a link. An empty address removes it. */
-export function saveLink(editor: Quill, { range }: EditedLink, typed: string): void {
+export function saveLink(editor: Quill, { range, text: before }: EditedLink, typed: string): void {
   const address = linkAddress(typed);
-  if (range.length > 0) {
-    editor.formatText(range.index, range.length, 'link', address || false, 'user');
-    editor.setSelection(range.index + range.length, 0, 'silent');
+  const start = toCurrentPosition(editor, before, range.index, range.length > 0);
+  const end = toCurrentPosition(editor, before, range.index + range.length);
+  if (end > start) {
+    editor.formatText(start, end - start, 'link', address || false, 'user');
+    editor.setSelection(end, 0, 'silent');
   } else if (address) {
     const text = typed.trim();
-    editor.insertText(range.index, text, 'link', address, 'user');
-    editor.setSelection(range.index + text.length, 0, 'silent');
+    editor.insertText(start, text, 'link', address, 'user');
+    editor.setSelection(start + text.length, 0, 'silent');
   }
 }
