@@ -44,3 +44,13 @@ test.each([
     expect(document.activeElement?.tagName).toBe(place === 'text' ? 'TEXTAREA' : 'BUTTON');
   },
 );
+
+test('a title that a colleague has changed meanwhile stays when the user leaves the field without typing', async () => {
+  const onRename = vi.fn();
+  const draw = pageForTest();
+  await draw(<NoteTitleEditor id="title" title="Plan" onRename={onRename} />);
+  await act(async () => document.querySelector<HTMLElement>('#title button')?.click());
+  await draw(<NoteTitleEditor id="title" title="Plan B" onRename={onRename} />);
+  await act(async () => document.querySelector('input')?.blur());
+  expect(onRename).not.toHaveBeenCalled();
+});

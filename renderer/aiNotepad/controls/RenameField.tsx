@@ -1,4 +1,4 @@
-import { type KeyboardEvent, useEffect, useRef } from 'react';
+import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
 import styles from './RenameField.module.css';
 
 interface RenameFieldProps {
@@ -15,6 +15,8 @@ interface RenameFieldProps {
 export function RenameField({ value, label, maxLength, className = styles.inRow, onEnd }: RenameFieldProps) {
   const input = useRef<HTMLInputElement>(null);
   const hasEnded = useRef(false);
+  /** If a colleague changes the name meanwhile, a user who has typed nothing must not change it back. */
+  const [before] = useState(value);
   useEffect(() => {
     input.current?.focus();
     input.current?.select();
@@ -25,7 +27,7 @@ export function RenameField({ value, label, maxLength, className = styles.inRow,
     if (hasEnded.current) return;
     hasEnded.current = true;
     const typed = input.current?.value.trim() ?? '';
-    onEnd(isKept && typed && typed !== value.trim() ? typed : null, byKey, isKept);
+    onEnd(isKept && typed && typed !== before.trim() ? typed : null, byKey, isKept);
   }
 
   function onKeyDown(event: KeyboardEvent): void {
@@ -44,7 +46,7 @@ export function RenameField({ value, label, maxLength, className = styles.inRow,
       className={className}
       dir="auto"
       autoComplete="off"
-      defaultValue={value}
+      defaultValue={before}
       maxLength={maxLength}
       aria-label={label}
       // A dialog around the field would otherwise handle Escape first.

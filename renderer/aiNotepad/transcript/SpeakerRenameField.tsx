@@ -18,7 +18,12 @@ interface SpeakerRenameFieldProps {
 const stopPropagation = (event: MouseEvent | KeyboardEvent) => event.stopPropagation();
 
 export function SpeakerRenameField({ speakerId, name, onRename }: SpeakerRenameFieldProps) {
-  const [isEditing, setEditing] = useState(false);
+  /**
+   * Name with which the user has started to edit, or null. If the name changes meanwhile, a user who has typed nothing
+   * must not change it back.
+   */
+  const [before, setBefore] = useState<string | null>(null);
+  const isEditing = before !== null;
   const input = useRef<HTMLInputElement>(null);
   const button = useRef<HTMLButtonElement>(null);
   const takesFocus = useRef(false);
@@ -29,11 +34,11 @@ export function SpeakerRenameField({ speakerId, name, onRename }: SpeakerRenameF
   }, [isEditing]);
 
   function end(typed: string | null, byKey: boolean): void {
-    if (!isEditing) return;
+    if (before === null) return;
     takesFocus.current = byKey;
-    setEditing(false);
+    setBefore(null);
     const wanted = typed === null ? undefined : cutText(typed.trim(), MAX_CHARS);
-    if (wanted !== undefined && wanted !== name.trim()) onRename(speakerId, wanted);
+    if (wanted !== undefined && wanted !== before.trim()) onRename(speakerId, wanted);
   }
   function onKeyDown(event: KeyboardEvent<HTMLInputElement>): void {
     stopPropagation(event);
@@ -52,7 +57,7 @@ export function SpeakerRenameField({ speakerId, name, onRename }: SpeakerRenameF
         className={styles.renaming}
         dir="auto"
         autoComplete="off"
-        defaultValue={name}
+        defaultValue={before}
         maxLength={MAX_CHARS}
         placeholder={translator.__('ai_notepad_rename_speaker_placeholder')}
         aria-label={translateFormat('ai_notepad_rename_speaker_aria', { speaker: name })}
@@ -71,7 +76,7 @@ export function SpeakerRenameField({ speakerId, name, onRename }: SpeakerRenameF
       onKeyDown={stopPropagation}
       onClick={(event) => {
         stopPropagation(event);
-        setEditing(true);
+        setBefore(name);
       }}
     >
       <span dir="auto">{name}</span>
