@@ -80,9 +80,10 @@ export function SectionEditControls(props: SectionEditControlsProps) {
   const canRevise = useSelector(selectContentRevisionEnabled);
   const isOnline = useSelector(selectIsOnline);
   const [waiting, setWaiting] = useState<(() => void) | null>(null);
+  const [isAsking, setAsking] = useState(false);
   const [instructions, setInstructions] = useUnfinishedEntry(rewriteInstructions, `${meetingId}:${section}`);
 
-  const status = edit?.status ?? 'idle';
+  const status = isAsking ? 'revising' : (edit?.status ?? 'idle');
   const error = edit?.error ?? null;
   const draft = typeof edit?.draft === 'string' ? edit.draft : null;
   const isLive = mayEdit && hasContent;
@@ -105,9 +106,14 @@ export function SectionEditControls(props: SectionEditControlsProps) {
     dispatch(sectionEditOpened({ meetingId, section, draft: begun, base: begun }));
   };
 
-  /** Asks the user before the AI replaces text that was written by hand. */
+  /**
+   * Asks the user before the AI replaces text that was written by hand. The section counts as being rewritten until the
+   * server has responded. Otherwise, a second click would start a second rewrite.
+   */
   const guardEdits = async (rewrite: () => void) => {
+    setAsking(true);
     const edited = await dispatch(editedSections(meetingId, [section]));
+    setAsking(false);
     if (edited.includes(section)) setWaiting(() => rewrite);
     else rewrite();
   };

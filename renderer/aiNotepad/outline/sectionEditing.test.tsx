@@ -107,6 +107,25 @@ test('instructions for the AI are kept while the user looks at another section',
   expect(typed()).toBeUndefined();
 });
 
+test('a second click does not start a second rewrite while the app checks for edits by the user', async () => {
+  dispatch(configLoaded({ content_revision_enabled: true }));
+  const responses: Array<() => void> = [];
+  vi.spyOn(service, 'getSectionVersions').mockImplementation(
+    () => new Promise((resolve) => responses.push(() => resolve({ versions: [] } as never))),
+  );
+  const revise = vi.spyOn(service, 'reviseMeetingSection').mockResolvedValue({ kind: 'accepted' } as never);
+  await show('summary', 'Old');
+  await press('Rewrite');
+  await press('With my instructions…');
+  await press('Reorganize into Goals, Success Measures and Risks');
+  await press('Rewrite with AI');
+  await press('Rewrite with AI');
+  await act(async () => {
+    for (const respond of responses) respond();
+  });
+  expect(revise).toHaveBeenCalledOnce();
+});
+
 test('the error of a failed rewrite is gone when the user opens the instructions for the AI again', async () => {
   dispatch(configLoaded({ content_revision_enabled: true }));
   vi.spyOn(service, 'getSectionVersions').mockResolvedValue({ versions: [] } as never);
