@@ -59,15 +59,14 @@ export const reviseSection =
     const stillSignedIn = whileSignedIn(getState);
     const isOutline = section === 'outline';
     const slot: RevisionSlot = { meetingId, section, blockId: isOutline ? (options.blockId ?? null) : null };
-    if (isOutline) {
-      await dispatch(flushOutlineSave(meetingId));
-      if (!stillSignedIn()) return false;
-    } else forgetSavedSection(meetingId, section);
+    if (!isOutline) forgetSavedSection(meetingId, section);
     stopCheck(slot);
     forgetAssumed(slot);
     dispatch(sectionRevisionRequested({ ...slot, action, instructions, startedAt: Date.now() }));
     if (!isOutline) dispatch(sectionSaveStarted({ meetingId, section, revising: true }));
     try {
+      if (isOutline) await dispatch(flushOutlineSave(meetingId));
+      if (!stillSignedIn()) return false;
       const { sessionId } = getState().auth;
       const { blockId } = slot;
       const outcome = await aiNotepadService.reviseMeetingSection(

@@ -6,7 +6,7 @@ import { selectSectionRevision } from '../notepadSelectors';
 import type { ReviseOutcome } from '../records/sectionRecords';
 import { aiNotepadService as service } from '../service/aiNotepadService';
 import { signInToNotes } from '../testing/signInToNotes';
-import { reviseSection } from './reviseSection';
+import { retryRevision, reviseSection } from './reviseSection';
 import { sectionRevised } from './sectionRevised';
 
 const { dispatch, getState } = store;
@@ -36,6 +36,13 @@ it('finishes a rewrite by the AI even if the push event with the result arrives 
   respond(accepted);
   expect(await revising).toBe(true);
   await vi.waitFor(() => expect(revision()).toBeNull());
+});
+
+it('does not rewrite a block a second time if the user retries twice', async () => {
+  const revise = vi.spyOn(service, 'reviseMeetingSection').mockRejectedValue(new Error('down'));
+  await dispatch(reviseSection(5, 'outline', 'shorten', null, { blockId: 'b' }));
+  await Promise.all([dispatch(retryRevision(5, 'outline', 'b')), dispatch(retryRevision(5, 'outline', 'b'))]);
+  expect(revise).toHaveBeenCalledTimes(2);
 });
 
 it.each([
