@@ -176,6 +176,13 @@ it("saves the user's corrections before the AI rewrites the note", async () => {
   expect(done).toEqual(['saved', 'asked']);
 });
 
+it('a second click does not make the AI write the notes twice', async () => {
+  const ask = vi.spyOn(service, 'regenerate').mockResolvedValue(undefined);
+  vi.spyOn(service, 'getArtifacts').mockResolvedValue(undefined);
+  await Promise.all([dispatch(regenerateAll(5)), dispatch(regenerateAll(5))]);
+  expect(ask).toHaveBeenCalledOnce();
+});
+
 it('a section that the user has deleted appears again when the AI rewrites the note', async () => {
   const outline = { version: 1, blocks: [{ id: 'a', kind: 'summary', text: 'All', source: 'ai', anchors: [] }] };
   const content = { summary: null, decisions: [], risks: [], themes: [], error_message: null };

@@ -19,6 +19,7 @@ import { AiNotepadApiError, apiErrorMessage } from '../service/AiNotepadApiError
 import { aiNotepadService } from '../service/aiNotepadService';
 import type { ReshapeTemplate } from '../service/operations/captures';
 import { sendOnce } from '../service/sendOnce';
+import { sharedLoads } from '../sharedLoads';
 import type { ArtifactOutputType } from '../state/contentState';
 import { loadArtifactsAsync } from './loadArtifacts';
 import { loadNoteTemplates } from './loadNoteTemplates';
@@ -29,13 +30,15 @@ const targets: Record<ArtifactOutputType, RegenerateTarget> = {
   action_items: 'action_items',
 };
 
+const regenerations = sharedLoads<void>();
+
 const track = (type: string, meetingId: Id, status?: string) =>
   trackAnalyticsEvent(
     { event: 'artifact_regenerated', artifact_type: type },
     { meeting_id: analyticsMeetingId(meetingId), meeting_status: status },
   );
 
-export const regenerateAll =
+const regenerate =
   (meetingId: Id): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const stillSignedIn = whileSignedIn(getState);
@@ -54,6 +57,12 @@ export const regenerateAll =
       if (stillSignedIn()) showToast(apiErrorMessage(failure) || 'ai_notepad_retry_failed', 'error');
     }
   };
+
+/** Lets the AI write all notes again. Ignores further calls until the server has responded. */
+export const regenerateAll =
+  (meetingId: Id): AppThunk<Promise<void>> =>
+  (dispatch) =>
+    regenerations.join(String(meetingId), () => dispatch(regenerate(meetingId)));
 
 export const regenerateArtifactAsync =
   (meetingId: Id, artifactType: ArtifactOutputType): AppThunk<Promise<void>> =>
