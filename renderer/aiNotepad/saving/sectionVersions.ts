@@ -42,11 +42,11 @@ export const restoreSectionVersionAsync =
   async (dispatch, getState) => {
     const stillSignedIn = whileSignedIn(getState);
     const isOutline = section === 'outline';
-    if (isOutline) await dispatch(endOutlineSaves(meetingId));
-    else forgetSavedSection(meetingId, section);
-    if (!stillSignedIn()) return;
+    if (!isOutline) forgetSavedSection(meetingId, section);
     dispatch(sectionSaveStarted({ meetingId, section }));
     try {
+      if (isOutline) await dispatch(endOutlineSaves(meetingId));
+      if (!stillSignedIn()) return;
       const response = await aiNotepadService.restoreSectionVersion(getState().auth.sessionId, meetingId, versionId);
       if (!stillSignedIn()) return;
       applySectionSaveResult(dispatch, meetingId, section, response);
