@@ -165,7 +165,8 @@ export function useNoteActions(meeting: NotepadMeeting, options: NoteActionsOpti
     onAskAiAboutMeeting: () => void dispatch(askAiAboutMeeting(id)),
     onConvertToMeetingNote() {
       allowEditorReplacement();
-      void dispatch(convertToMeetingNoteAsync(id));
+      // `convertToMeetingNoteAsync` shows its errors itself, so they are ignored here.
+      void dispatch(convertToMeetingNoteAsync(id)).catch(() => undefined);
     },
     onCopyNotes,
     onAudioOverview: audioOverviewState ? pressAudioOverview : undefined,
