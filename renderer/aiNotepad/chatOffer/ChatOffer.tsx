@@ -45,15 +45,16 @@ export function ChatOffer({ meetingId, onPreview, postedNonce = 0 }: ChatOfferPr
   const chat = useSelector(
     ({ aiNotepad }: RootState) => entryOf(aiNotepad.suggestedChatByMeeting, meetingId)?.chat ?? null,
   );
-  const [settled, setSettled] = useState(0);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: `settled` changes together with the stored value
-  const isSettled = useMemo(() => isChatOfferSettled(notesUserId, meetingId), [notesUserId, meetingId, settled]);
+  /** The note whose offer was just settled. Hides the offer even if this can't be stored, for example on a full disk. */
+  const [settled, setSettled] = useState<Id | null>(null);
+  const wasSettled = useMemo(() => isChatOfferSettled(notesUserId, meetingId), [notesUserId, meetingId]);
+  const isSettled = wasSettled || settled === meetingId;
   const isOffered = isDue && !isSettled;
   const photo = useSelector((state: RootState) => selectRoomPhoto(state, isOffered ? chat?.room_id : undefined));
 
   function settle(): void {
     settleChatOffer(notesUserId, meetingId);
-    setSettled((count) => count + 1);
+    setSettled(meetingId);
   }
   // biome-ignore lint/correctness/useExhaustiveDependencies: runs only when the note has been posted again
   useEffect(() => {

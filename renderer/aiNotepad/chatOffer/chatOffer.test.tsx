@@ -61,3 +61,15 @@ test('offers to post the notes of a finished meeting to its chat, until the user
     expect(bar()).toBeUndefined();
   }
 });
+
+test('“Not now” hides the offer even if this can’t be stored', async () => {
+  vi.spyOn(service, 'getSuggestedChat').mockResolvedValue({ room_id: 3, name: '#crew', kind: 'channel' });
+  dispatch(meetingUpserted(aNote(5, { status: 'completed' })));
+  await pageForTest()(<ChatOffer meetingId={5} onPreview={() => {}} />);
+  await vi.waitFor(() => expect(bar()).toBeDefined());
+  vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
+    throw new Error('full');
+  });
+  await act(async () => document.querySelector<HTMLElement>('section button + button')?.click());
+  expect(bar()).toBeUndefined();
+});
