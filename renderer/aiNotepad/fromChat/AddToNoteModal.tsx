@@ -3,6 +3,7 @@ import { useDispatch, useSelector } from 'react-redux';
 import { useTypingPause } from '../../foundation/searching/useTypingPause';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import type { Id } from '../../server/endpoints/pathParts';
+import type { NotepadMeeting } from '../records/meetingRecords';
 import { editableNotesByRecency, keepShownOrder, noteMatchesQuery, searchTokensOf } from '../search/noteSearch';
 import { AddToNoteDialog } from './AddToNoteDialog';
 import { addMessageToNoteAsync } from './addMessageToNoteAsync';
@@ -22,7 +23,7 @@ export function AddToNoteModal({ source, onClose }: AddToNoteModalProps) {
   const dispatch: AppDispatch = useDispatch();
   const held = useSelector(({ aiNotepad }: RootState) => aiNotepad.meetings.byId);
   const [query, setQuery] = useState('');
-  const [answeredQuery, setAnsweredQuery] = useState<string | null>(null);
+  const [answer, setAnswer] = useState<{ query: string | null; ids: readonly string[] }>({ query: null, ids: [] });
   const [busyId, setBusyId] = useState<Id | null>(null);
   const isThere = useRef(true);
   useEffect(() => {
@@ -37,8 +38,8 @@ export function AddToNoteModal({ source, onClose }: AddToNoteModalProps) {
   const atPause = useTypingPause(SEARCH_AFTER_MS);
   useEffect(() => {
     const lookUp = async (signal: AbortSignal) => {
-      await dispatch(lookUpNotes(serverQuery));
-      if (!signal.aborted) setAnsweredQuery(serverQuery);
+      const ids = await dispatch(lookUpNotes(serverQuery));
+      if (!signal.aborted) setAnswer({ query: serverQuery, ids });
     };
     atPause(lookUp, serverQuery ? SEARCH_AFTER_MS : 0);
   }, [dispatch, atPause, serverQuery]);
@@ -47,9 +48,11 @@ export function AddToNoteModal({ source, onClose }: AddToNoteModalProps) {
   const shownIds = useRef<string[]>([]);
   const { ids, rows } = useMemo(() => {
     const terms = searchTokensOf(query);
-    const found = editable.filter((note) => noteMatchesQuery(note, terms)).slice(0, MOST_SHOWN);
-    return keepShownOrder(shownIds.current, found);
-  }, [editable, query]);
+    // The server also finds words in texts that this device hasn't loaded.
+    const foundIds = new Set(serverQuery && serverQuery === answer.query ? answer.ids : []);
+    const isFound = (note: NotepadMeeting) => noteMatchesQuery(note, terms) || foundIds.has(String(note.id));
+    return keepShownOrder(shownIds.current, editable.filter(isFound).slice(0, MOST_SHOWN));
+  }, [editable, query, serverQuery, answer]);
   shownIds.current = ids;
 
   async function pick(id: Id): Promise<void> {
@@ -66,7 +69,7 @@ export function AddToNoteModal({ source, onClose }: AddToNoteModalProps) {
       notes={rows}
       query={query}
       onQueryChange={setQuery}
-      searching={answeredQuery !== serverQuery}
+      searching={answer.query !== serverQuery}
       busyId={busyId}
       onPick={(id) => void pick(id)}
       onCancel={onClose}
