@@ -31,3 +31,19 @@ it('arrow keys switch between the images of a message and reset the zoom', async
   await press('Escape');
   expect(viewer().isOpenImageViewerModal).toBe(false);
 });
+
+it('an image that was dragged to the side stays in sight when it is made smaller', async () => {
+  store.dispatch(toggleImageViewerModal(true, 'blob:c', 'c'));
+  await pageForTest()(<ImageViewerModalContainer />);
+  for (let times = 4; times > 0; times -= 1) await click('Zoom in');
+  const image = document.querySelector('img') as HTMLElement;
+  Object.assign(image, { setPointerCapture() {}, getBoundingClientRect: () => ({ width: 1600, height: 900 }) });
+  const point = (type: string, clientX: number) =>
+    act(async () => void image.dispatchEvent(new MouseEvent(type, { clientX, bubbles: true })));
+  await point('pointerdown', 0);
+  await point('pointermove', 800);
+  await point('pointerup', 800);
+  expect(transform()).toBe('translate3d(800px, 0px, 0) scale(2)');
+  for (let times = 2; times > 0; times -= 1) await click('Zoom out');
+  expect(transform()).toBe('translate3d(600px, 0px, 0) scale(1.5)');
+});

@@ -19,7 +19,10 @@ export function useImageZoom(imageId: string | number) {
 
   const setZoom = (wanted: number) => {
     const value = Math.min(Math.max(wanted, 0), 1);
-    setView({ imageId, zoom: value, offset: value > 0 ? offset : CENTRE });
+    // Keeps the part of the image that is in the middle of the screen there. Otherwise, a smaller image could be out of
+    // sight, and too far away to be dragged back.
+    const ratio = (1 + value) / (1 + zoom);
+    setView({ imageId, zoom: value, offset: value > 0 ? { x: offset.x * ratio, y: offset.y * ratio } : CENTRE });
   };
   const release = () => setGrip(null);
   const move = ({ clientX, clientY, currentTarget }: PointerEvent) => {
