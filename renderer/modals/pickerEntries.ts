@@ -34,8 +34,11 @@ export function withPresenceAndPhoto(entries: PickerEntry[], { id, onlineState, 
 /** A Map keeps the order in which people were selected. A plain object would put numeric IDs first. */
 export type PickedEntries = ReadonlyMap<Id, PickerEntry>;
 
-export const withEntry = (picked: PickedEntries, entry: PickerEntry): PickedEntries =>
-  new Map(picked).set(entry.id, entry);
+/** Returns the key of an entry. A room and a person can have the same ID, so the key of a room is different. */
+export const entryKey = ({ id, isGroup }: PickerEntry): Id => (isGroup ? `group-${id}` : id);
 
-export const withoutEntry = (picked: PickedEntries, id: Id): PickedEntries =>
-  new Map([...picked].filter(([key]) => key !== id));
+export const withEntry = (picked: PickedEntries, entry: PickerEntry): PickedEntries =>
+  new Map(picked).set(entryKey(entry), entry);
+
+export const withoutEntry = (picked: PickedEntries, removed: Id): PickedEntries =>
+  new Map([...picked].filter(([key]) => key !== removed));

@@ -18,7 +18,7 @@ import { useFirstByEnter } from '../../foundation/searching/useFirstByEnter';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { fillTemplate } from '../../foundation/text/fillTemplate';
 import { translator } from '../../foundation/text/translator';
-import type { PickerEntry } from '../../modals/pickerEntries';
+import { entryKey, type PickerEntry } from '../../modals/pickerEntries';
 import { removeSelectedConversation, setSelectedConversation } from '../../modals/startChatModal';
 import { openOnShiftFinder } from '../onShift/onShiftFinder';
 import { PeopleChipsInput } from '../picker/PeopleChipsInput';
@@ -114,7 +114,7 @@ export function StartChatSearch(props: StartChatSearchProps) {
     isUpToDate: listed?.text === query.trim(),
     take() {
       if (hasFailed) return false;
-      const first = rows.find(({ value }) => !selectedConversations.has(value.id));
+      const first = rows.find(({ value }) => !selectedConversations.has(entryKey(value)));
       if (first) pick(first.value);
       return rows.length > 0;
     },

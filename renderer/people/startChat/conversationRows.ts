@@ -1,6 +1,6 @@
 import { findChatByRoomId } from '../../chats/store/findChatByRoomId';
 import type { RootState } from '../../foundation/store/store';
-import type { PickerEntry } from '../../modals/pickerEntries';
+import { entryKey, type PickerEntry } from '../../modals/pickerEntries';
 import { isChannelChat } from '../../server/chatAdapters/roomTests';
 import type { PersonChip } from '../picker/ChipField';
 import { hideRedundantDetails } from '../picker/hideRedundantDetails';
@@ -41,5 +41,5 @@ export const conversationChips = (entries: Iterable<PickerEntry>, known: Known):
     const { id, name, isEmail, isGroup } = entry;
     if (isEmail) return [{ key: id, name: name ?? String(id), hasDefaultImage: true }];
     const record = recordOf(entry, known);
-    return record ? [{ ...record, key: id, ...(!isGroup && { personId: Number(id) }) }] : [];
+    return record ? [{ ...record, key: entryKey(entry), ...(!isGroup && { personId: Number(id) }) }] : [];
   });

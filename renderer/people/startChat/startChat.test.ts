@@ -13,6 +13,7 @@ import { createConversationAsync, type StartChatRequest } from './createConversa
 import { editGroupAsync } from './editGroup';
 import { getRecentConversationsAsync, searchUsersAsync } from './recentConversations';
 import { initgroupChatEditModal, toggleStartChatModal } from './startChatDialogs';
+import { toStartChatRequest } from './toStartChatRequest';
 
 const { dispatch, getState } = store;
 const spies = () => ({
@@ -59,6 +60,11 @@ it('removes duplicates and the user from the chosen people, then starts and open
   expect(opened.mock.results[0]?.value).not.toBe('G90');
   expect(getState().navigation.selectedChatId).toBe('G90');
   expect(dialog()).toMatchObject({ isProcessingSubmit: false, showStartChatModal: false });
+});
+
+it('starts the conversation with both a person and a group if they have the same ID', async () => {
+  for (const isGroup of [false, true, false]) dispatch(setSelectedConversation({ id: 8, isGroup }));
+  expect(toStartChatRequest(dialog().selectedConversations)).toMatchObject({ add_member_ids: ['8'], group_ids: ['8'] });
 });
 
 const disabled = { error: { code: 'feature_disabled', message: '' } };
