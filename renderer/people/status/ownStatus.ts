@@ -87,16 +87,21 @@ const writeStatus =
   async (dispatch, getState) => {
     const stillSignedIn = whileSignedIn(getState);
     const { auth, status } = getState();
+    const before = generation;
     try {
       const response = await sendOrFind(
         () => chatService.setOwnStatus(auth.sessionId, change),
         () => findStatus(auth.sessionId, change, status.own),
       );
       if (!stillSignedIn()) return false;
+      const hasOtherChanges = generation !== before;
       // A running request may still return the old status, so its response is ignored.
       generation += 1;
       dispatch(taken(toOwnStatus(response?.status)));
       dispatch(sweepStatuses());
+      // The status was also changed in another way meanwhile, for example on another device. Only the server knows which
+      // change came last.
+      if (hasOtherChanges) void dispatch(loadOwnStatus());
       return true;
     } catch (failure) {
       if (stillSignedIn()) refused(failure);

@@ -146,6 +146,19 @@ it('when the user’s status has changed on another device, requests it until th
   expect(isDndActive(selectOwnStatus(store.getState()))).toBe(true);
 });
 
+it('shows the newest status if it was changed on another device while the user was saving one', async () => {
+  let current = 'Tea';
+  read.mockImplementation(async () => ({ status: { text: current } }));
+  write.mockImplementationOnce(async () => {
+    current = 'In a call';
+    store.dispatch(onOwnStatusChanged({ user_id: 7 }));
+    return { status: { text: 'Tea' } };
+  });
+  await store.dispatch(setOwnStatusAsync({ emoji: '', text: 'Tea', clearAfter: 'today' }));
+  await vi.advanceTimersByTimeAsync(100);
+  expect(selectOwnStatus(store.getState())?.text).toBe('In a call');
+});
+
 it('ignores a late response about the user’s status after they have saved a new status or signed out', async () => {
   let respond = (_value: object) => {};
   read.mockReturnValueOnce(
