@@ -33,8 +33,17 @@ export function useThreadScroll(
    */
   const isBehind = useRef(false);
   const seen = useRef<{ count: number; first: string | undefined; height: number } | null>(null);
+  /** The first visible row, and its distance from the upper edge of the box in pixels. */
+  const held = useRef<{ row: HTMLElement; top: number } | null>(null);
+  const hold = useCallback(() => {
+    const { scrollTop = 0, firstElementChild } = box.current ?? {};
+    const rows = [...(firstElementChild?.children ?? [])] as HTMLElement[];
+    const row = rows.find(({ offsetTop, offsetHeight }) => offsetTop + offsetHeight > scrollTop);
+    held.current = row ? { row, top: row.offsetTop - scrollTop } : null;
+  }, [box]);
   const follow = () => {
     if (box.current) isAtEnd.current = isNearEnd(box.current);
+    hold();
   };
   const stayAtEnd = useCallback(() => {
     const element = box.current;
@@ -53,20 +62,29 @@ export function useThreadScroll(
       const newLine = element.querySelector<HTMLElement>('[data-new-line]');
       element.scrollTop = newLine ? newLine.offsetTop - ABOVE_NEW_LINE : height;
       isAtEnd.current = isNearEnd(element);
+      hold();
     } else if (replies.length > before.count) {
-      if (before.first && first !== before.first) element.scrollTop += height - before.height;
-      else stayAtEnd();
+      if (before.first && first !== before.first) {
+        element.scrollTop += height - before.height;
+        hold();
+      } else stayAtEnd();
     }
     seen.current = { count: replies.length, first, height };
-  }, [box, isReady, replies, stayAtEnd]);
+  }, [box, isReady, replies, stayAtEnd, hold]);
 
   useEffect(() => {
     const element = box.current;
     const content = element?.firstElementChild;
     if (!element || !content || !isReady) return;
-    // Images and texts that load later make the thread longer. If the thread was scrolled to its end, it is scrolled
-    // there again.
-    const sizes = new ResizeObserver(stayAtEnd);
+    // Images that load later, edited texts and a new width of the panel change the height of the thread. If the thread
+    // was scrolled to its end, it is scrolled there again. Otherwise, the first visible row stays in place.
+    const sizes = new ResizeObserver(() => {
+      const { current: first } = held;
+      if (isAtEnd.current) stayAtEnd();
+      else if (first?.row.isConnected) element.scrollTop = first.row.offsetTop - first.top;
+      hold();
+      if (seen.current) seen.current.height = element.scrollHeight;
+    });
     sizes.observe(content);
     const menus = new MutationObserver(() => isBehind.current && stayAtEnd());
     menus.observe(content, { subtree: true, childList: true, attributeFilter: ['aria-expanded'] });
@@ -74,7 +92,7 @@ export function useThreadScroll(
       sizes.disconnect();
       menus.disconnect();
     };
-  }, [box, isReady, stayAtEnd]);
+  }, [box, isReady, stayAtEnd, hold]);
   useEffect(() => {
     const isInUse = box.current?.contains(document.activeElement);
     if (replies.length > MOST_REPLIES && isAtEnd.current && !isInUse) release();
