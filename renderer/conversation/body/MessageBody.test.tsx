@@ -94,6 +94,12 @@ it.each(['', '- - '])(
   },
 );
 
+it('users can click links and email addresses that are in italics', async () => {
+  const page = await draw('_See https://a.example/b_ or write to _x@a.example_');
+  const addresses = [...page.querySelectorAll('em a')].map((link) => link.getAttribute('href'));
+  expect(addresses).toEqual(['https://a.example/b', 'mailto:x@a.example']);
+});
+
 it('a click on a footnote number scrolls to the note in the same message', async () => {
   const texts = ['**Other**[^1]\n\n[^1]: No', '**This**[^1]\n\n[^1]: Yes'];
   const shown = vi.fn();

@@ -14,11 +14,12 @@ interface MarkdownBodyProps extends BodyContext {
   text: string;
 }
 
-function drawingFor({ text, ...context }: MarkdownBodyProps): SpanDrawing {
+function drawingFor(context: BodyContext): SpanDrawing {
   const { domain, openUrl, mentionTagsObj, mentionChannels } = context;
-  const found = withAllLinks(findMatches(text, messagePatternsOf(domain)));
   return {
-    text: (piece) => drawText(piece, found, context) as ReactNode,
+    // Searches each piece separately. In the whole text, the mark at the end of "_https://a.example/b_" would be taken
+    // for a part of the link.
+    text: (piece) => drawText(piece, withAllLinks(findMatches(piece, messagePatternsOf(domain))), context) as ReactNode,
     code: (piece) => mentionTagsToText(piece, mentionTagsObj, undefined, mentionChannels),
     link: (piece, href) => (
       <MessageLink href={href} domain={domain} openUrl={openUrl}>
@@ -31,12 +32,12 @@ function drawingFor({ text, ...context }: MarkdownBodyProps): SpanDrawing {
 /** The formatted text of a message in its conversation. */
 export function MarkdownBody(props: MarkdownBodyProps) {
   const { text, ...context } = props;
-  if (isTooMuchMarkdown(text)) return textBlock(drawingFor(props).text(text));
+  if (isTooMuchMarkdown(text)) return textBlock(drawingFor(context).text(text));
   const blocks = readSimpleMarkdown(text);
   if (!blocks) return <Lazy of={markdownLibrary} props={{ text, context }} until={textBlock(text)} />;
   const [block] = blocks;
   const isOneText = blocks.length === 1 && block?.kind === 'text';
   return isOneText
-    ? textBlock(drawSpans(block.spans, drawingFor(props)))
-    : drawSimpleMarkdown(blocks, drawingFor(props));
+    ? textBlock(drawSpans(block.spans, drawingFor(context)))
+    : drawSimpleMarkdown(blocks, drawingFor(context));
 }
