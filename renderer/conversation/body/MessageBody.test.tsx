@@ -149,6 +149,8 @@ it.each(['hello @5 and @6', '**hello** @5 and @6', 'a\n- - hello @5 and @6'])(
 it('shows mentions inside code as plain text', async () => {
   expect((await draw('`@5 #[x](channel:4)`')).querySelector('code')?.textContent).toBe('@Ann *Lee* #x');
   expect((await draw('| a |\n|---|\n| `@5` |')).querySelector('code')?.textContent).toBe('@Ann *Lee*');
+  // An indented line is code too.
+  expect((await draw('**a**\n\n    @5 x')).querySelector('code')?.textContent).toBe('@Ann *Lee* x\n');
 });
 
 it('a mention of a channel shows its current name and links to the channel', async () => {

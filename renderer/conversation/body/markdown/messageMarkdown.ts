@@ -47,13 +47,38 @@ function breakLines(node: MarkdownNode): void {
 /** Keeps the line breaks of a message. Markdown would turn them into spaces. */
 export const lineBreakPlugin = () => breakLines;
 
+/** Matches the links that `mentionTokensToLinks` creates. */
+const MENTION_LINK = /\[((?:\\.|[^[\]\\])+)\]\(mention:[^\s()]+\)/g;
+
+function restoreMentions(node: MarkdownNode): void {
+  for (const child of node.children ?? []) restoreMentions(child);
+  node.value &&= node.value.replace(MENTION_LINK, (_link, name: string) => `@${name.replace(/\\(.)/g, '$1')}`);
+}
+
+/**
+ * Shows a mention as plain text where Markdown allows no links. For example, a line that begins with four spaces is
+ * code.
+ */
+const plainMentionsPlugin = () => restoreMentions;
+
 const messageMarkdownComponents: Components = {
   a: MarkdownLink,
   img: ({ src, alt }) => createElement(RemoteImage, { url: src, alt }, alt),
 };
 
-export const messageMarkdownPlugins: Options['remarkPlugins'] = [gfm, literalTextPlugin, lineBreakPlugin];
-const pluginsWithDetection: Options['remarkPlugins'] = [gfm, literalTextPlugin, detectedItemsPlugin, lineBreakPlugin];
+export const messageMarkdownPlugins: Options['remarkPlugins'] = [
+  gfm,
+  literalTextPlugin,
+  plainMentionsPlugin,
+  lineBreakPlugin,
+];
+const pluginsWithDetection: Options['remarkPlugins'] = [
+  gfm,
+  literalTextPlugin,
+  plainMentionsPlugin,
+  detectedItemsPlugin,
+  lineBreakPlugin,
+];
 
 /**
  * Returns the URL if it is safe or one of the app's own links, such as a mention. Otherwise returns an empty string.
