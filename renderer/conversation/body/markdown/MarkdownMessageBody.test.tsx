@@ -57,3 +57,7 @@ it("opens a relative link on the company's website, and shows it as plain text i
   expect(others).toEqual([]);
   expect((await draw('[the plan](/plans/4)')).querySelector('a')).toBeNull();
 });
+
+it('users can click an email address that is in italics', async () => {
+  expect((await draw('_x@a.example_')).querySelector('em a')?.getAttribute('href')).toBe('mailto:x@a.example');
+});

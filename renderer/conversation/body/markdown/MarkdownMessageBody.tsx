@@ -46,7 +46,8 @@ const drawingFor = (options: MentionOptions): SpanDrawing => ({
  * Parses simple markdown. Null when the text needs the markdown library, for example because it contains a plain URL.
  */
 function readBlocks(text: string): SimpleBlock[] | null {
-  const { urlRegexMatched, emailRegexMatched } = findMatches(text, messagePatternsOf(''));
+  // Without the underscores, an address in italics is found too, for example "_x@a.example_".
+  const { urlRegexMatched, emailRegexMatched } = findMatches(text.replaceAll('_', ' '), messagePatternsOf(''));
   return urlRegexMatched || emailRegexMatched ? null : readSimpleMarkdown(text);
 }
 
