@@ -218,3 +218,13 @@ it('tells other features only once about a deletion, even if a push event report
   expect(removed.mock.calls).toEqual([['m']]);
   expect([message(), getState().chats.byId.get('G5')?.messageIds]).toEqual([undefined, []]);
 });
+
+it('keeps the text of a message that was loaded while its edit was being sent, if the server refuses the edit', async () => {
+  const id = '5_1000_78';
+  vi.mocked(chatService.editMessage).mockImplementation(async () => {
+    dispatch(addMessages({ [id]: aMessage({ id, serverId: 78, message: 'Helo' }) }));
+    throw refusal;
+  });
+  expect(await dispatch(editMessageAsyncTarnis({ messageId: id, roomId: 5, body: 'Hello' }))).toBe(false);
+  expect(getState().messages.byId.get(id)).toMatchObject({ message: 'Helo', mentionTags: {} });
+});

@@ -76,6 +76,9 @@ export function endChange(
   message.changes = message.changes.filter((other) => other !== apply);
   if (message.changes.length === 0) changed.delete(messageAddress({ teamId: roomId, serverId }) ?? '');
   const now: Fields = { ...message.serverFields, ...pendingFields(message) };
-  const names = Object.keys(fields) as (keyof Message)[];
+  // If the message wasn't loaded when the user changed it, its old values are unknown. Restoring them would empty the
+  // message if it has been loaded in the meantime.
+  const isWhole = 'id' in message.serverFields;
+  const names = (Object.keys(fields) as (keyof Message)[]).filter((name) => isWhole || name in now);
   return { shown: Object.fromEntries(names.map((name) => [name, now[name]])), serverFields: message.serverFields };
 }
