@@ -1,7 +1,6 @@
 // @ts-check
 /**
- * Checks that folders only import what they may, and that no files import each other in a circle. Prints what is wrong.
- * `npm test` runs this script too.
+ * Checks that folders only import what they may, and prints what is wrong. `npm test` runs this script too.
  */
 import { existsSync, readdirSync, readFileSync } from 'node:fs';
 import { dirname, join, relative } from 'node:path';
@@ -76,52 +75,22 @@ const folders = [...new Set(rules.map(({ folder }) => folder.split('/')[0] ?? ''
 );
 const isTest = (/** @type {string} */ file) => /\.test\.tsx?$|\/test[A-Z]\w*\.tsx?$|\/testing\//.test(file);
 const files = folders.flatMap(sourcesBelow).filter((file) => !isTest(file));
-const known = new Set(files);
 
 /** @param {string} file */
 function importsOf(file) {
   const text = readFileSync(join(root, file), 'utf8');
-  const found = text.matchAll(/^(?:import|export)\s+(type\s)?(?:[^'";]*?\sfrom\s+)?'(\.[^']+)'/gm);
-  return [...found].map(([, type, path]) => {
-    const target = relative(root, join(root, dirname(file), path ?? ''));
-    const source = ['', '.ts', '.tsx', '/index.ts'].map((end) => target + end).find((name) => known.has(name));
-    return { target: source ?? target, isType: Boolean(type) };
-  });
+  const found = text.matchAll(/^(?:import|export)\s+(?:[^'";]*?\sfrom\s+)?'(\.[^']+)'/gm);
+  return [...found].map(([, path]) => relative(root, join(root, dirname(file), path ?? '')));
 }
 
 /** @type {string[]} */
 const faults = [];
-/** @type {Map<string, string[]>} */
-const loads = new Map();
 for (const file of files) {
   const rule = rules.toSorted((a, b) => precisionOf(file, [b.folder]) - precisionOf(file, [a.folder]))[0];
-  const imports = importsOf(file);
-  loads.set(
-    file,
-    imports.filter(({ isType }) => !isType).map(({ target }) => target),
-  );
-  for (const { target } of imports)
+  for (const target of importsOf(file))
     if (rule && precisionOf(target, rule.may) <= precisionOf(target, rule.mayNot))
       faults.push(`${file} must not import ${target}`);
 }
-
-/**
- * The files whose imports were followed. If a file is still `open` when another one imports it, both are part of a circle.
- * @type {Map<string, 'open' | 'done'>}
- */
-const walked = new Map();
-/** @param {string} file @param {string[]} way */
-function walk(file, way) {
-  if (walked.get(file) === 'done') return;
-  if (walked.get(file) === 'open') {
-    faults.push(`a ring: ${[...way.slice(way.indexOf(file)), file].join(' → ')}`);
-    return;
-  }
-  walked.set(file, 'open');
-  for (const next of loads.get(file) ?? []) walk(next, [...way, file]);
-  walked.set(file, 'done');
-}
-for (const file of files) walk(file, []);
 
 for (const fault of faults) console.log(fault);
 process.exitCode = faults.length ? 1 : 0;

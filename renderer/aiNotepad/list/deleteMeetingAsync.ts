@@ -3,9 +3,11 @@ import { log } from '../../foundation/log/log';
 import { runOwnRemoval } from '../../foundation/session/runOwnRemoval';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
+import { translateFormat } from '../../foundation/text/translateFormat';
+import { translator } from '../../foundation/text/translator';
 import { showToast } from '../../foundation/utils/showToast';
 import type { Id } from '../../server/endpoints/pathParts';
-import { meetingRemoved, meetingUpserted } from '../aiNotepadSlice';
+import { meetingPushed, meetingRemoved, meetingUpserted } from '../aiNotepadSlice';
 import { loadNotebooksAsync } from '../notebooks/notebookThunks';
 import { broadcastNoteEvent } from '../noteEvents';
 import { selectMeetingById, selectNoteEditor } from '../notepadSelectors';
@@ -16,6 +18,7 @@ import { whenDrained } from '../outbox/drain';
 import { outbox } from '../outbox/outbox';
 import { dropQueuedWrites, syncOutbox } from '../outbox/outboxMirror';
 import { resolveServerMeetingId } from '../outbox/serverIds';
+import { overtakenDeletion } from '../outbox/settleEntries';
 import { type NotepadMeeting, serverTimeOf } from '../records/meetingRecords';
 import { discardActiveEntry } from '../saving/activeEntries';
 import { saveNoteNow } from '../saving/saveNote';
@@ -151,6 +154,17 @@ export const deleteMeetingAsync =
       tell('ai_notepad_note_deleted_offline', 'success');
     } else tell('ai_notepad_delete_offline_failed', 'error');
   };
+
+/** Shows a note again that others have changed since the user deleted it offline. Offers to delete it anyway. */
+overtakenDeletion.ask = (note) => (dispatch) => {
+  dispatch(meetingPushed({ meeting: note, created: true }));
+  const deleteAnyway = () => dispatch(deleteMeetingAsync(note.id)).catch(() => undefined);
+  const title = note.title?.trim() || translator.__('ai_notepad_untitled_note');
+  showToast(translateFormat('ai_notepad_deletion_overtaken', { title }), 'warning', {
+    autoClose: false,
+    action: { label: 'ai_notepad_delete', onClick: () => void deleteAnyway() },
+  });
+};
 
 /** Takes a note out of the trash. Rejects on failure. */
 export const restoreMeetingAsync =

@@ -27,21 +27,15 @@ import { syncOutbox } from './outboxMirror';
 import type { Replayed } from './replayEntry';
 import { rememberServerId } from './serverIds';
 
-/** Shows a note again that others have changed since the user deleted it offline. Offers to delete it anyway. */
-const askAgain =
-  (note: NotepadMeeting): AppThunk =>
-  (dispatch) => {
-    dispatch(meetingPushed({ meeting: note, created: true }));
-    const deleteAnyway = async () => {
-      const { deleteMeetingAsync } = await import('../list/deleteMeetingAsync');
-      await dispatch(deleteMeetingAsync(note.id)).catch(() => undefined);
-    };
-    const title = note.title?.trim() || translator.__('ai_notepad_untitled_note');
-    showToast(translateFormat('ai_notepad_deletion_overtaken', { title }), 'warning', {
-      autoClose: false,
-      action: { label: 'ai_notepad_delete', onClick: () => void deleteAnyway() },
-    });
-  };
+/**
+ * `ask` asks whether to delete a note that others have changed since the user deleted it offline. `deleteMeetingAsync.ts`
+ * sets this function, because it can't be imported here without an import cycle.
+ */
+export const overtakenDeletion = {
+  ask:
+    (_note: NotepadMeeting): AppThunk =>
+    () => {},
+};
 
 /** Removes a change that the server has accepted, and shows the result. Returns the server ID of a new note. */
 export const settle =
@@ -64,7 +58,7 @@ export const settle =
     if (!isHere()) return undefined;
     if (spared) {
       await dispatch(syncOutbox());
-      dispatch(askAgain(spared));
+      dispatch(overtakenDeletion.ask(spared));
     }
     if (entry.kind === 'section_save' && section) {
       const name = entry.payload.section as SectionName;
