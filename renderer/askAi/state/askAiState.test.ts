@@ -114,8 +114,13 @@ it('keeps attached files, submitted forms and confirmed actions when a conversat
   dispatch(actions.askAiHistoryLoaded({ conversationId: 'c1', messages: [...read, outcome] }));
   dispatch(actions.askAiFormResolved({ index: 3, formKey: 'g', form: { state: 'submitted' }, text: 'Thanks ' }));
   expect(askAi().messages).toHaveLength(5);
-  dispatch(actions.askAiHistoryLoaded({ conversationId: 'c2', messages: [...read] }));
-  expect(askAi().messages).toEqual(read);
+  const open = (conversationId: string) => {
+    dispatch(actions.askAiThreadResumed({ conversationId }));
+    dispatch(actions.askAiHistoryLoaded({ conversationId, messages: [...read] }));
+    return askAi().messages;
+  };
+  expect(open('c2')).toEqual(read);
+  expect(open('c1')[3]).toMatchObject({ escalated: true, forms: { f: { state: 'submitted' } } });
 });
 
 it('keeps a separate draft for each conversation', () => {

@@ -108,6 +108,11 @@ export interface AskAiState {
   error: string | null;
   /** At most one message is `partial`: the answer that is being written. */
   messages: AskAiMessageRecord[];
+  /**
+   * The messages of conversations that the user has left. They contain data that the server doesn't send, for example
+   * which forms were submitted.
+   */
+  leftMessages: ByConversation<AskAiMessageRecord[]>;
   transcriptStatus: AskAiLoadStatus;
   /** IDs of conversations with an unread answer. The conversation with the latest answer comes last. */
   unreadConversationIds: string[];
@@ -192,6 +197,7 @@ export const initialAskAiState: AskAiState = {
   statusText: null,
   error: null,
   messages: [],
+  leftMessages: {},
   transcriptStatus: 'idle',
   unreadConversationIds: [],
   latestRequestTick: 0,

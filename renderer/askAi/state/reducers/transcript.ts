@@ -71,6 +71,7 @@ function isKnownEnd(state: AskAiState, turnId: string | undefined, answer: strin
 function showConversation(state: AskAiState, id: string | null, transcriptStatus: AskAiLoadStatus): void {
   settle(state);
   state.shownCount += 1;
+  if (state.conversationId && state.messages.length > 0) state.leftMessages[state.conversationId] = state.messages;
   Object.assign(state, {
     conversationId: id,
     messages: [],
@@ -90,8 +91,9 @@ export const transcriptReducers = {
     state: AskAiState,
     { payload }: PayloadAction<{ conversationId?: string | null; messages: AskAiMessageRecord[] }>,
   ) {
-    const isSame = payload.conversationId === state.conversationId;
-    state.messages = isSame ? withLocalFacts(payload.messages, state.messages) : payload.messages;
+    const isShown = payload.conversationId === state.conversationId && state.messages.length > 0;
+    const known = isShown ? state.messages : state.leftMessages[payload.conversationId ?? ''];
+    state.messages = withLocalFacts(payload.messages, known ?? []);
     state.transcriptStatus = 'loaded';
     if (payload.conversationId) adoptConversationId(state, payload.conversationId);
     if (payload.messages.length > 0 && state.unasked === state.conversationId) state.unasked = null;
@@ -278,6 +280,7 @@ export const transcriptReducers = {
     delete state.conversationViews[key];
     delete state.questionEdits[key];
     delete state.unsent[key];
+    delete state.leftMessages[key];
     state.unreadConversationIds = putLast(state.unreadConversationIds, key, false);
     state.heldChatVerb = null;
     state.messages = [];
