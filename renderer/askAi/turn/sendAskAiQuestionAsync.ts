@@ -6,6 +6,7 @@ import { describeFailure } from '../../server/chatAdapters/failures';
 import { filledTextOrNull } from '../../server/chatAdapters/valueRules';
 import { requireResponse } from '../../server/requireResponse';
 import { selectAskAiDockEffectiveContext } from '../dock/dockSelectors';
+import { loadAskAiThreadsAsync } from '../loaders/threadLoaders';
 import type { AskAiAttachment, AskAiChatVerb } from '../records/askAiRecords';
 import { type AskAiChatPlace, sendAskAiMessage } from '../service/conversations';
 import { selectAskAiAttachments } from '../state/askAiSelectors';
@@ -154,6 +155,8 @@ export const sendAskAiQuestionAsync =
     }
     if (answeredIn !== turn.conversationId) dispatch(askAiActions.askAiConversationSet({ conversationId: answeredIn }));
     dispatch(askAiActions.askAiQuestionTaken());
+    // Otherwise, a new conversation would be missing in the list if its first answer is cancelled or fails.
+    if (!getState().askAi.threads.some(({ id }) => id === answeredIn)) void dispatch(loadAskAiThreadsAsync());
     turn.conversationId = answeredIn;
     turn.accepted = true;
     if (turn.cancelled) {

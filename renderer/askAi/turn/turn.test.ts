@@ -47,6 +47,7 @@ it('the user can cancel an answer at any time, even before the server has confir
   expect(askAi()).toMatchObject({ status: 'idle', error: null });
   await pass(20_000);
   expect(last()).toMatchObject({ content, partial: false });
+  expect(askAi().threads[0]?.title).toBe('A full report, please');
 
   const held = page.holdBack('/ask_ai/messages');
   ask('A full report, please');
