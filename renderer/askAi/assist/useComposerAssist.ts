@@ -64,9 +64,11 @@ export function useComposerAssist({ place, draftHtml, context, disabled, onRepla
 
   const apply = (text: string) => {
     if (disabled) return;
-    setUndo({ place, beforeHtml: draftHtml, after: text.trim() });
+    const html = markupToEditorHtml(text);
+    // The text is read back from the HTML, because the text field replaces non-breaking spaces, for example.
+    setUndo({ place, beforeHtml: draftHtml, after: editorHtmlToMarkup(html).body });
     setPreview(null);
-    onReplaceDraft(markupToEditorHtml(text));
+    onReplaceDraft(html);
   };
   const takeBack = () => {
     if (!undo) return;

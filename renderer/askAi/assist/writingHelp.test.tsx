@@ -53,14 +53,15 @@ beforeEach(() => {
 });
 
 it('shows an improved text before it replaces the draft, and can undo the replacement', async () => {
-  assist.mockResolvedValue({ text: 'Please come, @[Ann](mention:3).' });
+  // The text field replaces the non-breaking space, which must not prevent undoing the replacement.
+  assist.mockResolvedValue({ text: 'Please\u00a0come, @[Ann](mention:3).' });
   const pill = '<kv-mention data-id="3" data-value="Ann">Ann</kv-mention>';
   await open(`come ${pill}`);
   await ask('rewrite');
   expect(assist.mock.calls[0]?.slice(1, 3)).toEqual(['come @[Ann](mention:3)', 'rewrite']);
-  expect([shown(), draft]).toEqual([expect.stringContaining('Please come, @Ann.'), `come ${pill}`]);
+  expect([shown(), draft]).toEqual([expect.stringContaining('Please\u00a0come, @Ann.'), `come ${pill}`]);
   await click('assist-apply');
-  expect([draft, shown()]).toEqual([expect.stringContaining('Please come, <kv-mention'), undefined]);
+  expect([draft, shown()]).toEqual([expect.stringContaining('Please\u00a0come, <kv-mention'), undefined]);
   await click('assist-undo');
   expect([draft, find('assist-undo')]).toEqual([`come ${pill}`, null]);
 });
