@@ -20,11 +20,16 @@ export function useLocatedAnswer(
     scrollTo(topToShow(list.current, turn.querySelector('[data-askai-find-id]') ?? turn, 1 / 3));
     turn.focus({ preventScroll: true });
   });
-  const tellSeen = useEffectEvent(onSeen);
+  const endHighlight = useEffectEvent(() => {
+    // The answer can have the keyboard focus only while it is highlighted. The list gets the focus, so that the arrow
+    // keys still scroll.
+    if (document.activeElement?.matches('[data-askai-search-match]')) list.current?.focus({ preventScroll: true });
+    onSeen();
+  });
   useEffect(() => {
     if (!isShown) return;
     show();
-    const timer = setTimeout(tellSeen, HIGHLIGHT_MS);
+    const timer = setTimeout(endHighlight, HIGHLIGHT_MS);
     return () => clearTimeout(timer);
   }, [isShown]);
 }
