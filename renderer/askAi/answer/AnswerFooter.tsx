@@ -28,7 +28,8 @@ function SaveButton({ saved = false, saving, onSave }: Pick<AskAiMessageProps, '
       title={label}
       aria-label={label}
       aria-pressed={saved}
-      disabled={saving}
+      // A disabled button would lose the keyboard focus.
+      aria-disabled={saving}
       onClick={onSave && onSingleClick(onSave)}
     >
       <Icon icon={Bookmark} size={16} fill={saved ? 'currentColor' : 'none'} />

@@ -57,7 +57,8 @@ export function AskAiCopyMenu({ contentRef, fallbackText, sources, domain, onCop
     }
   }
 
-  const isOff = !onCopy || state === 'copying';
+  /** Used instead of `disabled`, because a disabled button would lose the keyboard focus. */
+  const isBusy = state === 'copying';
   const copyLabel = translator.__('ask_ai_copy_answer');
   const optionsLabel = translator.__('ask_ai_copy_options');
   return (
@@ -67,7 +68,8 @@ export function AskAiCopyMenu({ contentRef, fallbackText, sources, domain, onCop
         className={styles.action}
         title={copyLabel}
         aria-label={copyLabel}
-        disabled={isOff}
+        disabled={!onCopy}
+        aria-disabled={isBusy}
         onClick={() => void copy([])}
       >
         <Icon icon={state === 'copied' ? Check : Copy} size={16} />
@@ -80,7 +82,7 @@ export function AskAiCopyMenu({ contentRef, fallbackText, sources, domain, onCop
               className={styles.action}
               title={optionsLabel}
               aria-label={optionsLabel}
-              disabled={isOff}
+              aria-disabled={isBusy}
             >
               <Icon icon={ChevronDown} size={14} />
             </button>
