@@ -18,7 +18,10 @@ interface Assistance {
   /** The conversation that the user opened last, on any device. */
   current: Conversation | null;
   saved: SavedAnswer[];
-  /** The agent that the user addressed last, for example with "@people". This agent also answers the next questions. */
+  /**
+   * The agent that the user addressed last in the current conversation, for example with "@people". This agent also
+   * answers the next questions.
+   */
   pinnedAgent: { label: string; domain: string; agent: string } | null;
 }
 
@@ -33,11 +36,16 @@ export function assistanceOf(company: Company, person: Person): Assistance {
   return assistance;
 }
 
-export function startConversation(company: Company, person: Person): Conversation {
+export function openConversation(company: Company, person: Person, conversation: Conversation): void {
   const assistance = assistanceOf(company, person);
-  const conversation = makeConversation(company);
-  assistance.conversations.set(conversation.id, conversation);
+  if (assistance.current !== conversation) assistance.pinnedAgent = null;
   assistance.current = conversation;
+}
+
+export function startConversation(company: Company, person: Person): Conversation {
+  const conversation = makeConversation(company);
+  assistanceOf(company, person).conversations.set(conversation.id, conversation);
+  openConversation(company, person, conversation);
   return conversation;
 }
 

@@ -4,7 +4,13 @@ import { answerFromChats } from '../askAi/answerFromChats';
 import { cancelAnswer, finishAnswer } from '../askAi/answering';
 import { askAiSettings } from '../askAi/askAiSettings';
 import { askQuestion } from '../askAi/askQuestion';
-import { assistanceOf, conversationPayload, findConversation, startConversation } from '../askAi/assistance';
+import {
+  assistanceOf,
+  conversationPayload,
+  findConversation,
+  openConversation,
+  startConversation,
+} from '../askAi/assistance';
 import { turnPayload } from '../askAi/conversation';
 import { findFiles } from '../askAi/findFiles';
 import { agents } from '../askAi/library';
@@ -59,8 +65,8 @@ export const askAi = [
     const room = place ? memberRoom(company, place.room_id, me).room : null;
     const threadRoot = room && place?.thread_root_id ? findMessage(room, place.thread_root_id) : null;
     const conversation = known ? findConversation(company, me, known) : startConversation(company, me);
+    openConversation(company, me, conversation);
     const assistance = assistanceOf(company, me);
-    assistance.current = conversation;
     const agent = agents.find(({ alias }) => body.message.startsWith(`@${alias} `));
     const asked = agent ? body.message.slice(agent.alias.length + 2) : body.message;
     if (agent) assistance.pinnedAgent = { label: agent.name, domain: agent.alias, agent: agent.alias };
@@ -102,7 +108,7 @@ export const askAi = [
 
   route(`POST ${base}/conversations/:conversation/resume`, { body: nothing }, ({ company, me, params }) => {
     const conversation = findConversation(company, me, params.conversation);
-    assistanceOf(company, me).current = conversation;
+    openConversation(company, me, conversation);
     return { conversation: conversationPayload(company, me, conversation) };
   }),
 
