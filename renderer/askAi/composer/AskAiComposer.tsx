@@ -285,6 +285,11 @@ export function AskAiComposer(props: AskAiComposerProps) {
 
   useFittedRows(box, draft);
 
+  useEffect(() => {
+    // Files can be attached again after an answer has ended, so the message to wait for its end is removed.
+    if (!streaming) setError('');
+  }, [streaming]);
+
   return (
     <div className={styles.composer} {...handlers} data-testid="ask-ai-composer">
       {isOver && <DropNote streaming={streaming} isFull={isFull} most={most} />}
