@@ -19,14 +19,15 @@ import { whileConversationStays } from './whileConversationStays';
  * it.
  */
 export const startNewAskAiChatAsync = (): AppThunk<Promise<boolean>> => async (dispatch, getState) => {
-  const { status, unasked, conversationId } = getState().askAi;
+  const { status, unasked, conversationId, messages } = getState().askAi;
   if (!selectSessionId(getState())) return false;
   if (status === 'streaming') {
     showToast('ask_ai_resume_wait', 'info');
     return false;
   }
   const stillSignedIn = whileSignedIn(getState);
-  const isThere = unasked !== null && unasked === conversationId;
+  // The open chat may contain a question that could not be sent. It is then not empty, so another one is opened.
+  const isThere = unasked !== null && unasked === conversationId && messages.length === 0;
   if (!isThere) dispatch(askAiActions.askAiNewChatStarted());
   dispatch(askAiActions.askAiComposerFocusRequested());
   if (isThere) return true;

@@ -177,6 +177,14 @@ it('restores a question that the user asked in a new chat while the server was u
   expect(askAi().drafts).toEqual({ [conversationId ?? '']: 'Where is the tent?' });
   expect(await run(startNewAskAiChatAsync())).toBe(true);
   expect(askAi().conversationId).toBe(conversationId);
+
+  page.tenant.isReachable = false;
+  dispatch(sendComposedQuestion('Where is the tent?'));
+  await pass(100);
+  page.tenant.isReachable = true;
+  expect(await run(startNewAskAiChatAsync())).toBe(true);
+  expect(askAi()).toMatchObject({ status: 'idle', messages: [] });
+  expect(askAi().drafts).toEqual({ [askAi().conversationId ?? '']: 'Where is the tent?' });
 });
 
 it('after a new sign-in, moves a question and its file back to the draft, unless the server has received the question', async () => {
