@@ -1,9 +1,11 @@
 // @vitest-environment jsdom
+import { act } from 'react';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { KV } from '../foundation/KV';
 import { AppNav } from '../foundation/session/AppNav';
 import { store } from '../foundation/store/store';
 import { pageForTest } from '../foundation/testing/pageForTest';
+import { forgetCompany } from './companyThunks';
 import { DiscoveryContainer } from './DiscoveryContainer';
 import { discoveryActions } from './discoverySlice';
 
@@ -37,4 +39,20 @@ it('loads the company of the last sign-in as soon as the network is available', 
   vi.advanceTimersByTime(5000);
   await vi.waitFor(() => expect(store.getState().discovery.tenant?.name).toBe('Acme'));
   vi.useRealTimers();
+});
+
+it('does not return to the company of the last sign-in after the user has left it', async () => {
+  AppNav.Set('domain', 'acme.example');
+  const request = vi.fn(
+    async (_address: string) => new Response(JSON.stringify({ business: { id: 5, name: 'Acme' } })),
+  );
+  vi.stubGlobal('fetch', request);
+  await pageForTest()(<DiscoveryContainer />);
+  await vi.waitFor(() => expect(store.getState().discovery.tenant?.name).toBe('Acme'));
+  request.mockClear();
+  await act(async () => {
+    store.dispatch(forgetCompany());
+    store.dispatch(discoveryActions.lookupFailed({ error: 'unreachable' }));
+  });
+  expect(request).not.toHaveBeenCalled();
 });

@@ -53,7 +53,10 @@ function useResume(domain: string): boolean {
     };
   }, [domain, dispatch]);
   const isCutOff = useSelector(select.selectIsCompanyUnreachable) && isDone && domain !== '';
-  useInterval(isCutOff, RESUME_AGAIN_MS, () => void dispatch(resumeOnceReachable(domain)));
+  useInterval(isCutOff, RESUME_AGAIN_MS, () => {
+    // The stored domain is deleted when the user clicks "Not your company?". This company must then not come back.
+    if (storedDomain() === domain) void dispatch(resumeOnceReachable(domain));
+  });
   return !isDone;
 }
 
