@@ -149,6 +149,10 @@ it('hides the number of unread chats in Do Not Disturb, unless there is an impor
   store.dispatch(addChats({ G6: aChat({ id: 'G6', teamId: 6, unreadCount: 1, hasImportantMessages: true }) }));
   store.dispatch(setBadgeFromUnread());
   expect(messages.at(-1)).toMatchObject(['set-badge', { count: 2 }]);
+  const stop = store.dispatch(watchUnreadCount());
+  store.dispatch(addChats({ G6: { hasImportantMessages: false } }));
+  stop();
+  expect(messages.at(-1)).toMatchObject(['set-badge', { count: 0 }]);
 });
 
 it('updates the number of unread chats on the icon and in the rail, even when a room is removed', () => {

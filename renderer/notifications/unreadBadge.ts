@@ -31,11 +31,15 @@ export const setUnreadChatsCountAndBadge =
   };
 
 /**
- * Updates the number on the app's icon and in the rail whenever the number of unread chats or threads changes. Returns
- * a function that stops this.
+ * Updates the number on the app's icon and in the rail whenever the number of unread chats or threads changes, or when
+ * the last important message was read, because Do Not Disturb then hides the number. Returns a function that stops
+ * this.
  */
 export const watchUnreadCount = (): AppThunk<() => void> => (dispatch, getState) => {
-  const counts = () => `${getState().chats.unreadChatCount} ${unreadThreads(getState())}`;
+  const counts = () => {
+    const { unreadChatCount, importantChatCount } = getState().chats;
+    return `${unreadChatCount} ${unreadThreads(getState())} ${importantChatCount > 0}`;
+  };
   let told = counts();
   return lateBound.getStore().subscribe(() => {
     if (counts() === told) return;
