@@ -8,6 +8,8 @@ import { isChatMuted } from '../chats/store/unreadRules';
 import { blockTyping, isFocusAllowed } from '../foundation/inputGuard/writing';
 import { KV } from '../foundation/KV';
 import { lateBound } from '../foundation/lateBound';
+import { platform } from '../foundation/platform/platform';
+import { endSession } from '../foundation/session/sessionLife';
 import { store } from '../foundation/store/store';
 import { navigationSliceActions } from '../navigation/navigationSlice';
 import { setLocalPref } from '../preferences/localPref';
@@ -153,6 +155,16 @@ it('hides the number of unread chats in Do Not Disturb, unless there is an impor
   store.dispatch(addChats({ G6: { hasImportantMessages: false } }));
   stop();
   expect(messages.at(-1)).toMatchObject(['set-badge', { count: 0 }]);
+});
+
+it('on macOS, shows no notification if the user signs out while its picture is loading', async () => {
+  vi.spyOn(platform.env, 'isMac', 'get').mockReturnValue(true);
+  vi.stubGlobal('fetch', async () => new Response('picture'));
+  const notify = (title: string) => store.dispatch(notifyDesktop({ title, icon: 'https://acme.example/ann.png' }));
+  notify('Ann');
+  endSession();
+  notify('Bob');
+  await vi.waitFor(() => expect(messages).toMatchObject([['show-notification', { title: 'Bob' }]]));
 });
 
 it('updates the number of unread chats on the icon and in the rail, even when a room is removed', () => {

@@ -1,6 +1,7 @@
 import { isDesktopBuild } from '../foundation/identity/appIdentity';
 import { log } from '../foundation/log/log';
 import { platform } from '../foundation/platform/platform';
+import { sessionNumber } from '../foundation/session/sessionLife';
 import { toDataURLUsingFetch } from '../foundation/utils/dataUrls';
 import { getLocalPref } from '../preferences/localPref';
 import { companionPayloadOf } from './companionPayload';
@@ -14,7 +15,10 @@ const DEFAULT_PHOTO = 'public_default.jpg';
 
 async function showOnMac(request: NotificationRequest): Promise<void> {
   const { photo } = request;
+  const session = sessionNumber();
   const icon = !photo || photo.includes(DEFAULT_PHOTO) ? (photo ?? null) : await toDataURLUsingFetch(photo);
+  // If the user has signed out while the picture was loading, the next user must not see the message.
+  if (sessionNumber() !== session) return;
   platform.ipc.send('show-notification', macNotificationPayloadOf(request, icon || null));
 }
 
