@@ -108,11 +108,12 @@ describe('signing in', () => {
     expect(AppNav.Get().SessionId).toBeFalsy();
   });
 
-  it('a sign-in fails and stores no tokens if the profile can’t be loaded', async () => {
+  it('a sign-in fails, stores no tokens and ends its session if the profile can’t be loaded', async () => {
     responses[PROFILE] = json({ message: 'Not today' }, 500);
     await store.dispatch(login('acme.example', 'ann', 'secret'));
     expect(store.getState().auth.loginError).toBe('Not today');
     expect([AppNav.Get().SessionId, AppNav.Get().RefreshToken].filter(Boolean)).toEqual([]);
+    expect(requestsTo(LOGOUT)).toMatchObject([{ token: 'Bearer new', body: { refresh_token: 'renew' } }]);
   });
 
   it('ignores the response to a sign-in link if the user has signed in with a password in the meantime', async () => {

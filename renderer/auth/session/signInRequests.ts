@@ -73,9 +73,18 @@ function startAt(domain: string): void {
 
 const always = () => true;
 
+async function loadProfile(domain: string, token: string): Promise<Record<string, unknown>> {
+  const profile = await ask('profile', domain, apiEndpoints.profile, { method: 'GET', token });
+  if (!profile.ok) throw refusal(firstText(profile.body.message, profile.body.error));
+  const checked = profileResponseSchema.safeParse(profile.body);
+  const person = checked.success ? checked.data.user : profile.body.user;
+  if (!person) throw refusal(undefined);
+  return asRecord(person);
+}
+
 /**
- * Completes a sign-in with a password or an external provider. If the user has cancelled the sign-in in the meantime,
- * ends the new session on the server.
+ * Completes a sign-in with a password or an external provider. If the profile can't be loaded or the user has cancelled
+ * the sign-in in the meantime, ends the new session on the server.
  */
 async function finish(
   domain: string,
@@ -85,17 +94,16 @@ async function finish(
 ): Promise<SignIn> {
   const token = firstText(response.access_token);
   if (!token) throw refusal(undefined);
-  const profile = await ask('profile', domain, apiEndpoints.profile, { method: 'GET', token });
-  if (!profile.ok) throw refusal(firstText(profile.body.message, profile.body.error));
-  const checked = profileResponseSchema.safeParse(profile.body);
-  const person = checked.success ? checked.data.user : profile.body.user;
-  if (!person) throw refusal(undefined);
-  const user = toSignedInUser({ ...response, access_token: token }, asRecord(person), loginId === null);
   const refreshToken = firstText(response.refresh_token) ?? '';
-  if (!isWanted()) {
+  let user: SignedInUser;
+  try {
+    const person = await loadProfile(domain, token);
+    user = toSignedInUser({ ...response, access_token: token }, person, loginId === null);
+    if (!isWanted()) throw refusal(undefined);
+  } catch (failure) {
     recordEndedSession({ domain, token, refreshToken });
     void endSessionsOnServers();
-    throw refusal(undefined);
+    throw failure;
   }
   // The tokens are stored only after the profile was loaded, because a reload would treat stored tokens as a finished
   // sign-in.
