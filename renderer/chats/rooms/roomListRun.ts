@@ -47,7 +47,7 @@ export const storeRoomPage =
   (run: RoomListRun, page: readonly RoomRow[], asked: RequestNumber): AppThunk =>
   (dispatch, getState) => {
     const rows = page.filter(({ chat }) => !hasLeftSince(chat.id, asked));
-    dispatch(addTeamsAndPeopleFromRooms(rows.filter(({ chat }) => !isRoomReloadedSince(chat.id, asked))));
+    dispatch(addTeamsAndPeopleFromRooms(rows, asked));
     const state = getState();
     const { chats, pinned, open: opened, closed } = splitRoomPage(rows, state.chats.byId, asked);
     const open = chats[state.navigation.selectedChatId];

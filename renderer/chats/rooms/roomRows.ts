@@ -1,3 +1,4 @@
+import type { RequestNumber } from '../../foundation/session/ChangeLog';
 import type { AppThunk } from '../../foundation/store/store';
 import { addNamedPeople, type NamedPerson } from '../../people/addNamedPeople';
 import { roomTeamFromPayload } from '../../people/teams/roomTeamFromPayload';
@@ -6,6 +7,7 @@ import type { Chat } from '../../server/chatAdapters/records';
 import { toChat } from '../../server/chatAdapters/toChat';
 import { partnerPresenceFields } from '../../server/chatAdapters/toMember';
 import { eachOf, isPayload, type Payload, unwrap } from '../../server/chatAdapters/valueRules';
+import { isRoomReloadedSince } from '../store/chatOverlay';
 
 /** A room from the server, and the chat record created from it. */
 export interface RoomRow {
@@ -34,9 +36,14 @@ function partnerOf({ room, chat }: RoomRow): NamedPerson | never[] {
   return { id: chat.userId, name: chat.name ?? '', photo: chat.imageUrl || null, ...partnerPresenceFields(room) };
 }
 
+/**
+ * Stores the names and pictures of rooms and people. `asked` is the number of the request that returned these rooms. If
+ * a room was loaded again since then, its newer name and picture stay.
+ */
 export const addTeamsAndPeopleFromRooms =
-  (rows: readonly RoomRow[]): AppThunk =>
+  (received: readonly RoomRow[], asked?: RequestNumber): AppThunk =>
   (dispatch) => {
+    const rows = received.filter(({ chat }) => asked === undefined || !isRoomReloadedSince(chat.id, asked));
     const groups = rows.filter(({ chat }) => chat.isGroupChat && chat.teamId);
     const teams = groups.map(({ room, chat }) => [chat.teamId, roomTeamFromPayload(room, chat)]);
     if (teams.length > 0) dispatch(addTeams({ teams: Object.fromEntries(teams) }));

@@ -11,6 +11,7 @@ import { chatService } from '../../server/chatService/chatService';
 import { transactions } from '../../server/transactions';
 import '../lifecycle/ChatsActions';
 import { addChats } from '../lifecycle/chatUpdates';
+import { applyRoomUpdate, ingestRoom } from '../rooms/ingestRoom';
 import { ChatNavSearchPanel } from './ChatNavSearchPanel';
 import { searchChatsAsync } from './searchChatsAsync';
 
@@ -178,4 +179,13 @@ it('keeps the spinner when a new search replaces a running one', async () => {
   const { chats: state, teamData, chatNavigation } = store.getState();
   expect([state.chatSearchResultsIds, chatNavigation.isShowLoader]).toEqual([['G5'], false]);
   expect(teamData.teamById.get(5)?.name).toBe('abacus');
+});
+
+it('keeps the new name of a room that is renamed during a search', async () => {
+  store.dispatch(ingestRoom(chatPayload({ id: 5, name: 'old' })));
+  const search = store.dispatch(searchChatsAsync('o'));
+  store.dispatch(applyRoomUpdate(chatPayload({ id: 5, name: 'new' })));
+  await chats.calls[0]?.give({ conversations: [chatPayload({ id: 5, name: 'old' })] });
+  await search;
+  expect(store.getState().teamData.teamById.get(5)?.name).toBe('new');
 });

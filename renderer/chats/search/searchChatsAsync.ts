@@ -1,4 +1,5 @@
 import { log } from '../../foundation/log/log';
+import { nextRequestNumber, type RequestNumber } from '../../foundation/session/ChangeLog';
 import { atSessionEnd } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import type { UserSearchResultPayload } from '../../server/apiSchemas/rooms';
@@ -23,11 +24,11 @@ atSessionEnd(() => {
 });
 
 const takeResults =
-  (rows: readonly RoomRow[]): AppThunk =>
+  (rows: readonly RoomRow[], asked: RequestNumber): AppThunk =>
   (dispatch, getState) => {
     const ownId = Number(getState().auth.currentUserId);
     const kept = rows.filter(({ chat }) => chat.id && (chat.isGroupChat || chat.isNoteToSelf || chat.userId !== ownId));
-    dispatch(addTeamsAndPeopleFromRooms(kept));
+    dispatch(addTeamsAndPeopleFromRooms(kept, asked));
     dispatch({
       type: types.SET_CHAT_SEARCH_RESULTS_OBJS,
       objs: Object.fromEntries(kept.map(({ chat }) => [chat.id, chat])),
@@ -52,11 +53,12 @@ export const searchChatsAsync =
     dispatch(chatNavigationActions.showLoader());
     dispatch(setChatSearchResultsProgress(true));
     try {
-      const asked = buildQuery({ q: query, check_private_chats: true, include_people: includePeople || null });
-      const path = chatV1.searchConversations + asked;
+      const words = buildQuery({ q: query, check_private_chats: true, include_people: includePeople || null });
+      const path = chatV1.searchConversations + words;
+      const asked = nextRequestNumber();
       const response = await transactions.getRequest(path, getState().auth.sessionId, search.signal);
       if (search.signal.aborted || !isPayload(response)) return undefined;
-      dispatch(takeResults(toRoomRows(response) ?? []));
+      dispatch(takeResults(toRoomRows(response) ?? [], asked));
       const people = (response.people === null ? [] : response.people) as UserSearchResultPayload[] | undefined;
       return { people: Array.isArray(people) ? people.filter(isPayload) : undefined };
     } catch (failure) {

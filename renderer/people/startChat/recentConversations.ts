@@ -1,5 +1,6 @@
 import { selectCurrentUserId } from '../../auth/authSelectors';
 import { lateBound } from '../../foundation/lateBound';
+import { nextRequestNumber, type RequestNumber } from '../../foundation/session/ChangeLog';
 import { atSessionEnd, whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import type { PickerEntry } from '../../modals/pickerEntries';
@@ -15,11 +16,16 @@ import { sortByNameMatch } from '../picker/sortByNameMatch';
 
 const RECENT_ROOMS = 20;
 
+interface RecentRooms {
+  rooms: unknown[];
+  asked: RequestNumber;
+}
+
 /**
  * The user's recent conversations. They are loaded once each time a dialog opens, so that clearing the search needs no
  * request.
  */
-let recentRooms: Promise<unknown[]> | null = null;
+let recentRooms: Promise<RecentRooms> | null = null;
 let search: AbortController | null = null;
 /** Increased by each request for the dialog's list, to ignore responses to earlier requests. */
 let newest = 0;
@@ -39,13 +45,14 @@ export function forgetRecentConversations(): void {
 
 atSessionEnd(forgetRecentConversations);
 
-async function askForRooms(token: string | null): Promise<unknown[]> {
+async function askForRooms(token: string | null): Promise<RecentRooms> {
+  const asked = nextRequestNumber();
   const response: unknown = requireResponse(await chatService.listRooms(token, { page: 1, perPage: RECENT_ROOMS }));
   const list = isPayload(response) ? (response.rooms ?? response.conversations) : response;
-  return Array.isArray(list) ? list : [];
+  return { rooms: Array.isArray(list) ? list : [], asked };
 }
 
-function readRecentRooms(token: string | null): Promise<unknown[]> {
+function readRecentRooms(token: string | null): Promise<RecentRooms> {
   if (recentRooms) return recentRooms;
   const reading = askForRooms(token);
   recentRooms = reading;
@@ -97,9 +104,10 @@ function toRecent(room: unknown) {
 
 export const getRecentConversationsAsync = () =>
   showList('getRecentConversationsAsync', async (token) => {
-    const rows = eachOf(await readRecentRooms(token), toRecent);
+    const { rooms, asked } = await readRecentRooms(token);
+    const rows = eachOf(rooms, toRecent);
     return (dispatch) => {
-      dispatch(lateBound.getChatsActions().addTeamsAndPeopleFromRooms(rows));
+      dispatch(lateBound.getChatsActions().addTeamsAndPeopleFromRooms(rows, asked));
       dispatch({ type: types.GET_RECENT_CONVERSATIONS, recentConversations: rows.map(({ entry }) => entry) });
     };
   });
