@@ -73,7 +73,10 @@ function useTenantEffects(tenant: Tenant | null): void {
   }, [host, dispatch]);
 }
 
-/** Focuses the first control of a new step if the focused button has disappeared with the previous step. */
+/**
+ * Focuses the first control of a step if the focused button has disappeared with the previous step, or has lost the
+ * focus because it was disabled during a request.
+ */
 function useStepFocus(shown: string) {
   const box = useRef<HTMLDivElement>(null);
   // biome-ignore lint/correctness/useExhaustiveDependencies: runs for each step
@@ -230,7 +233,8 @@ export function DiscoveryContainer() {
   const tenant = useSelector(select.selectTenant);
   const isResuming = useResume(rememberedDomain) && !tenant;
   const attempt = useSsoAttempt(tenant);
-  const box = useStepFocus(isResuming ? 'resuming' : `${step} ${tenant?.host}`);
+  const isWaiting = useSelector(select.selectIsWaiting);
+  const box = useStepFocus(isResuming ? 'resuming' : `${step} ${tenant?.host} ${isWaiting}`);
   useTenantEffects(tenant);
 
   const stepView = () => {

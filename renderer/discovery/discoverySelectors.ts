@@ -19,6 +19,9 @@ export const selectDomainInput = (state: RootState) => state.discovery.domainInp
 export const selectDomainCheck = (state: RootState) => state.discovery.domainCheck;
 export const selectDomainCheckName = (state: RootState) => state.discovery.domainCheckName;
 export const selectTenant = (state: RootState) => state.discovery.tenant;
+/** True while a request disables the button that has started it. */
+export const selectIsWaiting = ({ discovery: { lookupStatus, domainCheck, resolveStatus } }: RootState) =>
+  lookupStatus === 'pending' || domainCheck === 'checking' || resolveStatus === 'pending';
 export const selectResolveStatus = (state: RootState) => state.discovery.resolveStatus;
 export const selectDiscoveryError = (state: RootState) => state.discovery.error;
 /**
