@@ -95,7 +95,7 @@ function wordsBetween(from: string, to: string, newLines: readonly string[][]): 
 
 /**
  * Guesses which outline a colleague had loaded and then changed to `saved`. For each line, chooses the known text that
- * is most similar to the saved one.
+ * is most similar to the saved one. `known` must end with the outline that the server confirmed last.
  */
 function originOf(saved: readonly OutlineBlock[], known: readonly KnownOutline[], lines: readonly OutlineBlock[]) {
   const there = blocksById(saved);
@@ -169,7 +169,7 @@ export function mergeServerOutline(
   const left = isOutdated ? [...before.slice(0, -1), { ...last, at: sent.at }] : known;
   const own: TakenUp = { blocks: withMarks(shown, saved), memory: { confirmed: saved, known: left, missed } };
   if (place >= 0 && place >= placeIn(known, confirmed)) return own;
-  const joined = place >= 0 ? own : joinTheirs(shown, own.memory, saved, sent);
+  const joined = place >= 0 ? own : joinTheirs(shown, { confirmed, known: left, missed }, saved, sent);
   return withoutTakenOut(joined, confirmed);
 }
 
@@ -179,12 +179,15 @@ export function mergeServerOutline(
  */
 function joinTheirs(
   shown: readonly OutlineBlock[],
-  { known, missed }: RecentOutlines,
+  { confirmed, known, missed }: RecentOutlines,
   saved: OutlineBlock[],
   sent?: KnownOutline,
 ): TakenUp {
   const read = nearest(known, ({ blocks }) => linesBetween(blocks, saved));
-  const origin = originOf(saved, sent ? [...known, sent] : known, (sent ?? read)?.blocks ?? []);
+  // The AI may have rewritten a line before the server received the user's latest words. If these words counted as part
+  // of the old text, the rewrite would delete them.
+  const latest = sent ?? { blocks: confirmed, at: 0 };
+  const origin = originOf(saved, [...known, latest], (sent ?? read)?.blocks ?? []);
   const join = (mine: readonly OutlineBlock[]) => rebaseOutlineBlocks(mine, origin, saved);
   const joined = known.map((each) => ({ ...each, blocks: each === read ? saved : join(each.blocks) }));
   const memory = { confirmed: saved, known: joined, missed: hasNewWords(origin, saved) ? [] : missed };

@@ -116,16 +116,20 @@ test("merges the server's outline with the one that the user is editing", () => 
   expect([textsOf(joined), joined.outlineEditByMeeting[5]?.revision]).toEqual([['mine too', 'theirs'], 4]);
 });
 
-test('keeps a line of a colleague that is loaded while the user’s own change is being saved', () => {
-  const sent = { blocks: outline('a mine').blocks, at: 1 };
+test.each([
+  ['a line that a colleague has added', ['one two', 'theirs'], ['one two mine', 'theirs']],
+  ['the user’s new word in a line that the AI has rewritten', ['one'], ['one two mine']],
+])('when an outline is loaded while the user’s change is being saved, keeps %s', (_kept, loaded, after) => {
+  const sent = { blocks: outline('one two mine').blocks, at: 1 };
   const saving = notepadAfter([
-    ready(outline('a')),
+    ready(outline('one two')),
     slice.outlineEdited({ meetingId: 5, blocks: sent.blocks }),
     slice.outlineSaveStarted({ meetingId: 5 }),
     slice.outlineSent({ meetingId: 5, ...sent }),
-    ready(outline('a', 'theirs')),
+    ready(outline(...loaded)),
   ]);
-  expect(textsOf(saving)).toEqual(['a mine', 'theirs']);
+  const saved = slice.outlineSaveSucceeded({ meetingId: 5, outline: outline('one two mine'), current: true, sent });
+  expect([saving, notepadAfter([saved], saving)].map(textsOf)).toEqual([after, after]);
 });
 
 test('a word that the user finishes typing while the AI rewrites the outline does not appear twice', () => {
