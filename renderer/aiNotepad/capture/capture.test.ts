@@ -137,8 +137,11 @@ describe('creating a note from a file', () => {
     }
     expect(send.mock.calls.map(([, id]) => id)).toEqual([5, 6]);
     expect([unsentFiles.notesOf(file), unsentFiles.cutOff()]).toEqual([[5, 6], []]);
-    for (const done of arrive) done();
-    await Promise.all(running);
+    arrive[0]?.();
+    await running[0];
+    expect(selectIsFileUploading(getState(), 6)).toBe(true);
+    arrive[1]?.();
+    await running[1];
     expect(unsentFiles.notesOf(file)).toEqual([]);
   });
 

@@ -53,6 +53,8 @@ interface Upload {
   isAtLastStep?: boolean;
 }
 let current: Upload | null = null;
+/** The capture bar shows only the newest upload. An older one must not change the progress that it displays. */
+const isShown = (upload: Upload): boolean => upload === current && !upload.isCancelled;
 const running = new Set<Upload>();
 atSessionEnd(() => {
   for (const upload of running) {
@@ -100,7 +102,7 @@ const transfer =
     if (upload.isCancelled) return null;
     if (ticket?.upload?.url) {
       const put = putToStorage(ticket.upload, file, (progress) => {
-        if (!upload.isCancelled) dispatch(uploadProgressUpdated(progress));
+        if (isShown(upload)) dispatch(uploadProgressUpdated(progress));
       });
       upload.abort = put.abort;
       await put.done;
@@ -112,7 +114,7 @@ const transfer =
     const typed = file.type === type ? file : new File([file], file.name, { type });
     upload.isAtLastStep = true;
     const meeting = await aiNotepadService.uploadAudioDirect(sessionId, meetingId, typed);
-    if (!upload.isCancelled) dispatch(uploadProgressUpdated({ loaded: file.size, total: file.size }));
+    if (isShown(upload)) dispatch(uploadProgressUpdated({ loaded: file.size, total: file.size }));
     return meeting;
   };
 
@@ -211,7 +213,7 @@ export const uploadAudioAsync =
       unsentFiles.forget(created.id);
       if (meeting) dispatch(meetingUpserted(meeting));
       show(meeting ?? created);
-      dispatch(uploadCompleted());
+      if (isShown(upload)) dispatch(uploadCompleted());
       const seconds = Math.round((Date.now() - startedAt) / 1000);
       trackAnalyticsEvent(
         { event: 'upload_completed', duration_s: seconds },
@@ -225,7 +227,8 @@ export const uploadAudioAsync =
         dispatch(meetingUpserted(upload.meeting));
         dispatch(lackFile(upload.file, upload.meeting.id));
       }
-      dispatch(uploadFailed({ reason }));
+      // The failure of an older upload is shown in its note, if there is one.
+      if (isShown(upload) || !upload.meeting) dispatch(uploadFailed({ reason }));
       if (!upload.isAtLastStep) trackFailure(code);
     } finally {
       running.delete(upload);
