@@ -7,7 +7,7 @@ import { applyOption, type OptionChange } from './imageOptionsModel';
 import { defaultDrawingSettings } from './useDrawingSettings';
 
 const box = { x: 10, y: 10, width: 50, height: 40 };
-const rect: Annotation = { id: 'r', kind: 'rect', ...box, color: '#f00', strokeWidth: 2 };
+const rect = { id: 'r', kind: 'rect', ...box, color: '#f00', strokeWidth: 2 } satisfies Annotation;
 const text: Annotation = { id: 't', kind: 'text', ...box, text: 'a', color: '#000', fontSize: 24, fontFamily: 'Mono' };
 const blur: Annotation = { id: 'b', kind: 'blur', ...box };
 const step: Annotation = { id: 's', kind: 'step', x: 1, y: 1, number: 1, radius: 9, color: '#f00' };
@@ -18,6 +18,7 @@ it.each<[OptionChange, Annotation, object | null]>([
   [{ option: 'stroke', value: '#00f' }, text, { color: '#000', borderColor: '#00f', borderWidth: 6 }],
   [{ option: 'stroke', value: '#00f' }, blur, null],
   [{ option: 'strokeWidth', value: 10 }, text, null],
+  [{ option: 'strokeWidth', value: rect.strokeWidth }, rect, null],
   [{ option: 'strokeWidth', value: 10 }, bordered, { borderWidth: 10 }],
   [{ option: 'strokeWidth', value: 10 }, step, null],
   [{ option: 'fill', value: '#00f', opacity: 0.35 }, rect, { fillColor: '#00f', fillOpacity: 0.35 }],

@@ -53,10 +53,7 @@ function applyToText(annotation: Annotation, change: OptionChange): Annotation {
   }
 }
 
-/**
- * Returns the annotation with the changed option. If the annotation doesn't have this option, returns the same object.
- */
-export function applyOption(annotation: Annotation, change: OptionChange): Annotation {
+function withOption(annotation: Annotation, change: OptionChange): Annotation {
   const { kind } = annotation;
   switch (change.option) {
     case 'stroke':
@@ -81,6 +78,15 @@ export function applyOption(annotation: Annotation, change: OptionChange): Annot
     default:
       return applyToText(annotation, change);
   }
+}
+
+/**
+ * Returns the annotation with the changed option. If the annotation doesn't have this option, or already has this value,
+ * returns the same object.
+ */
+export function applyOption(annotation: Annotation, change: OptionChange): Annotation {
+  const next = withOption(annotation, change);
+  return JSON.stringify(next) === JSON.stringify(annotation) ? annotation : next;
 }
 
 interface OptionsContext {

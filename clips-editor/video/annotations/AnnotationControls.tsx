@@ -36,8 +36,16 @@ export function AnnotationControls(props: AnnotationControlsProps) {
   const stage = size && { ...size, ...unscaled };
   const run = useUndoGroup(steps.snapshot, single?.id ?? '');
 
+  const hasValues = (record: VideoAnnotation, changes: Partial<VideoAnnotation>) =>
+    Object.entries(changes).every(([field, value]) => (record[field as keyof VideoAnnotation] ?? null) === value);
+  // Returns the same annotations if nothing changes. Otherwise, this would become an undo step.
   const changeOf = (id: string, changes: Partial<VideoAnnotation>) => (now: VideoAnnotation[]) =>
-    now.map((record) => (record.id === id ? { ...record, ...changes } : record));
+    now.some((record) => record.id === id && !hasValues(record, changes))
+      ? now.map((record) => (record.id === id ? { ...record, ...changes } : record))
+      : now;
+  // The style of a new text belongs to the undo step that has added the text. If the text stays empty, this step is
+  // dropped.
+  const isNewText = typed?.content === '';
   const optionsOf = (record: VideoAnnotation) => {
     const [one] = shapesOf(record);
     if (!size || !one) return null;
@@ -57,10 +65,10 @@ export function AnnotationControls(props: AnnotationControlsProps) {
           changeStyle: layer.changeStyle,
           changeRecord(changes) {
             run.end();
-            steps.change(changeOf(record.id, changes));
+            (isNewText ? steps.changeLive : steps.change)(changeOf(record.id, changes));
           },
           changeRecordLive(changes) {
-            run.goOn();
+            if (!isNewText) run.goOn();
             steps.changeLive(changeOf(record.id, changes));
           },
           endRun: run.end,

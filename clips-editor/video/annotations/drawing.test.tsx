@@ -60,6 +60,7 @@ it('a new text box that stays empty is removed, and the undo history is the same
   await undo();
   await choose('Text');
   await draw(150, 120);
+  await choose('Thin');
   const field = document.querySelector('textarea');
   await act(async () => field?.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true })));
   expect(rows()).toEqual(['Rectangle']);
