@@ -65,13 +65,20 @@ const TEXT = /(?:^|>)(?:\s|&nbsp;)*(?!&nbsp;)[^<\s]/i;
 
 export const selectNoteHasText = (state: RootState, id: MaybeId): boolean => TEXT.test(selectNoteHtml(state, id));
 
+const IMAGE = /<img\b/i;
+
 /**
- * True for a note with text. Also true for an empty quick note that the user can edit, so that they can type into it.
+ * True for a note with text or an image. Also true for an empty quick note that the user can edit, so that they can type
+ * into it.
  */
 export const selectNoteHasContent = (state: RootState, id: MaybeId): boolean => {
   const meeting = selectMeetingById(state, id);
   if (!meeting) return false;
-  return selectNoteHasText(state, id) || (meeting.source === 'quick_note' && selectCanEditMeeting(state, id));
+  return (
+    selectNoteHasText(state, id) ||
+    IMAGE.test(selectNoteHtml(state, id)) ||
+    (meeting.source === 'quick_note' && selectCanEditMeeting(state, id))
+  );
 };
 
 /**

@@ -39,12 +39,13 @@ test.each<[Partial<NotepadMeeting>, boolean[]]>([
   },
 );
 
-test("detects whether a note has text, including text that isn't saved yet", () => {
+test("detects whether a note has text or an image, including text that isn't saved yet", () => {
   const emptied = notepadAfter([
     slice.meetingUpserted(aNote(1, { notes_html: '<p>a</p>' })),
     slice.noteDraftChanged({ meetingId: 1, draft: '' }),
   ]);
   expect(read.selectNoteHasContent(having({ notes_html: '<p>a</p>' }), 1)).toBe(true);
+  expect(read.selectNoteHasContent(having({ notes_html: '<p><img src="a"></p>' }), 1)).toBe(true);
   expect(read.selectNoteHasContent(rootOf(emptied), 1)).toBe(false);
   expect(read.selectNoteHasContent(having({ notes_html: '<p>&nbsp;</p>', source: 'quick_note' }), 1)).toBe(true);
   expect(read.selectNoteHasContent(after(), 1)).toBe(false);
