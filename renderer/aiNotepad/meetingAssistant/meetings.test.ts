@@ -361,6 +361,19 @@ test('a meeting without speech shows a message and keeps the typed notes', async
   expect(await outbox.read(`${person}@acme`)).toMatchObject([{ payload: { html: '<p><strong>typed</strong></p>' } }]);
 });
 
+test.each(['Them: Good morning', ''])(
+  'an image without words in the note of a recording is kept when the transcript is "%s"',
+  async (transcript) => {
+    const html = '<p><img src="https://a/plan.png"></p>';
+    host.begin();
+    type(html);
+    host.end();
+    host.handOver(transcript);
+    await quiet();
+    expect(await outbox.read(`${person}@acme`)).toMatchObject([{ payload: { html } }]);
+  },
+);
+
 /** Holds back the next response. Returns a function that releases it. */
 function holdResponse(): () => void {
   let release = () => {};

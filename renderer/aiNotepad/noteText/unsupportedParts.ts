@@ -7,6 +7,9 @@ const pattern = new RegExp(`<(?:${UNSHOWN.join('|')})\\b`, 'i');
 
 export const hasUnsupportedParts = (html: string): boolean => pattern.test(html);
 
+/** True for HTML with an image, a video or a similar part. Such a note isn't empty, even if it has no text. */
+export const hasPictures = (html: string): boolean => /<img\b/i.test(html) || hasUnsupportedParts(html);
+
 /**
  * Replaces each part that the editor can't display, such as a video, with the result of `markOf`. Nothing in the HTML
  * is loaded or run.

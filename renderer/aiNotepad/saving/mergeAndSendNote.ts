@@ -1,6 +1,6 @@
 import type { Id } from '../../server/endpoints/pathParts';
 import { noteHtmlToPlainText } from '../noteText/convertNoteText';
-import { hasUnsupportedParts } from '../noteText/unsupportedParts';
+import { hasPictures } from '../noteText/unsupportedParts';
 import type { NotepadMeeting } from '../records/meetingRecords';
 import { AiNotepadApiError } from '../service/AiNotepadApiError';
 import { aiNotepadService } from '../service/aiNotepadService';
@@ -19,8 +19,7 @@ type Settled =
    */
   | { kind: 'apart'; server: NotepadMeeting };
 
-const hasWords = (html: string) =>
-  Boolean(noteHtmlToPlainText(html)) || /<img\b/i.test(html) || hasUnsupportedParts(html);
+const hasWords = (html: string) => Boolean(noteHtmlToPlainText(html)) || hasPictures(html);
 const sameWords = (one: string, other: string) => noteHtmlToPlainText(one) === noteHtmlToPlainText(other);
 
 /**

@@ -2,6 +2,7 @@ import { createSelector } from '@reduxjs/toolkit';
 import { selectIsReachable } from '../../foundation/session/useIsReachable';
 import type { RootState } from '../../foundation/store/store';
 import { isNoteTextLoaded } from '../notesCache/noteInMemory';
+import { hasPictures } from '../noteText/unsupportedParts';
 import type { NotepadActionItem } from '../records/actionItemRecords';
 import type { SectionName } from '../records/sectionRecords';
 import type { AiNotepadState } from '../state/aiNotepadState';
@@ -65,8 +66,6 @@ const TEXT = /(?:^|>)(?:\s|&nbsp;)*(?!&nbsp;)[^<\s]/i;
 
 export const selectNoteHasText = (state: RootState, id: MaybeId): boolean => TEXT.test(selectNoteHtml(state, id));
 
-const IMAGE = /<img\b/i;
-
 /**
  * True for a note with text or an image. Also true for an empty quick note that the user can edit, so that they can type
  * into it.
@@ -76,7 +75,7 @@ export const selectNoteHasContent = (state: RootState, id: MaybeId): boolean => 
   if (!meeting) return false;
   return (
     selectNoteHasText(state, id) ||
-    IMAGE.test(selectNoteHtml(state, id)) ||
+    hasPictures(selectNoteHtml(state, id)) ||
     (meeting.source === 'quick_note' && selectCanEditMeeting(state, id))
   );
 };

@@ -25,6 +25,7 @@ import {
   selectRecording,
 } from '../../notepadSelectors';
 import { noteHtmlFromText, noteHtmlToPlainText } from '../../noteText/convertNoteText';
+import { hasPictures } from '../../noteText/unsupportedParts';
 import { rememberServerId, resolveServerMeetingId } from '../../outbox/serverIds';
 import { startRecordingNote, stopRecordingTicker } from '../../recording/recordingNote';
 import {
@@ -67,7 +68,8 @@ export const sendFormattedNote =
   (meeting: NotepadMeeting, text: string, html: string): AppThunk<Promise<void>> =>
   async (dispatch) => {
     const taken = takenHtml(meeting, text);
-    if (noteHtmlToPlainText(html) && html !== taken) await dispatch(appendToNoteAsync(meeting.id, taken, html));
+    if ((noteHtmlToPlainText(html) || hasPictures(html)) && html !== taken)
+      await dispatch(appendToNoteAsync(meeting.id, taken, html));
   };
 
 /**

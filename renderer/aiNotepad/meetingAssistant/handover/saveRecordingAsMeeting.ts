@@ -11,6 +11,7 @@ import { createNoteOpener, type OpenNote } from '../../capture/createNoteOpener'
 import { createTypedNote } from '../../capture/typedNotes';
 import { noteHtmlToPlainText } from '../../noteText/convertNoteText';
 import { titleAfter } from '../../noteText/noteTitles';
+import { hasPictures } from '../../noteText/unsupportedParts';
 import { findSavedRecording, type SavedRecording, updateSavedRecording } from '../../recording/savedRecordings';
 import type { PendingMeeting } from '../../records/PendingMeeting';
 import { sameId } from '../../records/sameId';
@@ -41,7 +42,7 @@ const fileTypedNotes =
   async (dispatch, getState) => {
     const { durationSec } = pending;
     log.info(`${TAG}[diag] empty transcript: durationSec=${durationSec ?? 'unknown'} typedNotesChars=${notes.length}`);
-    if (!notes) {
+    if (!notes && !hasPictures(dispatch(currentNoteHtml(recording.noteId)))) {
       log.info(`${TAG} empty transcript and no notes — nothing to save`);
       showToast('ai_notepad_nothing_transcribed_nothing_saved', 'warning');
       dispatch(discardRecordingNote(recording));

@@ -11,6 +11,7 @@ import {
 } from '../../aiNotepadSlice';
 import { createTypedNote } from '../../capture/typedNotes';
 import { noteHtmlToPlainText } from '../../noteText/convertNoteText';
+import { hasPictures } from '../../noteText/unsupportedParts';
 import { startRecordingNote } from '../../recording/recordingNote';
 import {
   deleteSavedRecording,
@@ -65,7 +66,7 @@ const fileEnded =
       return;
     }
     const text = noteHtmlToPlainText(html).trim();
-    if (text) {
+    if (text || hasPictures(html)) {
       log.info('[zozuri/restore] a recording ended with its window — saving what was typed');
       const options = { ...(title && !titleIsStandIn && { title }), structureWithAi: false, notebookId };
       // A retry uses the same key, so that the server creates only one note.
