@@ -18,6 +18,7 @@ import { transcribeTextAsync } from './transcribeTextAsync';
 import { createTypedNote } from './typedNotes';
 import { unsentFiles } from './unsentFiles';
 import { cancelUpload, uploadAudioAsync } from './uploadAudioAsync';
+import { uploadDroppedFiles } from './uploadDroppedFiles';
 import { submitVoiceNote } from './voiceNotes';
 
 const { dispatch, getState } = store;
@@ -119,6 +120,18 @@ describe('creating a note from a file', () => {
     expect([create, complete, remove].map(({ mock }) => mock.calls.length)).toEqual([1, 2, 0]);
     expect(move.mock.lastCall?.slice(1)).toEqual([5, 2]);
     expect([seen, isComing()]).toEqual([[true, true], false]);
+  });
+
+  it('when several files are dropped, names the one that is too large', async () => {
+    const toast = vi.spyOn(toasts, 'showToast').mockReturnValue('');
+    toast.mockClear();
+    dispatch(configLoaded({ max_upload_size_mb: 1 }));
+    vi.spyOn(service, 'createMeeting').mockResolvedValue(aNote(5));
+    vi.spyOn(service, 'uploadAudioInit').mockResolvedValue(undefined);
+    vi.spyOn(service, 'uploadAudioDirect').mockResolvedValue(aNote(5));
+    const files = [aFile('large.mp3', 'audio/mpeg', 2 ** 21), aFile('a.mp3', 'audio/mpeg')];
+    await dispatch(uploadDroppedFiles(files, null));
+    expect(toast.mock.calls).toEqual([['large.mp3: File too large — maximum 1 MB.', 'error']]);
   });
 
   it('the same file can be uploaded twice at once with different titles, and neither upload counts as interrupted', async () => {

@@ -2,8 +2,10 @@ import type { AppThunk } from '../../foundation/store/store';
 import { translateFormat } from '../../foundation/text/translateFormat';
 import { showToast } from '../../foundation/utils/showToast';
 import type { Id } from '../../server/endpoints/pathParts';
+import { selectNotepadConfig } from '../notepadSelectors';
+import { DEFAULT_LIMIT_MB } from './noteFileTypes';
 import { uploadAudioAsync } from './uploadAudioAsync';
-import { uploadKindOfFile } from './uploadKinds';
+import { uploadErrorText, uploadKindOfFile } from './uploadKinds';
 
 export const uploadDroppedFiles =
   (files: readonly File[], notebookId: Id | null): AppThunk<Promise<void>> =>
@@ -14,8 +16,17 @@ export const uploadDroppedFiles =
     }
     for (const file of files) {
       const sourceType = uploadKindOfFile(file);
-      if (sourceType)
-        await dispatch(uploadAudioAsync(file, { sourceType, ...(notebookId !== null && { notebookId }) }));
-      else showToast(translateFormat('ai_notepad_drop_unsupported', { name: file.name }), 'error');
+      if (!sourceType) {
+        showToast(translateFormat('ai_notepad_drop_unsupported', { name: file.name }), 'error');
+        continue;
+      }
+      await dispatch(uploadAudioAsync(file, { sourceType, ...(notebookId !== null && { notebookId }) }));
+      const { phase, reason } = getState().aiNotepad.capture.upload;
+      const hasFailed = phase === 'failed' || phase === 'preflight_rejected';
+      // The capture bar shows the failure only until the next upload begins.
+      if (hasFailed && file !== files.at(-1)) {
+        const limitMb = selectNotepadConfig(getState())?.max_upload_size_mb ?? DEFAULT_LIMIT_MB;
+        showToast(`${file.name}: ${uploadErrorText(reason, limitMb, sourceType)}`, 'error');
+      }
     }
   };
