@@ -150,6 +150,8 @@ describe('creating a note from a file', () => {
     }
     expect(send.mock.calls.map(([, id]) => id)).toEqual([5, 6]);
     expect([unsentFiles.notesOf(file), unsentFiles.cutOff()]).toEqual([[5, 6], []]);
+    vi.spyOn(toasts, 'showToast').mockReturnValue('');
+    await dispatch(uploadAudioAsync(aFile('notes.md')));
     arrive[0]?.();
     await running[0];
     expect(selectIsFileUploading(getState(), 6)).toBe(true);

@@ -2,6 +2,7 @@ import { log } from '../../foundation/log/log';
 import { atSessionEnd, whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { trackAnalyticsEvent } from '../../foundation/trackAnalyticsEvent';
+import { showToast } from '../../foundation/utils/showToast';
 import type { Id } from '../../server/endpoints/pathParts';
 import { isMissing } from '../../server/isMissingOrForbidden';
 import {
@@ -32,6 +33,7 @@ import { fileChecksum } from './fileChecksum';
 import { acceptedCaptureTypes, DEFAULT_LIMIT_MB, fileMimeType } from './noteFileTypes';
 import { putToStorage } from './putToStorage';
 import { unsentFiles } from './unsentFiles';
+import { uploadErrorText } from './uploadKinds';
 
 const TAG = '[thunks.capture/upload]';
 const MEGABYTE = 1024 * 1024;
@@ -161,13 +163,19 @@ export const uploadAudioAsync =
     const { sourceType = 'audio', title, occurredAt, notebookId } = options;
     const type = fileMimeType(file);
     const limitMb = selectNotepadConfig(getState())?.max_upload_size_mb ?? DEFAULT_LIMIT_MB;
+    const refuse = (reason: 'format' | 'size') => {
+      // The capture bar must keep showing the progress of an upload that is still running.
+      if (current && isShown(current))
+        showToast(`${file.name}: ${uploadErrorText(reason, limitMb, sourceType)}`, 'error');
+      else dispatch(uploadRejected({ reason, sourceType }));
+    };
     if (!acceptedCaptureTypes[sourceType].includes(type)) {
-      dispatch(uploadRejected({ reason: 'format', sourceType }));
+      refuse('format');
       return trackFailure('415');
     }
     if (file.size > limitMb * MEGABYTE) {
       log.info(`${TAG} rejected oversized file`, file.size, limitMb);
-      dispatch(uploadRejected({ reason: 'size', sourceType }));
+      refuse('size');
       return trackFailure('413');
     }
     const wanted = {
