@@ -5,7 +5,7 @@ import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { store } from '../../foundation/store/store';
 import * as analytics from '../../foundation/trackAnalyticsEvent';
 import * as toasts from '../../foundation/utils/showToast';
-import { configLoaded, meetingSelected, meetingUpserted } from '../aiNotepadSlice';
+import { configLoaded, dictationOpened, meetingSelected, meetingUpserted } from '../aiNotepadSlice';
 import { selectIsFileUploading, selectMeetingById } from '../notepadSelectors';
 import { AiNotepadApiError } from '../service/AiNotepadApiError';
 import { aiNotepadService as service } from '../service/aiNotepadService';
@@ -202,6 +202,24 @@ it('creates only one note from a pasted transcript when the user retries after a
   await dispatch(transcribeTextAsync('Ada: hi'));
   const keys = create.mock.calls.map(([, note]) => note?.idempotencyKey);
   expect([keys.length, new Set(keys).size, typeof keys[0]]).toEqual([2, 1, 'string']);
+});
+
+it.each([
+  ['an uploaded file', () => dispatch(uploadAudioAsync(aFile('a.mp3', 'audio/mpeg'), { notebookId: 3 }))],
+  [
+    'a voice note',
+    () => {
+      dispatch(dictationOpened({ notebookId: 3 }));
+      return dispatch(submitVoiceNote('Hello'));
+    },
+  ],
+])('updates the number of notes in the notebook after %s', async (_, create) => {
+  vi.spyOn(service, 'createMeeting').mockResolvedValue(aNote(5));
+  vi.spyOn(service, 'uploadAudioInit').mockResolvedValue(undefined);
+  vi.spyOn(service, 'uploadAudioDirect').mockResolvedValue(aNote(5));
+  vi.spyOn(service, 'listNotebooks').mockResolvedValue([{ id: 3, title: 'Plans', noteCount: 1 }]);
+  await create();
+  await vi.waitFor(() => expect(notepad().notebooks.items[0]?.noteCount).toBe(1));
 });
 
 it("creates a plain note from dictated text when the server doesn't support voice notes", async () => {

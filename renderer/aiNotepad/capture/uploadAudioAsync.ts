@@ -20,6 +20,7 @@ import {
 import { analyticsMeetingId } from '../analyticsMeetingId';
 import { renameMeetingAsync } from '../list/changeMeeting';
 import { moveMeetingToNotebookAsync } from '../notebooks/moveMeetingToNotebookAsync';
+import { loadNotebooksAsync } from '../notebooks/notebookThunks';
 import { selectMeetingById, selectNotepadConfig } from '../notepadSelectors';
 import { removeNotes } from '../notesCache/removeNotes';
 import type { NotepadMeeting } from '../records/meetingRecords';
@@ -222,6 +223,7 @@ export const uploadAudioAsync =
       if (meeting) dispatch(meetingUpserted(meeting));
       show(meeting ?? created);
       if (isShown(upload)) dispatch(uploadCompleted());
+      if (notebookId != null) void dispatch(loadNotebooksAsync());
       const seconds = Math.round((Date.now() - startedAt) / 1000);
       trackAnalyticsEvent(
         { event: 'upload_completed', duration_s: seconds },

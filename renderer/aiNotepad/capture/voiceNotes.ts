@@ -7,6 +7,7 @@ import { navigationSliceActions } from '../../navigation/navigationSlice';
 import type { Id } from '../../server/endpoints/pathParts';
 import { dictationOpened, meetingUpserted } from '../aiNotepadSlice';
 import { analyticsMeetingId } from '../analyticsMeetingId';
+import { loadNotebooksAsync } from '../notebooks/notebookThunks';
 import { selectCaptureEnabled, selectFeatureEnabled, selectNotepadConfig } from '../notepadSelectors';
 import { AiNotepadApiError } from '../service/AiNotepadApiError';
 import { aiNotepadService } from '../service/aiNotepadService';
@@ -40,6 +41,7 @@ export const submitVoiceNote =
       if (stillSignedIn()) {
         dispatch(meetingUpserted(meeting));
         show(meeting);
+        if (notebookId != null) void dispatch(loadNotebooksAsync());
       }
       trackAnalyticsEvent(
         { event: 'voice_note_recorded', duration_s: Math.round(durationSec ?? 0) },

@@ -490,6 +490,8 @@ test('starting a recording twice creates only one, in the notebook that was chos
   host.handOver('said');
   await quiet();
   expect(meetings()).toEqual([expect.objectContaining({ notebook_id: 3 })]);
+  // The notebook now has one more note.
+  expect(vi.mocked(transactions.getRequest).mock.calls.join()).toContain('/notebooks');
 });
 
 test('shows an error if no recording begins within five seconds, but not if a short one has ended by then', async () => {

@@ -17,6 +17,7 @@ import {
   recordingSaveFailed,
 } from '../../aiNotepadSlice';
 import { showNotesList } from '../../list/showNotesList';
+import { loadNotebooksAsync } from '../../notebooks/notebookThunks';
 import {
   selectIsRecordingNote,
   selectMeetingById,
@@ -93,6 +94,7 @@ export const convertNoteToMeeting =
     } else dispatch(meetingUpserted(meeting));
     // Closes the editor only now, because it then saves the last letters. They must be saved under the note's new ID.
     if (selectIsRecordingNote(getState(), noteId)) dispatch(leaveNote());
+    if (recording.notebookId !== null) void dispatch(loadNotebooksAsync());
     await dispatch(sendFormattedNote(meeting, text, html));
     deleteSavedRecording(noteId);
     dispatch(endCapture());
