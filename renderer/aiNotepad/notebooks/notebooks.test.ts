@@ -5,6 +5,7 @@ import { store } from '../../foundation/store/store';
 import * as toasts from '../../foundation/utils/showToast';
 import { listViewChanged, meetingsLoaded, notebooksLoaded } from '../aiNotepadSlice';
 import { selectMeetingById, selectMeetingIds, selectNotebooks } from '../notepadSelectors';
+import { notepadReconnectedAsync } from '../outbox/notepadReconnectedAsync';
 import type { NotepadNotebook } from '../records/notebookRecords';
 import { AiNotepadApiError } from '../service/AiNotepadApiError';
 import { aiNotepadService as service } from '../service/aiNotepadService';
@@ -109,4 +110,11 @@ test('shows the newest list of notebooks when responses arrive in the wrong orde
   resolvers[0]?.([]);
   await Promise.all(reads);
   expect(titles()).toEqual(['New']);
+});
+
+test('loads the notebooks again when the connection is back', async () => {
+  vi.spyOn(service, 'listMeetings').mockResolvedValue({ meetings: [] } as never);
+  vi.spyOn(service, 'listNotebooks').mockResolvedValue([{ id: 3, title: 'New' }]);
+  await dispatch(notepadReconnectedAsync());
+  await vi.waitFor(() => expect(titles()).toEqual(['New']));
 });

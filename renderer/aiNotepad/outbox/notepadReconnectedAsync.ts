@@ -4,6 +4,7 @@ import type { AppThunk } from '../../foundation/store/store';
 import { currentListParams, loadMeetingsAsync } from '../list/loadMeetingsAsync';
 import { loadAudioOverviewAsync } from '../media/audioOverview';
 import { resendPendingMeetings } from '../meetingAssistant/handover/submitMeeting';
+import { loadNotebooksAsync } from '../notebooks/notebookThunks';
 import { isLocalNoteId } from '../notesCache/noteKeys';
 import { openMeeting } from '../opening/openMeeting';
 import { reportConsent } from '../preferences/preferenceThunks';
@@ -22,6 +23,7 @@ const catchUp = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   if (!stillSignedIn()) return;
   await dispatch(resendPendingMeetings());
   if (!stillSignedIn()) return;
+  void dispatch(loadNotebooksAsync());
   await dispatch(loadMeetingsAsync(sessionId, currentListParams() ?? { page: 1, perPage: 20 }));
   if (selectedMeetingId === null || isLocalNoteId(selectedMeetingId) || !stillSignedIn()) return;
   // Loads the audio overview, because the push event about a new one may have been missed.
