@@ -373,6 +373,23 @@ it('asks before creating an event if the user has typed a guest’s name but not
   expect(write).toHaveBeenCalledTimes(2);
 });
 
+it('invites a guest whom the user has found by name', async () => {
+  const people = [{ id: '9', name: 'Lena Fischer' }];
+  read.mockImplementation(async (path) => (path.includes('people?q=le') ? { people } : respond(path)));
+  await open();
+  await press('Create event');
+  await writeInto('Title', 'Picnic');
+  await writeInto('Location', 'Lake');
+  await writeInto('Invite people', 'le');
+  await vi.waitFor(async () => {
+    await act(async () => settle());
+    expect(seen()).toContain('Lena Fischer');
+  });
+  await act(async () => document.querySelector<HTMLElement>('[data-testid=match]')?.click());
+  await submit();
+  expect(JSON.stringify(write.mock.calls)).toContain('"invitee_ids":["9"]');
+});
+
 it('closes the editor when the user continues in the browser', async () => {
   await open();
   await press('Create event');

@@ -13,6 +13,7 @@ import { notesCacheKey, userKeyRange } from './noteKeys';
 import { notesCache } from './notesCache';
 import type { NotesCacheRow } from './notesRows';
 import { planCacheSweep } from './planCacheSweep';
+import { sweep } from './sweep';
 
 const { dispatch, getState } = store;
 const notepad = () => getState().aiNotepad;
@@ -52,6 +53,19 @@ describe('stored notes', () => {
     // Signing out deletes the notes from this device.
     await signInToNotes(8);
     await vi.waitFor(async () => expect((await notesCache.read(owner)).meetings).toEqual([]));
+  });
+
+  it('to save space, deletes stored texts and then whole notes, but not the open note', async () => {
+    const userId = currentNotesUserId(getState()) ?? '';
+    for (const id of [1, 2]) await dispatch(cacheDetail(aNote(id, { notes_html: `<p>${id}</p>` })));
+    await sweep(userId, { openMeetingId: 1, caps: { bodyBytes: 0 } });
+    const { meetings } = await notesCache.read(userId);
+    expect(meetings).toMatchObject([
+      { id: 1, notes_html: '<p>1</p>' },
+      { id: 2, notes_html: null },
+    ]);
+    await sweep(userId, { openMeetingId: 1, caps: { rowBytes: 0 } });
+    expect((await notesCache.read(userId)).meetings).toMatchObject([{ id: 1 }]);
   });
 
   it('an upload counts as interrupted when the main window restarts, but not when a note window opens', async () => {

@@ -2,7 +2,7 @@ import { chmodSync, mkdtempSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { ipcMain } from 'electron';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { zozuriChannels as channels } from '../../../../common/zozuri/zozuriChannels';
 import type { TranscriptEvent } from '../../../../common/zozuri/zozuriRecords';
 import type { CloudEngineOptions } from '../engines/cloud/createCloudEngine';
@@ -219,4 +219,20 @@ test('on macOS, native programs record the sound until they end, and then the pa
   hear(channels.microphoneAudio, 4);
   expect(takeHappened().at(-1)).toBe('local mic 4 0');
   expect(happened).not.toContain('local mic 3 0');
+});
+
+test.each([
+  ['restarts the recording of the computer’s sound when only silence has arrived', 0, 1],
+  ['does not restart the recording of the computer’s sound while other participants are heard', 300, 0],
+])('%s', async (_title, systemSample, restarts) => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const info = vi.fn();
+  createService({ log: { ...quiet, info } });
+  await service.startCapture();
+  vi.setSystemTime(Date.now() + 9000);
+  hear(channels.systemAudio, systemSample);
+  for (let chunk = 0; chunk <= 100; chunk++) hear(channels.microphoneAudio, 300);
+  const restarted = info.mock.calls.filter(([line]) => line.includes('restarting audio-tap'));
+  expect(restarted).toHaveLength(restarts);
 });

@@ -3,6 +3,7 @@ import { act } from 'react';
 import { expect, it, vi } from 'vitest';
 import { pageForTest } from '../../../foundation/testing/pageForTest';
 import type { AskAiReadingPosition } from '../../state/askAiState';
+import { scrollToQuote } from './scrollToQuote';
 import { type AskAiReading, useAskAiReadingPosition } from './useAskAiReadingPosition';
 
 const VIEW = 400;
@@ -89,4 +90,19 @@ it('scrolls along with a growing answer only while the user is at the end', asyn
   await act(async () => reading.jumpToLatest());
   await show({ conversation: 'a', count: 6, grown: 900 });
   expect(top()).toBe(end(6, 900));
+});
+
+it('scrolls to exactly the quoted words, even if they cross several elements', () => {
+  vi.stubGlobal('CSS', { escape: String });
+  const list = document.createElement('div');
+  list.innerHTML = '<div data-askai-message-key="a"><p data-askai-answer>Ask <b>Lena</b> or Robin</p></div>';
+  const shown: string[] = [];
+  // jsdom calculates no layout, so the test records which text is measured.
+  Range.prototype.getBoundingClientRect = function measure() {
+    shown.push(this.toString());
+    return new DOMRect();
+  };
+  const quote = { text: 'na or', start: 6, end: 11, sourceKey: 'a', sourceText: 'na or' };
+  scrollToQuote(quote, { list: { current: list }, pauseFollowing() {}, scrollTo() {} });
+  expect(shown).toEqual(['na or']);
 });
