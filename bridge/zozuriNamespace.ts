@@ -1,6 +1,7 @@
 import { type ZozuriNamespace, zozuriFallbacks } from '../common/bridgeFallbacks';
+import { isRecord } from '../common/isRecord';
 import { buildNamespace, event, message, request, signal } from './buildNamespace';
-import { asText, isRecord } from './messageValues';
+import { asText } from './messageValues';
 
 const recordOrEmpty = (value: unknown) => value ?? {};
 

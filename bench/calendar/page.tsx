@@ -17,6 +17,7 @@ import { store } from '../../renderer/foundation/store/store';
 import { ToolkitProvider } from '../../renderer/foundation/theme/ToolkitProvider';
 import { homeAccountKey } from '../../renderer/home/homeAccountKey';
 import { compare } from '../compare';
+import { painted } from '../painted';
 
 const EVENTS = 500;
 const ZONE = 'Europe/Berlin';
@@ -24,16 +25,6 @@ const EMPTY_MONTH = '2026-02-10';
 const FULL_MONTH = '2026-05-10';
 
 const { dispatch, getState } = store;
-
-/** Resolves after the next frame was painted. */
-const painted = () =>
-  new Promise<void>((resolve) => {
-    requestAnimationFrame(() => {
-      const { port1, port2 } = new MessageChannel();
-      port1.onmessage = () => resolve();
-      port2.postMessage(null);
-    });
-  });
 
 async function time(work: () => void): Promise<number> {
   await painted();

@@ -17,6 +17,7 @@ import { store } from '../../renderer/foundation/store/store';
 import { ToolkitProvider } from '../../renderer/foundation/theme/ToolkitProvider';
 import { transactions } from '../../renderer/server/transactions';
 import { type Comparison, compare, medianOf } from '../compare';
+import { painted } from '../painted';
 
 const FILES = 1000;
 const MANY_FILES = 10_000;
@@ -26,16 +27,6 @@ const TURNS = 5;
 
 const account = 'bench:7';
 const wait = (time: number) => new Promise((resolve) => setTimeout(resolve, time));
-
-/** Resolves after the next frame was painted. */
-const painted = () =>
-  new Promise<void>((resolve) => {
-    requestAnimationFrame(() => {
-      const { port1, port2 } = new MessageChannel();
-      port1.onmessage = () => resolve();
-      port2.postMessage(null);
-    });
-  });
 
 async function time(work: () => void): Promise<number> {
   const start = performance.now();

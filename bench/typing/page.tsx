@@ -17,6 +17,7 @@ import { ToolkitProvider } from '../../renderer/foundation/theme/ToolkitProvider
 import { selectChatId } from '../../renderer/navigation/selectChatId';
 import { type Comparison, compare, medianOf } from '../compare';
 import { fillStore, receiveMessage } from '../page/events';
+import { painted } from '../painted';
 
 const ROOMS = 5000;
 const OPEN_ROOM = 3;
@@ -31,16 +32,6 @@ const longText = 'The release went out on time, and nobody has complained so far
   .slice(0, LENGTH - 50);
 
 const wait = (time: number) => new Promise((resolve) => setTimeout(resolve, time));
-
-/** Resolves after the next frame was painted. */
-const painted = () =>
-  new Promise<void>((resolve) => {
-    requestAnimationFrame(() => {
-      const { port1, port2 } = new MessageChannel();
-      port1.onmessage = () => resolve();
-      port2.postMessage(null);
-    });
-  });
 
 /** Returns the milliseconds from a key press until the letter is painted. */
 async function timeKey(field: HTMLElement): Promise<number> {

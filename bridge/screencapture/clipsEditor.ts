@@ -1,8 +1,8 @@
 import { ipcRenderer } from 'electron';
 import { CAPTURE_CHANNELS as channels, editorDraftChannel, videoChannels } from '../../common/captureChannels';
+import { isRecord } from '../../common/isRecord';
 import { exposeSideBridge } from '../exposeSideBridge';
 import { invokeHost } from '../invokeHost';
-import { isRecord } from '../messageValues';
 import { exposeAppTheme } from './appTheme';
 import { listen } from './listen';
 

@@ -1,6 +1,7 @@
 import { EventEmitter } from 'node:events';
 import { windowLifecycle } from '../lifecycle';
 import { createEvent } from '../windows/createEvent';
+import { throwLater } from '../windows/throwLater';
 
 /**
  * Milliseconds to wait for the browser processes to end. Without this limit, a browser that hangs would keep the app
@@ -82,7 +83,7 @@ export class ApplicationLifecycle extends EventEmitter {
     try {
       return (await windowLifecycle()?.closeAll()) ?? true;
     } catch (error) {
-      reportLater(error);
+      throwLater(error);
       return true;
     }
   }
@@ -101,7 +102,7 @@ export class ApplicationLifecycle extends EventEmitter {
     try {
       this.emit(event, ...values);
     } catch (error) {
-      reportLater(error);
+      throwLater(error);
     }
   }
 
@@ -138,10 +139,4 @@ export class ApplicationLifecycle extends EventEmitter {
       this.quit();
     } else if (Date.now() - this.firstSignal > SAME_SIGNAL_MS) process.exit(1);
   }
-}
-
-function reportLater(error: unknown): void {
-  queueMicrotask(() => {
-    throw error;
-  });
 }

@@ -2,6 +2,7 @@ import { execFile, spawn } from 'node:child_process';
 import { randomUUID } from 'node:crypto';
 import { createInterface } from 'node:readline';
 import { promisify } from 'node:util';
+import { isRunning } from '../isRunning';
 
 const run = promisify(execFile);
 const RESPONSE_TIMEOUT_MS = 5000;
@@ -34,15 +35,6 @@ const list = async (what: string): Promise<string[][]> =>
   (await pactl('list', 'short', what)).split('\n').map((line) => line.split('\t'));
 
 const playedAt = async (): Promise<string> => `${await pactl('get-default-sink')}.monitor`;
-
-function isRunning(processId: number): boolean {
-  try {
-    process.kill(processId, 0);
-    return true;
-  } catch {
-    return false;
-  }
-}
 
 async function removeLeftSources(): Promise<void> {
   for (const [module = '', , args = ''] of await list('modules')) {

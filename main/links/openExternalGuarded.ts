@@ -1,4 +1,5 @@
 import { dialog, shell } from 'electron';
+import { messageOf } from '../../common/messageOf';
 import { hostLog } from '../hostLog';
 import { hostTranslator, translateFormat } from '../hostTranslator';
 
@@ -46,8 +47,6 @@ export const defaultExternalOpener: ExternalOpener = {
     return response === 0;
   },
 };
-
-const messageOf = (error: unknown) => (error instanceof Error ? error.message : error);
 
 async function isAgreedTo(address: URL, opener: ExternalOpener): Promise<boolean> {
   if (EXTERNAL_DIRECT_SCHEMES.has(address.protocol)) return true;

@@ -6,6 +6,7 @@ import { connect } from 'node:net';
 import { hostname } from 'node:os';
 import { join } from 'node:path';
 import type { Readable, Writable } from 'node:stream';
+import { isRunning } from '../../isRunning';
 import { type ChromiumOptions, chromiumArguments, findChromium, writeSettings } from './chromiumCommand';
 import { DevToolsConnection, type DevToolsSession } from './DevToolsConnection';
 import { descendantsOf } from './descendantsOf';
@@ -195,14 +196,5 @@ async function waitForProfile(profileFolder: string): Promise<void> {
     for (const name of ['SingletonLock', 'SingletonSocket', 'SingletonCookie']) {
       rmSync(join(profileFolder, name), { force: true });
     }
-  }
-}
-
-function isRunning(processId: number): boolean {
-  try {
-    process.kill(processId, 0);
-    return true;
-  } catch {
-    return false;
   }
 }

@@ -20,13 +20,6 @@ export interface StartMessage {
 
 const textOrNull = (value: unknown): string | null => (typeof value === 'string' && value ? value : null);
 
-function silence(context: AudioContext): AudioNode {
-  const gain = context.createGain();
-  gain.gain.value = 0;
-  gain.connect(context.destination);
-  return gain;
-}
-
 /** Records the user's microphone and sends the audio to the host process. */
 export function createMicrophonePipeline(settings: CaptureSettings) {
   const { send, log, onError } = settings;
@@ -139,7 +132,7 @@ export function createMicrophonePipeline(settings: CaptureSettings) {
       meter(samples);
       if (samples.length) send(settings.audioChunkChannel, samples.buffer);
     };
-    const opened = openSound({ stream: given, tag: 'mic', workletUrl, settings, onSamples, silentEnd: silence });
+    const opened = openSound({ stream: given, tag: 'mic', workletUrl, settings, onSamples });
     sound = opened.sound;
     if (await opened.ready) log.info('[zozuri mic] capture node connected — mic pipeline active');
   }

@@ -16,7 +16,7 @@ interface Wanted {
   /** Called with 16-bit samples at the rate that the host expects. */
   onSamples: (samples: Int16Array) => void;
   /** Creates a silent output for the audio. The browser processes only audio that is connected to an output. */
-  silentEnd: (context: AudioContext) => AudioNode;
+  silentEnd?: (context: AudioContext) => AudioNode;
 }
 
 export interface OpenSound {
@@ -38,11 +38,18 @@ export const STEP_SECONDS = 0.25;
 const sparing = (sampleRate: number) =>
   ({ sampleRate, latencyHint: STEP_SECONDS, sinkId: { type: 'none' } }) as AudioContextOptions;
 
+function silence(context: AudioContext): AudioNode {
+  const gain = context.createGain();
+  gain.gain.value = 0;
+  gain.connect(context.destination);
+  return gain;
+}
+
 /**
  * Converts an audio stream into samples for the host. `ready` resolves to false if the returned `sound` is closed
  * first.
  */
-export function openSound({ stream, tag, workletUrl, settings, onSamples, silentEnd }: Wanted): {
+export function openSound({ stream, tag, workletUrl, settings, onSamples, silentEnd = silence }: Wanted): {
   sound: OpenSound;
   ready: Promise<boolean>;
 } {

@@ -24,13 +24,6 @@ export interface DictationCapture {
 
 const wait = (ms: number) => new Promise<void>((resolve) => setTimeout(resolve, ms));
 
-function silence(context: AudioContext): AudioNode {
-  const gain = context.createGain();
-  gain.gain.value = 0;
-  gain.connect(context.destination);
-  return gain;
-}
-
 /**
  * Sends the sound of the microphone to the host. Resolves when the first sound has arrived, because words that are
  * spoken earlier are lost.
@@ -62,7 +55,6 @@ export async function startDictationCapture(): Promise<DictationCapture> {
       workletUrl: captureWorkletUrl(),
       settings: { log, sampleRate: DICTATION_SAMPLE_RATE },
       onSamples: send,
-      silentEnd: silence,
     });
     await ready;
     return sound;
