@@ -15,7 +15,7 @@ interface PageNamespace {
   isCurrentUserDnd: boolean;
   unreadChatsCount: number;
   notificationSettingsWindowObjectReference: Window | null;
-  /** Unused: the push connection counts its retries itself. */
+  /** This and the next two members are for code outside this repository. */
   socketReconnectCnt: number;
   socketReconnectTime: number;
   socketReconnectTimer: ReturnType<typeof setTimeout> | null;

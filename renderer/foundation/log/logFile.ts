@@ -22,9 +22,7 @@ const desktopLogFile = Object.freeze({
     const path = desktopLogFile.getLogFilePath();
     return path && platform.paths.dirname(path);
   },
-  /**
-   * Returns the path for a ZIP file of the log folder. Unused: for problem reports, the host packs the logs in memory.
-   */
+  /** Returns the path for a ZIP file of the log folder, for code outside this repository. */
   getFilePath(): string {
     const folder = desktopLogFile.getFolderPath();
     return folder && `${folder}.zip`;

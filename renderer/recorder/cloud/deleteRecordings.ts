@@ -8,6 +8,7 @@ import { sessionTokenOf } from '../recorderChecks';
 import { recorderErrorMessage } from '../recorderLabels';
 import { cloudItemRemoved } from '../recorderSlice';
 import { applyRecordingChange } from '../recordingActions';
+import type { Recording } from '../service/recorderRecords';
 import { recorderService } from '../service/recorderService';
 
 const UNDO_MS = 6000;
@@ -52,9 +53,16 @@ async function restore(token: string, recordingId: number) {
   }
 }
 
-/** Restores a deleted recording. Its captures on this device then count as uploaded again. */
-const undoDeleteRecordingAsync =
-  (recordingId: number, webUrl?: string | null, savedPaths: readonly string[] = []): AppThunk<Promise<boolean>> =>
+/**
+ * Restores a recording from the recycle bin, and then runs `after`. `operation` names the caller in the log. Resolves
+ * with true when the recording was restored.
+ */
+const restoreWith =
+  (
+    recordingId: number,
+    operation: string,
+    after: (recording: Recording) => Promise<void>,
+  ): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
     const token = sessionTokenOf(getState);
     if (!token) return false;
@@ -63,37 +71,26 @@ const undoDeleteRecordingAsync =
       const recording = await restore(token, recordingId);
       if (!stillSignedIn()) return true;
       applyRecordingChange(dispatch, getState, recording);
-      focusReturned('recording', recordingId);
       showToast('recorder_restored', 'success');
-      const url = webUrl || recording.web_url;
-      for (const savedPath of url ? savedPaths : []) {
-        const refresh = savedPath === savedPaths.at(-1);
-        await platform.recorderBridge.cloudIndexSet({ savedPath, recordingId, url, ...(refresh && { refresh }) });
-      }
+      await after(recording);
       return true;
     } catch (failure) {
-      log.error('[recorder/undoDelete]', failure);
+      log.error(`[recorder/${operation}]`, failure);
       if (stillSignedIn()) showToast(recorderErrorMessage(failure) ?? 'recorder_restore_failed', 'error');
       return false;
     }
   };
 
-export const restoreCloudRecordingAsync =
-  (recordingId: number): AppThunk<Promise<boolean>> =>
-  async (dispatch, getState) => {
-    const token = sessionTokenOf(getState);
-    if (!token) return false;
-    const stillSignedIn = whileSignedIn(getState);
-    try {
-      const recording = await restore(token, recordingId);
-      if (!stillSignedIn()) return true;
-      applyRecordingChange(dispatch, getState, recording);
-      showToast('recorder_restored', 'success');
-      await platform.recorderBridge.cloudIndexRestore([recordingId]);
-      return true;
-    } catch (failure) {
-      log.error('[recorder/restore]', failure);
-      if (stillSignedIn()) showToast(recorderErrorMessage(failure) ?? 'recorder_restore_failed', 'error');
-      return false;
+/** Restores a deleted recording. Its captures on this device then count as uploaded again. */
+const undoDeleteRecordingAsync = (recordingId: number, webUrl?: string | null, savedPaths: readonly string[] = []) =>
+  restoreWith(recordingId, 'undoDelete', async (recording) => {
+    focusReturned('recording', recordingId);
+    const url = webUrl || recording.web_url;
+    for (const savedPath of url ? savedPaths : []) {
+      const refresh = savedPath === savedPaths.at(-1);
+      await platform.recorderBridge.cloudIndexSet({ savedPath, recordingId, url, ...(refresh && { refresh }) });
     }
-  };
+  });
+
+export const restoreCloudRecordingAsync = (recordingId: number) =>
+  restoreWith(recordingId, 'restore', () => platform.recorderBridge.cloudIndexRestore([recordingId]));

@@ -8,6 +8,7 @@ import {
 } from '../../server/apiSchemas/recorder';
 import type { Id } from '../../server/endpoints/pathParts';
 import { recorderV1 } from '../../server/endpoints/recorderV1';
+import type { Method } from '../../server/sendRequest';
 import type { RecordingShare, RecordingVisibility, ShareLink, SharePermission } from './recorderRecords';
 import { requestRecorderData, sendRecorderCommand, type Token } from './recorderRequest';
 
@@ -16,7 +17,10 @@ const newShareLinkSchema = z.looseObject({ share_link: shareLinkSchema });
 /** Loads or changes the list of people with whom a recording is shared. Always returns the complete new list. */
 async function askShares(
   operation: string,
-  ...[token, method, path, request]: [Token, 'GET' | 'POST' | 'PATCH' | 'DELETE', string, { body: object; key?: true }?]
+  token: Token,
+  method: Method,
+  path: string,
+  request?: { body: object; key?: true },
 ): Promise<RecordingShare[]> {
   return (await requestRecorderData(operation, recordingSharesSchema, token, method, path, request)).shares;
 }
