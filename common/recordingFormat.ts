@@ -1,3 +1,5 @@
+import { clamp } from './clamp';
+
 /** In order of preference. The first type that the page can record is used. */
 export const recordingMimeTypes = [
   'video/webm; codecs=vp9,opus',
@@ -18,5 +20,5 @@ const BITS_OF_A_PIXEL = 0.12;
 
 /** Returns the bits per second at which text on a recorded screen stays readable. */
 export function videoBitrate(width: number, height: number, fps: number): number {
-  return Math.round(Math.min(MOST_BITS, Math.max(LEAST_BITS, BITS_OF_A_PIXEL * width * height * fps)));
+  return Math.round(clamp(BITS_OF_A_PIXEL * width * height * fps, LEAST_BITS, MOST_BITS));
 }

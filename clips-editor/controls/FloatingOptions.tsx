@@ -1,4 +1,5 @@
 import { useLayoutEffect, useRef, useState } from 'react';
+import { clamp } from '../../common/clamp';
 import type { OptionKey } from '../model/options';
 import styles from './controls.module.css';
 import { type EditorOptionsModel, OptionsBar } from './OptionsBar';
@@ -36,7 +37,7 @@ export function placeOptions(anchor: OptionsAnchor, panel: Size, stage: Size): {
   const above = anchor.top - GAP_ABOVE - panel.height;
   const below = anchor.bottom + GAP_BELOW;
   const goesBelow = above < 0 && below + panel.height <= stage.height;
-  const within = (place: number, room: number) => Math.min(Math.max(0, place), Math.max(0, room));
+  const within = (place: number, room: number) => clamp(place, 0, Math.max(0, room));
   return {
     left: within(anchor.centerX - panel.width / 2, stage.width - panel.width),
     top: within(goesBelow ? below : above, stage.height - panel.height),

@@ -1,4 +1,5 @@
 import type { ComponentProps, CSSProperties } from 'react';
+import { clamp } from '../../common/clamp';
 import styles from './controls.module.css';
 
 interface RangeProps extends Omit<ComponentProps<'input'>, 'value' | 'onChange' | 'step'> {
@@ -17,7 +18,7 @@ export function Range({ minimum, maximum, step, value, onChange, className = '',
       {...rest}
       type="range"
       className={`${styles.range} ${className}`}
-      style={{ '--share': `${Math.min(1, Math.max(0, share)) * 100}%` } as CSSProperties}
+      style={{ '--share': `${clamp(share, 0, 1) * 100}%` } as CSSProperties}
       min={minimum}
       max={maximum}
       step={step}

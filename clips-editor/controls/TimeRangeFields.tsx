@@ -1,4 +1,5 @@
 import { useRef } from 'react';
+import { clamp } from '../../common/clamp';
 import { translator } from '../../renderer/foundation/text/translator';
 import styles from './controls.module.css';
 import type { EditorOptionsModel } from './EditorOptionsModel';
@@ -16,7 +17,7 @@ export function TimeRangeFields({ model, nameOf }: TimeRangeFieldsProps) {
   const typedFrom = useRef<{ start: number; end: number } | null>(null);
   const change = (end: 'start' | 'end', text: string) => {
     const typed = Number(text);
-    const time = Number.isFinite(typed) ? Math.min(timeMax, Math.max(0, typed)) : 0;
+    const time = Number.isFinite(typed) ? clamp(typed, 0, timeMax) : 0;
     typedFrom.current ??= { start: timeStart, end: timeEnd };
     if (end === 'start') onTimeRange(time, Math.max(time, typedFrom.current.end));
     else onTimeRange(Math.min(typedFrom.current.start, time), time);

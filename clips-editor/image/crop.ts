@@ -1,3 +1,4 @@
+import { clamp } from '../../common/clamp';
 import { resizeBox } from '../draw/moveAnnotation';
 import type { Box, HandleName, Point } from '../model/annotation';
 import { boxFromPoints } from '../model/annotationBoxes';
@@ -8,7 +9,7 @@ export interface Size {
 }
 
 const SMALLEST = 8;
-const between = (value: number, low: number, high: number) => Math.min(Math.max(value, low), Math.max(low, high));
+const between = (value: number, low: number, high: number) => clamp(value, low, Math.max(low, high));
 
 export function clampCropRect(rect: Box, image: Size): Box {
   const x = between(rect.x, 0, image.width - SMALLEST);

@@ -1,3 +1,5 @@
+import { clamp } from '../../common/clamp';
+
 /** Default colours in both the image and the video editor. */
 export const defaultStrokeColour = '#e5383b';
 export const defaultHighlighterColour = '#ffd60a';
@@ -12,7 +14,7 @@ export const minimumZoom = 1;
 export const maximumZoom = 6;
 export const defaultZoom = 2;
 export const clampZoom = (zoom: number): number =>
-  Number.isFinite(zoom) ? Math.min(maximumZoom, Math.max(minimumZoom, zoom)) : defaultZoom;
+  Number.isFinite(zoom) ? clamp(zoom, minimumZoom, maximumZoom) : defaultZoom;
 
 /** In display pixels. One line of text in the default font size fits into this box. */
 export const smallestTextBox = { width: 80, height: 48 };

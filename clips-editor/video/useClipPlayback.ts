@@ -1,4 +1,5 @@
 import { type RefObject, useEffect, useEffectEvent, useRef, useState } from 'react';
+import { clamp } from '../../common/clamp';
 import { editorLog } from '../editorLog';
 import { type ClipSegment, frameDuration } from './segments/clipSegments';
 import { nextKeptTime } from './segments/clipTime';
@@ -53,7 +54,7 @@ export function useClipPlayback(player: RefObject<HTMLVideoElement | null>, segm
     isPlaying,
     playhead,
     pause,
-    seek: (time: number) => seek(Math.min(Math.max(0, time), duration || Number.POSITIVE_INFINITY)),
+    seek: (time: number) => seek(clamp(time, 0, duration || Number.POSITIVE_INFINITY)),
     /**
      * Called with true when a drag on the timeline starts, and with false when it ends. During the drag, the video is
      * paused, and the playhead follows the drag.

@@ -1,3 +1,4 @@
+import { clamp } from '../../common/clamp';
 import type { Pixels, Size } from './pixels';
 
 /**
@@ -26,7 +27,7 @@ function shares(from: number, to: number): Shares {
   };
   for (let at = 0; at < to; at++) {
     if (step <= 1) {
-      const centre = Math.min(Math.max((at + 0.5) * step - 0.5, 0), from - 1);
+      const centre = clamp((at + 0.5) * step - 0.5, 0, from - 1);
       const first = Math.floor(centre);
       add(first, 1 - (centre - first));
       add(first + 1, centre - first);

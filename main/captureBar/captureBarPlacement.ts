@@ -1,5 +1,6 @@
 import { readFileSync } from 'node:fs';
 import { type Point, type Rectangle, screen } from 'electron';
+import { clamp } from '../../common/clamp';
 import { replaceFileSync } from '../../common/host/replaceFile';
 import { isRecord } from '../../common/isRecord';
 import { recordingControlsBounds } from '../screencapture/recording/recordingTransport';
@@ -20,7 +21,7 @@ const GRIP = { width: 120, height: 24 };
  */
 function wantedPlace(saved: Point | null): Rectangle {
   const { workArea } = screen.getDisplayNearestPoint(screen.getCursorScreenPoint());
-  const size = { width: Math.min(Math.max(workArea.width - 2 * EDGE, NARROWEST), WIDEST), height: LOWEST };
+  const size = { width: clamp(workArea.width - 2 * EDGE, NARROWEST, WIDEST), height: LOWEST };
   if (saved) {
     const place = { ...saved, ...size };
     if (screen.getAllDisplays().some((display) => isWithinReach(place, display.workArea, GRIP))) return place;
@@ -40,7 +41,7 @@ export function placeCaptureBar(saved: Point | null): Rectangle {
 
 /** Gives the bar the height that its page needs, and moves it up if it would extend below the screen. */
 export function fitCaptureBar(place: Rectangle, wanted: number): Rectangle {
-  const height = Math.min(Math.max(Math.ceil(wanted), LOWEST), TALLEST);
+  const height = clamp(Math.ceil(wanted), LOWEST, TALLEST);
   const { workArea } = screen.getDisplayMatching(place);
   const lowestTop = workArea.y + workArea.height - height;
   const isTooLow = height > place.height && place.y > lowestTop;

@@ -1,4 +1,5 @@
 import { formatAcceleratorLabel } from '../../common/accelerators';
+import { clamp } from '../../common/clamp';
 import { collapseSpaces } from '../../common/collapseSpaces';
 import { cutText } from '../../common/cutText';
 import { fillPlaceholders } from '../../common/fillPlaceholders';
@@ -87,7 +88,7 @@ function elapsedOf({ startedAt, pausedAt, pausedMs }: CaptureState, now: number)
   return formatElapsed(startedAt === null ? 0 : (pausedAt ?? now) - startedAt - pausedMs);
 }
 
-const share = (level: unknown): number => Math.min(Math.max(Number(level) || 0, 0), 1);
+const share = (level: unknown): number => clamp(Number(level) || 0, 0, 1);
 
 const pagePlatform = (platform: NodeJS.Platform): CaptureBarView['platform'] =>
   platform === 'darwin' || platform === 'win32' ? platform : 'linux';

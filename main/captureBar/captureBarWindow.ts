@@ -1,6 +1,7 @@
 import { app, type BrowserWindow, Menu, nativeTheme, type Rectangle } from 'electron';
 import { z } from 'zod';
 import { captureBarChannels as channels } from '../../common/captureBarChannels';
+import { clamp } from '../../common/clamp';
 import { isRecord } from '../../common/isRecord';
 import { zozuriChannels } from '../../common/zozuri/zozuriChannels';
 import type { CaptureLevels, CaptureState, CaptureSurface, ToastTheme } from '../../common/zozuri/zozuriRecords';
@@ -52,7 +53,7 @@ const commands = ['pause-toggle', 'stop', 'keep-recording', 'open-note', 'more']
 const fixes = ['transcription', 'engine', 'mic', 'system'] as const;
 const distance = z.unknown().transform((value) => {
   const points = typeof value === 'number' && Number.isFinite(value) ? value : 0;
-  return Math.round(Math.min(Math.max(points, -20_000), 20_000));
+  return Math.round(clamp(points, -20_000, 20_000));
 });
 const dragSchema = z.object({ phase: z.enum(['start', 'move', 'end']), dx: distance, dy: distance });
 const lineAddedSchema = z.object({ id: z.string().min(1), ok: z.unknown().transform((value) => value === true) });

@@ -1,4 +1,5 @@
 import type { BrowserWindow } from 'electron';
+import { clamp } from '../../common/clamp';
 import { MINUTE_MS } from '../../common/durations';
 import { zozuriChannels as channels } from '../../common/zozuri/zozuriChannels';
 import type {
@@ -255,7 +256,7 @@ export function createMeetingCapture({
 
     level(source: SoundSource, level: number): void {
       if (!state.recording || (source !== 'mic' && source !== 'system')) return;
-      const loudness = Number.isFinite(level) ? Math.min(Math.max(level, 0), 1) : 0;
+      const loudness = Number.isFinite(level) ? clamp(level, 0, 1) : 0;
       levels = { ...levels, [source]: loudness };
       if (source === 'system') lastSystemLevel = now();
       let hasChanged = false;

@@ -1,4 +1,5 @@
 import type { ShortcutPlatform } from '../../common/accelerators';
+import { clamp } from '../../common/clamp';
 import type { CaptureBarView, ToastTheme } from '../../common/zozuri/zozuriRecords';
 import { applySavedTheme } from '../foundation/sideWindows/sideWindowTheme';
 
@@ -42,7 +43,7 @@ function name(id: string, label = '', shortcut = ''): void {
 
 /** Shows the square root of the volume, because speech would hardly be visible on a linear scale. */
 const drawLevel = (source: 'mic' | 'system', level: number): void =>
-  element(source).style.setProperty('--level', String(Math.sqrt(Math.min(Math.max(level || 0, 0), 1))));
+  element(source).style.setProperty('--level', String(Math.sqrt(clamp(level || 0, 0, 1))));
 
 function questionRow(
   question: NonNullable<CaptureBarView['question']>,

@@ -1,8 +1,10 @@
+import { clamp } from '../../common/clamp';
+
 const MOST_WIDE = 478;
 const MOST_HIGH = 300;
 const LEAST = 64;
 
-const within = (value: number, most: number) => Math.min(Math.max(Math.round(value), LEAST), most);
+const within = (value: number, most: number) => clamp(Math.round(value), LEAST, most);
 
 /**
  * Returns the display size of an image or video. The space is reserved before the file loads, so that the text around

@@ -1,4 +1,5 @@
 import { useContext, useEffect, useEffectEvent, useRef, useState } from 'react';
+import { clamp } from '../../common/clamp';
 import { OngoingSoundsContext, type SoundOf } from './OngoingSounds';
 
 /**
@@ -46,7 +47,7 @@ export function usePlayback(src: string, { durationMs, soundOf, onRefused }: Pla
 
   const seek = (wanted: number) => {
     if (!Number.isFinite(length) || length <= 0) return;
-    const time = Math.min(Math.max(wanted, 0), length);
+    const time = clamp(wanted, 0, length);
     audio.currentTime = time;
     setCurrent(time);
   };

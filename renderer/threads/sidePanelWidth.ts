@@ -1,3 +1,5 @@
+import { clamp } from '../../common/clamp';
+
 const STORED = 'chatThreadPanelSize';
 
 export const sidePanelWidths = { least: 300, usual: 340, most: 560 } as const;
@@ -5,7 +7,7 @@ export const sidePanelWidths = { least: 300, usual: 340, most: 560 } as const;
 /** Rounds the width and limits it to `sidePanelWidths`. An invalid width becomes the default. */
 function clampPanelWidth(width: number): number {
   const { least, usual, most } = sidePanelWidths;
-  return Number.isFinite(width) ? Math.min(Math.max(Math.round(width), least), most) : usual;
+  return Number.isFinite(width) ? clamp(Math.round(width), least, most) : usual;
 }
 
 /** Returns the width of a side panel. All side panels share one width, which the user can change in any of them. */

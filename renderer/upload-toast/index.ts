@@ -1,4 +1,5 @@
 import type { UploadToastView } from '../../common/captureRecords';
+import { clamp } from '../../common/clamp';
 import type { SideWindowBridges } from '../../common/sideWindowBridges';
 import { applySavedTheme } from '../foundation/sideWindows/sideWindowTheme';
 
@@ -18,7 +19,7 @@ applySavedTheme();
 function drawProgress(progress: UploadToastView['progress']): void {
   bar.hidden = progress === undefined;
   bar.classList.toggle('running', progress === null);
-  const done = Math.min(Math.max(Number(progress) || 0, 0), 1);
+  const done = clamp(Number(progress) || 0, 0, 1);
   element('fill').style.setProperty('--done', `${100 * done}%`);
 }
 

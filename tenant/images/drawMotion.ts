@@ -1,3 +1,4 @@
+import { clamp } from '../../common/clamp';
 import { type Color, color, mix } from './paint';
 import { writeGif } from './writeGif';
 
@@ -63,7 +64,7 @@ export function drawMotion(motion: Motion, width: number, height: number, [groun
       const y = (Math.floor(at / width) - height / 2) / (height / 2);
       // Blends the edge over one pixel, so that it looks smooth.
       const cover = 0.5 + (figure(x, y, frame / FRAMES) * height) / 2;
-      pixels[at] = Math.round(Math.min(Math.max(cover, 0), 1) * (SHADES - 1));
+      pixels[at] = Math.round(clamp(cover, 0, 1) * (SHADES - 1));
     }
     return pixels;
   });

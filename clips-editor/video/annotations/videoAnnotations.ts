@@ -1,3 +1,4 @@
+import { clamp } from '../../../common/clamp';
 import { cutText } from '../../../common/cutText';
 import { fillTemplate } from '../../../renderer/foundation/text/fillTemplate';
 import { translator } from '../../../renderer/foundation/text/translator';
@@ -142,7 +143,7 @@ function boxOf(shape: Annotation): Box {
 
 /** Returns how far a range must move to fit between 0 and `room`. */
 function shortfall(start: number, length: number, room: number): number {
-  return Math.min(Math.max(start, 0), Math.max(0, room - length)) - start;
+  return clamp(start, 0, Math.max(0, room - length)) - start;
 }
 
 /**

@@ -1,3 +1,4 @@
+import { clamp } from '../../../common/clamp';
 import type { ClipSegment } from '../segments/clipSegments';
 
 const STALL_MS = 15_000;
@@ -70,7 +71,7 @@ export async function playSegment({ player, segment, fps, isBusy, onFrame }: Seg
     // Each check copies at most one frame. A busy machine checks less often, so playback must be slower.
     turn += 0.1 * (now - lastTurn - turn);
     lastTurn = now;
-    player.playbackRate = Math.min(1, Math.max(SLOWEST, (600 * step) / turn));
+    player.playbackRate = clamp((600 * step) / turn, SLOWEST, 1);
     if (player.paused && !player.ended) await play(player);
     if (player.currentTime !== reached) [reached, progressed] = [player.currentTime, now];
     else if (now - progressed > STALL_MS) {

@@ -1,3 +1,4 @@
+import { clamp } from '../../../common/clamp';
 import type { ClipSegment } from '../segments/clipSegments';
 import { decodePackets } from './decodePackets';
 import type { RecordedSound } from './readRecordedSound';
@@ -23,7 +24,7 @@ export async function transcodeSound(
       const encoder = encoders[0] ?? new SoundEncoder(Math.min(2, numberOfChannels), sampleRate);
       encoders[0] = encoder;
       const start = sound.timestamp / 1e6;
-      const frameAt = (time: number) => Math.min(numberOfFrames, Math.max(0, Math.round((time - start) * sampleRate)));
+      const frameAt = (time: number) => clamp(Math.round((time - start) * sampleRate), 0, numberOfFrames);
       const frameOffset = frameAt(segment.start);
       const frameCount = frameAt(segment.end) - frameOffset;
       if (frameCount <= 0) return;

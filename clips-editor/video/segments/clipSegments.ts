@@ -1,3 +1,5 @@
+import { clamp } from '../../../common/clamp';
+
 /** A range of the original video, in seconds. An edited video is a sorted list of such ranges, which don't overlap. */
 export interface ClipSegment {
   start: number;
@@ -96,7 +98,7 @@ export function clampSelectionEdge(
   const { start, end } = selection;
   const frame = frameDuration(fps);
   if (edge === 'start') return { start: Math.max(0, Math.min(start, duration, end - frame)), end };
-  return { start, end: Math.min(duration, Math.max(end, start + frame)) };
+  return { start, end: clamp(end, start + frame, duration) };
 }
 
 /**

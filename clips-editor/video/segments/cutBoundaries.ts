@@ -1,3 +1,4 @@
+import { clamp } from '../../../common/clamp';
 import { fillTemplate } from '../../../renderer/foundation/text/fillTemplate';
 import { translator } from '../../../renderer/foundation/text/translator';
 import { type ClipSegment, frameDuration, removedSpans } from './clipSegments';
@@ -65,7 +66,7 @@ export function moveBoundary(
   const limits = boundaryLimits(segments, ref, duration, fps);
   const segment = segments[ref.segmentIndex];
   if (!limits || !segment || !Number.isFinite(time)) return segments;
-  const moved = Math.min(limits.max, Math.max(limits.min, time));
+  const moved = clamp(time, limits.min, limits.max);
   if (Math.abs(moved - segment[ref.edge]) < SAME_TIME) return segments;
   return segments.with(ref.segmentIndex, { ...segment, [ref.edge]: moved });
 }

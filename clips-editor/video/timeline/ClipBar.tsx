@@ -1,4 +1,5 @@
 import { type CSSProperties, memo, type RefObject } from 'react';
+import { clamp } from '../../../common/clamp';
 import { translator } from '../../../renderer/foundation/text/translator';
 import { type ClipSegment, removedSpans } from '../segments/clipSegments';
 import { formatTimecode } from '../segments/formatTimecode';
@@ -32,7 +33,7 @@ const ThumbnailStrip = memo(({ thumbnails }: { thumbnails: string[] }) => (
 function SelectionHandle({ edge, ...props }: ClipBarProps & { edge: 'start' | 'end' }) {
   const { selection, duration, fps, view, drags, disabled } = props;
   const time = selection[edge];
-  const place = Math.min(100, Math.max(0, percentOf(time, view)));
+  const place = clamp(percentOf(time, view), 0, 100);
   const selectionWidth = ((selection.end - selection.start) / (view.end - view.start)) * props.width;
   const isStacked = edge === 'end' && props.width > 0 && selectionWidth < TWO_TIMES_WIDTH;
   return (
@@ -55,7 +56,7 @@ function SelectionHandle({ edge, ...props }: ClipBarProps & { edge: 'start' | 'e
           if (disabled) return;
           const moved = moveEdgeByKey(event, time, { min: 0, max: duration }, fps);
           // The edge can't be moved out of the visible range of a zoomed timeline.
-          if (moved !== null) drags.moveHandle(edge, Math.min(view.end, Math.max(view.start, moved)));
+          if (moved !== null) drags.moveHandle(edge, clamp(moved, view.start, view.end));
         }}
       />
       <span

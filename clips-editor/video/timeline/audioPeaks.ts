@@ -1,3 +1,5 @@
+import { clamp } from '../../../common/clamp';
+
 /** Samples per second. Enough to distinguish speech from silence, with little memory for long recordings. */
 const SAMPLE_RATE = 8000;
 const SECONDS_PER_PEAK = 0.25;
@@ -12,7 +14,7 @@ export function bucketPeaks(values: ArrayLike<number>, count: number): number[] 
   if (length === 0) return [];
   return Array.from({ length: Math.max(0, count) }, (_, bucket) => {
     const from = Math.floor((bucket * length) / count);
-    const end = Math.min(length, Math.max(from + 1, Math.floor(((bucket + 1) * length) / count)));
+    const end = clamp(Math.floor(((bucket + 1) * length) / count), from + 1, length);
     let peak = 0;
     for (let index = from; index < end; index++) peak = Math.max(peak, Math.abs(values[index] ?? 0));
     return peak;
@@ -21,7 +23,7 @@ export function bucketPeaks(values: ArrayLike<number>, count: number): number[] 
 
 export function peakCount(duration: number): number {
   if (!Number.isFinite(duration)) return LEAST_PEAKS;
-  return Math.min(MOST_PEAKS, Math.max(LEAST_PEAKS, Math.round(duration / SECONDS_PER_PEAK)));
+  return clamp(Math.round(duration / SECONDS_PER_PEAK), LEAST_PEAKS, MOST_PEAKS);
 }
 
 export function normalizePeaks(peaks: number[]): number[] {

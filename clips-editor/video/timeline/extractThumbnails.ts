@@ -1,3 +1,4 @@
+import { clamp } from '../../../common/clamp';
 import { FRAMES_PER_SECOND } from '../../../common/recordingFormat';
 import { waitForMediaEvent } from '../../../renderer/foundation/utils/waitForMediaEvent';
 
@@ -18,7 +19,7 @@ const USUAL_COUNT = 20;
 export function thumbnailCount(lane: LaneSize, aspect: number, frameBudget: number): number {
   const tileWidth = lane.height > 0 && aspect > 0 ? lane.height * aspect : 0;
   const wanted = tileWidth > 0 && lane.width > 0 ? Math.ceil(lane.width / tileWidth) : USUAL_COUNT;
-  return Math.max(1, Math.min(Math.max(LEAST, wanted), MOST, frameBudget));
+  return Math.max(1, Math.min(clamp(wanted, LEAST, MOST), frameBudget));
 }
 
 /** Returns thumbnails from `start` to `end`. If `signal` aborts, the result is incomplete and must be ignored. */

@@ -1,3 +1,4 @@
+import { clamp } from '../../../common/clamp';
 import type { ClipSegment } from '../segments/clipSegments';
 
 const SHORTEST_VIEW = 1e-9;
@@ -24,6 +25,6 @@ export function spanInView(span: ClipSegment, view: ClipSegment): ClipSegment | 
 export function timeAt(clientX: number, bar: Element, view: ClipSegment): number | null {
   const { left, width } = bar.getBoundingClientRect();
   if (width <= 0) return null;
-  const share = Math.min(1, Math.max(0, (clientX - left) / width));
+  const share = clamp((clientX - left) / width, 0, 1);
   return view.start + share * (view.end - view.start);
 }

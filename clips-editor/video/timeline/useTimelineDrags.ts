@@ -1,4 +1,5 @@
 import { type PointerEvent as ReactPointerEvent, type RefObject, useEffect, useEffectEvent, useState } from 'react';
+import { clamp } from '../../../common/clamp';
 import { type ClipSegment, clampSelectionEdge } from '../segments/clipSegments';
 import { type BoundaryRef, boundaryLimits, type CutBoundary } from '../segments/cutBoundaries';
 import type { TrimTimelineProps } from './TrimTimeline';
@@ -44,7 +45,7 @@ export function useTimelineDrags(
     const limits = boundaryLimits(segments, ref, duration, fps);
     // The edge stops at its limit even if the pointer moves further. The player must show the time of the edge, not
     // that of the pointer.
-    const next = limits ? Math.min(limits.max, Math.max(limits.min, time)) : time;
+    const next = limits ? clamp(time, limits.min, limits.max) : time;
     props.onBoundaryChange(ref, next);
     onScrub(next);
   };
@@ -56,7 +57,7 @@ export function useTimelineDrags(
   const begin = (event: ReactPointerEvent, dragged: Dragged, time?: number): boolean => {
     if (disabled || drag || event.button !== 0 || !bar.current) return false;
     const { left, width } = bar.current.getBoundingClientRect();
-    const share = time === undefined ? null : Math.min(100, Math.max(0, percentOf(time, view))) / 100;
+    const share = time === undefined ? null : clamp(percentOf(time, view), 0, 100) / 100;
     const grip = share === null ? 0 : event.clientX - (left + share * width);
     setDrag({ dragged, pointerId: event.pointerId, grip });
     props.onScrubbingChange(true);

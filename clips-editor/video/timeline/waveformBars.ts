@@ -1,3 +1,4 @@
+import { clamp } from '../../../common/clamp';
 import type { ClipSegment } from '../segments/clipSegments';
 import { bucketPeaks } from './audioPeaks';
 
@@ -10,7 +11,7 @@ const LEAST_HEIGHT = 2;
 /** Reduces the peaks of the visible range to at most one bar per two pixels. */
 export function waveformBars(peaks: number[], view: ClipSegment, duration: number, laneWidth: number): number[] {
   const from = Math.max(0, Math.floor((view.start / duration) * peaks.length));
-  const end = Math.min(peaks.length, Math.max(from + 1, Math.ceil((view.end / duration) * peaks.length)));
+  const end = clamp(Math.ceil((view.end / duration) * peaks.length), from + 1, peaks.length);
   const shown = peaks.slice(from, end);
   const count = laneWidth > 0 ? Math.max(1, Math.round(laneWidth / PIXELS_PER_BAR)) : USUAL_COUNT;
   return shown.length > count ? bucketPeaks(shown, count) : shown;
@@ -23,7 +24,7 @@ export function waveformBars(peaks: number[], view: ClipSegment, duration: numbe
 export function waveformPath(bars: number[]): string {
   return bars
     .map((peak, place) => {
-      const height = Math.min(100, Math.max(LEAST_HEIGHT, peak * 100));
+      const height = clamp(peak * 100, LEAST_HEIGHT, 100);
       return `M${place + 0.1} ${(50 - height / 2).toFixed(1)}h.8v${height.toFixed(1)}h-.8z`;
     })
     .join('');

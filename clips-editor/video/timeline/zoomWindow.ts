@@ -1,3 +1,4 @@
+import { clamp } from '../../../common/clamp';
 import type { ClipSegment } from '../segments/clipSegments';
 
 /** The zoomed range is this many times as long as the selection. */
@@ -8,8 +9,8 @@ const SHORTEST_SECONDS = 1;
 export function zoomWindow(zoom: ClipSegment | null, duration: number): ClipSegment {
   const wholeClip = { start: 0, end: Math.max(0, duration) };
   if (!zoom || duration <= 0) return wholeClip;
-  const start = Math.min(duration, Math.max(0, zoom.start));
-  const end = Math.min(duration, Math.max(zoom.end, start + SHORTEST_SECONDS));
+  const start = clamp(zoom.start, 0, duration);
+  const end = clamp(zoom.end, start + SHORTEST_SECONDS, duration);
   return end > start ? { start, end } : wholeClip;
 }
 
@@ -26,6 +27,6 @@ export const maxZoomSelection = (duration: number): number => Math.max(0, durati
 export function zoomAround(selection: ClipSegment, duration: number): ClipSegment {
   const length = Math.min(duration, MARGIN * Math.max(SHORTEST_SECONDS, selection.end - selection.start));
   const middle = (selection.start + selection.end) / 2;
-  const start = Math.min(duration - length, Math.max(0, middle - length / 2));
+  const start = clamp(middle - length / 2, 0, duration - length);
   return { start, end: start + length };
 }

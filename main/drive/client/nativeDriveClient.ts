@@ -1,4 +1,5 @@
 import type http from 'node:http';
+import { clamp } from '../../../common/clamp';
 import type { DriveSession } from '../../../common/driveHostRecords';
 import { HOUR_MS } from '../../../common/durations';
 import { isRecord } from '../../../common/isRecord';
@@ -135,7 +136,7 @@ async function exchange(
 function retryAfterMsOf(text: string | undefined): number {
   const seconds = Number(text);
   const wait = seconds > 0 ? seconds * 1000 : Date.parse(text ?? '') - Date.now();
-  return Math.min(HOUR_MS, Math.max(0, wait)) || 0;
+  return clamp(wait, 0, HOUR_MS) || 0;
 }
 
 function refusalOf(body: unknown, { status, retryAfter }: DriveResponse): NativeDriveError {

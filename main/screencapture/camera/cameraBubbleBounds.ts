@@ -1,5 +1,6 @@
 import { type Rectangle, type Size, screen } from 'electron';
 import type { Area } from '../../../common/captureRecords';
+import { clamp } from '../../../common/clamp';
 
 export type BubbleVariant = 'bubble' | 'preview';
 
@@ -36,7 +37,7 @@ export const isUsableSize = ({ width, height }: Size): boolean =>
 
 function usualSize(areaWidth: number): Size {
   const wanted = Math.round(areaWidth * PREVIEW_SHARE);
-  const width = Math.min(Math.max(wanted, PREVIEW_WIDTHS.least), PREVIEW_WIDTHS.most);
+  const width = clamp(wanted, PREVIEW_WIDTHS.least, PREVIEW_WIDTHS.most);
   return { width, height: Math.round(width / PREVIEW_RATIO) };
 }
 

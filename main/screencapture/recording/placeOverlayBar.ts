@@ -1,5 +1,6 @@
 import type { Rectangle } from 'electron';
 import type { Area } from '../../../common/captureRecords';
+import { clamp } from '../../../common/clamp';
 
 const OVERLAY_BAR = { width: 64, height: 274 };
 const MARGIN = 16;
@@ -19,7 +20,7 @@ export function placeOverlayBar(region: Area, display: Rectangle): Rectangle {
     return [region.x, region.y - barHeight - MARGIN];
   };
   const [x, y] = place();
-  const within = (value: number, room: number) => Math.min(Math.max(value, MARGIN), room - MARGIN);
+  const within = (value: number, room: number) => clamp(value, MARGIN, room - MARGIN);
   return {
     x: Math.round(display.x + within(x, width - barWidth)),
     y: Math.round(display.y + within(y, height - barHeight)),

@@ -1,5 +1,6 @@
 import type { Point, Rectangle, Size } from 'electron';
 import type { Area } from '../../../common/captureRecords';
+import { clamp } from '../../../common/clamp';
 
 const GAP = 12;
 
@@ -9,8 +10,8 @@ const GAP = 12;
  */
 export function placeScrollControlBar(region: Area | null, area: Rectangle, bar: Size): Point {
   const place = (x: number, y: number): Point => ({
-    x: Math.round(Math.min(Math.max(x, area.x + GAP), area.x + area.width - bar.width - GAP)),
-    y: Math.round(Math.min(Math.max(y, area.y + GAP), area.y + area.height - bar.height - GAP)),
+    x: Math.round(clamp(x, area.x + GAP, area.x + area.width - bar.width - GAP)),
+    y: Math.round(clamp(y, area.y + GAP, area.y + area.height - bar.height - GAP)),
   });
   if (region) {
     const right = region.x + region.width;

@@ -1,5 +1,6 @@
 import type { NativeImage, Rectangle } from 'electron';
 import type { Area, CapturedImage } from '../../../common/captureRecords';
+import { clamp } from '../../../common/clamp';
 import { hostLog } from '../../hostLog';
 import { displayOf, hasUsableStill, listRawScreenSources } from './screenSources';
 import { toCapturedImage } from './toCapturedImage';
@@ -49,11 +50,10 @@ export async function captureAllScreenFrames(): Promise<FrameMap> {
  */
 export function clampSelectionToFrame(rect: Area, width: number, height: number): Rectangle {
   if (width <= 0 || height <= 0) throw new Error('Invalid capture bounds');
-  const within = (value: number, end: number) => Math.min(Math.max(value, 0), end);
-  const left = within(Math.min(rect.x, rect.x + rect.width), width);
-  const right = within(Math.max(rect.x, rect.x + rect.width), width);
-  const top = within(Math.min(rect.y, rect.y + rect.height), height);
-  const bottom = within(Math.max(rect.y, rect.y + rect.height), height);
+  const left = clamp(Math.min(rect.x, rect.x + rect.width), 0, width);
+  const right = clamp(Math.max(rect.x, rect.x + rect.width), 0, width);
+  const top = clamp(Math.min(rect.y, rect.y + rect.height), 0, height);
+  const bottom = clamp(Math.max(rect.y, rect.y + rect.height), 0, height);
   const size = { width: Math.floor(right - left), height: Math.floor(bottom - top) };
   if (size.width < 1 || size.height < 1) throw new Error('Selection is outside the captured display bounds');
   return { x: Math.floor(left), y: Math.floor(top), ...size };

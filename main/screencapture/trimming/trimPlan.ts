@@ -1,3 +1,4 @@
+import { clamp } from '../../../common/clamp';
 import type { MediaFacts } from './probeMedia';
 
 export interface Segment {
@@ -60,5 +61,5 @@ const MOST_BPS = 40_000_000;
  */
 export function reencodeBitrate({ containerBitrateBps, audioCodec }: MediaFacts): number {
   const video = Math.max((containerBitrateBps ?? 0) - (audioCodec ? SOUND_BPS : 0), 0);
-  return Math.min(Math.max(Math.round(video * 1.3), LEAST_BPS), MOST_BPS);
+  return clamp(Math.round(video * 1.3), LEAST_BPS, MOST_BPS);
 }

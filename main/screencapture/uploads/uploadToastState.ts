@@ -1,4 +1,5 @@
 import type { CaptureKind, ShareScope, UploadFailureReason, UploadToastView } from '../../../common/captureRecords';
+import { clamp } from '../../../common/clamp';
 import { abandonedTexts, copiedTexts, failedTexts, type NoticeTexts, translateNotice } from './quickSaveNotice';
 
 export interface UploadToastState {
@@ -61,7 +62,7 @@ export function toastView(state: UploadToastState, translate: (key: string) => s
   const title = translate(early ? 'recorder_toast_link_copied_title' : saving);
   if (stage !== 'uploading')
     return { title, body: translate(`recorder_toast_${stage}`), progress: null, tone: 'progress' };
-  const progress = total > 0 ? Math.min(Math.max(loaded / total, 0), 1) : 0;
+  const progress = total > 0 ? clamp(loaded / total, 0, 1) : 0;
   const body = translate('recorder_toast_uploading').replace('$percent', String(Math.floor(100 * progress)));
   return { title, body, progress, tone: 'progress' };
 }

@@ -1,3 +1,5 @@
+import { clamp } from '../../../common/clamp';
+
 /**
  * Length of the filter on each side, counted in zero crossings of its curve. With a higher value, more of the highest
  * tones are preserved, but the filter takes more time.
@@ -19,7 +21,7 @@ function lowPass(cutoff: number, reach: number): Float32Array {
   });
 }
 
-const toInteger = (sample: number): number => Math.max(-32_768, Math.min(32_767, Math.round(sample * 32_767)));
+const toInteger = (sample: number): number => clamp(Math.round(sample * 32_767), -32_768, 32_767);
 
 /**
  * Returns a function that converts blocks of audio to another sample rate, as 16-bit samples. Consecutive blocks join

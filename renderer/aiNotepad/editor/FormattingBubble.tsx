@@ -11,6 +11,7 @@ import {
 } from 'lucide-react';
 import type Quill from 'quill/core';
 import { useLayoutEffect, useRef, useState } from 'react';
+import { clamp } from '../../../common/clamp';
 import { Icon } from '../../foundation/controls/Icon';
 import { translator } from '../../foundation/text/translator';
 import styles from './NoteEditor.module.css';
@@ -50,7 +51,7 @@ export function placeBubble(
   container: Size,
 ): { left: number; top: number } {
   const centred = selection.left + selection.width / 2 - bubble.width / 2;
-  const left = Math.min(Math.max(0, centred), Math.max(0, container.width - bubble.width));
+  const left = clamp(centred, 0, Math.max(0, container.width - bubble.width));
   const above = selection.top - bubble.height - GAP;
   return { left, top: above < 0 ? selection.bottom + GAP : above };
 }

@@ -1,5 +1,6 @@
 import { type FocusEvent, type KeyboardEvent, type RefObject, useState } from 'react';
 import { flushSync } from 'react-dom';
+import { clamp } from '../../../common/clamp';
 import { useReturnedRow } from '../../foundation/controls/returnedRow';
 import { useGoneRow } from '../../foundation/controls/useGoneRow';
 import { useFocusAfterRemoval } from '../controls/useFocusAfterRemoval';
@@ -52,7 +53,7 @@ export function useMeetingRowKeys(props: MeetingRowKeys) {
   useReturnedRow('note', focusRow);
 
   function moveTo(at: number, from: number): void {
-    const place = Math.min(Math.max(at, 0), ids.length - 1);
+    const place = clamp(at, 0, ids.length - 1);
     const id = ids[place];
     if (id === undefined) return;
     focusRow(id);

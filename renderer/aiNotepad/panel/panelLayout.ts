@@ -1,3 +1,5 @@
+import { clamp } from '../../../common/clamp';
+
 export const sidebarWidths = { least: 220, most: 500, usual: 280 } as const;
 
 const WIDTH_STORED = 'aiNotepadSidebarWidth';
@@ -5,7 +7,7 @@ const COLLAPSED_STORED = 'aiNotepadNavCollapsed';
 
 export function clampSidebarWidth(width: number): number {
   const { least, most, usual } = sidebarWidths;
-  return Number.isFinite(width) ? Math.min(most, Math.max(least, Math.round(width))) : usual;
+  return Number.isFinite(width) ? clamp(Math.round(width), least, most) : usual;
 }
 
 function read(key: string): string | null {

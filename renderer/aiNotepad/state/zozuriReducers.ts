@@ -1,4 +1,5 @@
 import type { PayloadAction } from '@reduxjs/toolkit';
+import { clamp } from '../../../common/clamp';
 import type { TranscriptionSettings } from '../records/settingsRecords';
 import type { NotepadDraft } from './aiNotepadState';
 import type { TranscriptionModel } from './captureState';
@@ -54,6 +55,6 @@ export const zozuriReducers = {
     { zozuri: { model } }: NotepadDraft,
     { payload: { percent } }: PayloadAction<{ percent: number }>,
   ) {
-    if (Number.isFinite(percent)) model.percent = Math.min(100, Math.max(0, Math.round(percent)));
+    if (Number.isFinite(percent)) model.percent = clamp(Math.round(percent), 0, 100);
   },
 };

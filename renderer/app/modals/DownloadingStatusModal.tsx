@@ -1,5 +1,6 @@
 import { Button, Progress } from '@mantine/core';
 import { useDispatch, useSelector } from 'react-redux';
+import { clamp } from '../../../common/clamp';
 import { useReturnFocus } from '../../foundation/controls/useReturnFocus';
 import { withErrorHandler } from '../../foundation/controls/withErrorHandler';
 import { Dialog } from '../../foundation/dialogs/Dialog';
@@ -15,7 +16,7 @@ export const DownloadingStatusModal = withErrorHandler(function DownloadingStatu
   const { icon, heading, bodyText, downloadingPercent } = useSelector(
     ({ modals }: RootState) => modals.downloadingStatusModal,
   );
-  const percent = Math.min(Math.max(Math.round(downloadingPercent), 0), 100);
+  const percent = clamp(Math.round(downloadingPercent), 0, 100);
   const close = () => dispatch(cancelDownload());
   return (
     <Dialog opened onClose={close} title={heading} closeOnClickOutside={false} withCloseButton={false}>

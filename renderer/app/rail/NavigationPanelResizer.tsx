@@ -1,4 +1,5 @@
 import { type RefObject, useLayoutEffect, useState } from 'react';
+import { clamp } from '../../../common/clamp';
 import { WidthHandle } from '../../foundation/controls/WidthHandle';
 import { translator } from '../../foundation/text/translator';
 import styles from './NavigationPanelResizer.module.css';
@@ -15,7 +16,7 @@ const snapped = (width: number) => (Math.abs(width - widths.usual) <= SNAP ? wid
 
 function storedWidth(): number {
   const width = Number.parseFloat(localStorage.getItem(STORED) ?? '') || widths.usual;
-  return Math.min(Math.max(width, widths.least), widths.most);
+  return clamp(width, widths.least, widths.most);
 }
 
 interface NavigationPanelResizerProps {

@@ -1,5 +1,6 @@
 import { VisuallyHidden } from '@mantine/core';
 import { type KeyboardEvent, useMemo, useState } from 'react';
+import { clamp } from '../../../common/clamp';
 import { cutText } from '../../../common/cutText';
 import { translator } from '../../foundation/text/translator';
 import type { AskAiComponent } from '../records/askAiRecords';
@@ -28,7 +29,7 @@ interface Place {
   series: number;
 }
 
-const within = (index: number, length: number) => Math.min(Math.max(0, index), length - 1);
+const within = (index: number, length: number) => clamp(index, 0, length - 1);
 
 function describe({ labels, series }: ChartData, place: Place): string {
   const value = series[place.series]?.values[place.label] ?? null;

@@ -1,3 +1,5 @@
+import { clamp } from '../../../common/clamp';
+
 const LEAST_ROWS = 2;
 const MOST_ROWS = 6;
 
@@ -12,7 +14,7 @@ export function fitQuestionBoxRows(box: HTMLTextAreaElement): void {
   box.rows = 1;
   const padding = (Number.parseFloat(style.paddingTop) || 0) + (Number.parseFloat(style.paddingBottom) || 0);
   const needed = box.value ? Math.ceil((box.scrollHeight - padding - 1) / lineHeight) : LEAST_ROWS;
-  box.rows = Math.min(MOST_ROWS, Math.max(LEAST_ROWS, needed));
+  box.rows = clamp(needed, LEAST_ROWS, MOST_ROWS);
   if (place) place.style.minHeight = '';
   box.scrollTop = scrollTop;
   const isWritingAtEnd =

@@ -1,3 +1,4 @@
+import { clamp } from '../../../common/clamp';
 import { DAY_MS, HOUR_MS } from '../../../common/durations';
 import { resolveTimeZone } from '../../foundation/dates/timeZones';
 import { translator } from '../../foundation/text/translator';
@@ -17,7 +18,7 @@ const FIRST_HOUR = 9;
  */
 export function proposedHour(date: string, timeZone: string): number {
   const [today, time = ''] = formatZonedDateTime(Date.now(), timeZone).split('T');
-  return date === today ? Math.min(23, Math.max(FIRST_HOUR, Number.parseInt(time, 10) + 1)) : FIRST_HOUR;
+  return date === today ? clamp(Number.parseInt(time, 10) + 1, FIRST_HOUR, 23) : FIRST_HOUR;
 }
 
 /** Returns an event of one hour that starts at the given time. */

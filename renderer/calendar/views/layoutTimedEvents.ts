@@ -1,3 +1,4 @@
+import { clamp } from '../../../common/clamp';
 import { MINUTE_MS } from '../../../common/durations';
 import { zonedClock } from '../../foundation/dates/zonedClock';
 import type { CalendarEventRow } from '../calendarSchemas';
@@ -25,7 +26,7 @@ export function layoutTimedEvents(events: readonly CalendarEventRow[], date: str
   const midnight = clockOfDate(date);
   const minuteOf = (time: string) => {
     const minute = Math.floor((zonedClock(Date.parse(time), zone) - midnight) / MINUTE_MS);
-    return Math.min(Math.max(minute, 0), DAY_MINUTES);
+    return clamp(minute, 0, DAY_MINUTES);
   };
   const timed = eventsOnDay(events, date, zone).filter(({ all_day: allDay }) => !allDay);
 

@@ -1,3 +1,4 @@
+import { clamp } from '../../../common/clamp';
 import { recordUserAction } from '../../foundation/inputGuard/pointerActivity';
 import { CHAT_LIST, CHAT_ROW_HEIGHT, chatsOfSection } from '../rows/listedChats';
 import type { PinnedMove } from './movePinnedChat';
@@ -40,7 +41,7 @@ function dragRow(section: HTMLElement, row: HTMLElement, start: PointerEvent, on
 
   const place = () => {
     const top = pointerY - grip - section.getBoundingClientRect().top;
-    to = Math.min(Math.max(Math.round(top / CHAT_ROW_HEIGHT), 0), ids.length - 1);
+    to = clamp(Math.round(top / CHAT_ROW_HEIGHT), 0, ids.length - 1);
     for (const each of rowsOf(section)) {
       const at = ids.indexOf(each.dataset.id ?? '');
       const isPassed = at >= Math.min(from, to) && at <= Math.max(from, to);

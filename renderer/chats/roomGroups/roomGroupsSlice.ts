@@ -1,4 +1,5 @@
 import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
+import { clamp } from '../../../common/clamp';
 import type { RootState } from '../../foundation/store/store';
 
 export const ROOM_GROUP_NAME_MAX = 50;
@@ -44,7 +45,7 @@ const slice = createSlice({
     roomGroupMoved({ groups }, { payload }: PayloadAction<{ id: number; position: number }>) {
       const from = groups.findIndex(({ id }) => id === payload.id);
       const [group] = from < 0 ? [] : groups.splice(from, 1);
-      if (group) groups.splice(Math.min(Math.max(payload.position, 0), groups.length), 0, group);
+      if (group) groups.splice(clamp(payload.position, 0, groups.length), 0, group);
     },
     roomGroupDialogOpened(state, { payload }: PayloadAction<Opened>) {
       const progress = { saving: false, error: null };

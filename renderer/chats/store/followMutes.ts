@@ -1,3 +1,4 @@
+import { clamp } from '../../../common/clamp';
 import { lateBound } from '../../foundation/lateBound';
 import type { AppThunk } from '../../foundation/store/store';
 import { Table } from '../../foundation/store/Table';
@@ -25,7 +26,7 @@ export const followMutes = (): AppThunk<() => void> => (dispatch, getState) => {
   const wait = () => {
     clearTimeout(timer);
     const next = Math.min(...ends.values());
-    if (ends.size > 0) timer = setTimeout(endDue, Math.min(Math.max(next - Date.now(), 0), LONGEST_TIMER_MS));
+    if (ends.size > 0) timer = setTimeout(endDue, clamp(next - Date.now(), 0, LONGEST_TIMER_MS));
   };
   const follow = () => {
     const { byId } = getState().chats;

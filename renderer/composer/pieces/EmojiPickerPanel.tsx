@@ -1,4 +1,5 @@
 import { type KeyboardEvent, useEffect, useEffectEvent, useRef } from 'react';
+import { clamp } from '../../../common/clamp';
 import { log } from '../../foundation/log/log';
 import { translator } from '../../foundation/text/translator';
 import { DARK_CLASS } from '../../foundation/theme/popupTheme';
@@ -35,7 +36,7 @@ function dress(place: HTMLElement): void {
     const numbers = getComputedStyle(place)
       .color.match(/^color\(srgb (\S+) (\S+) ([^\s)]+)/)
       ?.slice(1);
-    const parts = numbers?.map((part) => Math.round(255 * Math.min(Math.max(Number(part), 0), 1)));
+    const parts = numbers?.map((part) => Math.round(255 * clamp(Number(part), 0, 1)));
     if (parts) place.style.setProperty(name, parts.join(', '));
   }
   place.style.color = '';

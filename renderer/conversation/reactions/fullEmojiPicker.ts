@@ -1,3 +1,5 @@
+import { clamp } from '../../../common/clamp';
+
 const HEIGHT = 435;
 const WIDTH = 352;
 const MARGIN = 8;
@@ -26,5 +28,5 @@ export function placeFullEmojiPicker(
   const below = anchor.bottom + MARGIN;
   const top = below + HEIGHT <= viewport.height ? below : Math.max(viewport.top + MARGIN, anchor.top - MARGIN - HEIGHT);
   const rightmost = Math.max(MARGIN, viewport.width - WIDTH - MARGIN);
-  return { top, left: Math.min(Math.max(MARGIN, anchor.right - WIDTH), rightmost) };
+  return { top, left: clamp(anchor.right - WIDTH, MARGIN, rightmost) };
 }

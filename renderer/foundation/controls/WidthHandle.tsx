@@ -1,4 +1,5 @@
 import { type KeyboardEvent, type PointerEvent, useRef } from 'react';
+import { clamp } from '../../../common/clamp';
 import styles from './WidthHandle.module.css';
 
 export interface WidthHandleProps {
@@ -48,7 +49,7 @@ export function WidthHandle(props: WidthHandleProps) {
     const wanted = grip.width + direction * (x - grip.x);
     return wanted > grip.width ? Math.max(wanted, grip.remembered) : wanted;
   };
-  const within = (wanted: number) => Math.min(Math.max(Math.round(wanted), least), most);
+  const within = (wanted: number) => clamp(Math.round(wanted), least, most);
   const end = (wanted: number) => {
     onResize(within(wanted));
     onResizeEnd(within(wanted));

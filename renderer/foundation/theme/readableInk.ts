@@ -1,6 +1,8 @@
+import { clamp } from '../../../common/clamp';
+
 type Rgb = readonly [red: number, green: number, blue: number];
 
-const clampByte = (value: number) => Math.min(Math.max(Math.round(value), 0), 255);
+const clampByte = (value: number) => clamp(Math.round(value), 0, 255);
 
 /** Returns the values inside `rgb(…)` or `rgba(…)`. Null for other texts. */
 function functionParts(text: string): string[] | null {
@@ -35,7 +37,7 @@ function parseAlpha(value: string | null | undefined): number {
   const part = functionParts(text)?.[3];
   if (part === undefined) return 1;
   const alpha = part.endsWith('%') ? Number.parseFloat(part) / 100 : Number(part);
-  return Number.isNaN(alpha) ? 1 : Math.min(Math.max(alpha, 0), 1);
+  return Number.isNaN(alpha) ? 1 : clamp(alpha, 0, 1);
 }
 
 function luminance(colour: Rgb): number {

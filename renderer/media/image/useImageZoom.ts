@@ -1,4 +1,5 @@
 import { type PointerEvent, useState } from 'react';
+import { clamp } from '../../../common/clamp';
 
 interface Point {
   x: number;
@@ -18,7 +19,7 @@ export function useImageZoom(imageId: string | number) {
   const { zoom, offset } = view.imageId === imageId ? view : { zoom: 0, offset: CENTRE };
 
   const setZoom = (wanted: number) => {
-    const value = Math.min(Math.max(wanted, 0), 1);
+    const value = clamp(wanted, 0, 1);
     // Keeps the part of the image that is in the middle of the screen there. Otherwise, a smaller image could be out of
     // sight, and too far away to be dragged back.
     const ratio = (1 + value) / (1 + zoom);

@@ -1,5 +1,6 @@
 import type { PDFDocumentProxy } from 'pdfjs-dist';
 import { type RefObject, useEffect, useState } from 'react';
+import { clamp } from '../../../common/clamp';
 import {
   createPdfViewerController,
   NO_MATCHES,
@@ -46,7 +47,7 @@ export function usePdfView(doc: PDFDocumentProxy | null, { container, viewer }: 
     numPages,
     goToPage(wanted: number) {
       if (numPages === 0) return;
-      const pageNumber = Math.min(Math.max(Math.round(wanted), 1), numPages);
+      const pageNumber = clamp(Math.round(wanted), 1, numPages);
       controller?.goToPage(pageNumber);
       change({ pageNumber });
     },

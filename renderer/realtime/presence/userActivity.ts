@@ -1,3 +1,4 @@
+import { clamp } from '../../../common/clamp';
 import { MINUTE_MS } from '../../../common/durations';
 import { isWithin } from '../../../common/isWithin';
 import { isPageCovered } from '../../foundation/dialogs/useIsTopDialog';
@@ -30,7 +31,7 @@ export const isWindowWatched = (): boolean => isUserAtWindow() && !isPageCovered
 
 const watch = (): AppThunk => (dispatch) => {
   const left = (lastSign ?? 0) + AWAY_AFTER_MS - Date.now();
-  startSessionTimer(WATCH, Math.min(Math.max(left, 0), AWAY_AFTER_MS), () =>
+  startSessionTimer(WATCH, clamp(left, 0, AWAY_AFTER_MS), () =>
     dispatch(isUserPresent() ? watch() : announce('personLeft')),
   );
 };

@@ -1,3 +1,4 @@
+import { clamp } from '../../../common/clamp';
 import { DAY_MS } from '../../../common/durations';
 import type { ShareLink } from '../service/recorderRecords';
 
@@ -8,7 +9,6 @@ export const isListedLink = ({ auto, revoked_at: revokedAt, status }: ShareLink)
 export const isActiveLink = ({ status }: ShareLink): boolean => !status || status.toLowerCase() === 'active';
 
 /** Limits the entered number of days to the allowed range. An empty field counts as one day. */
-export const clampLinkDays = (days: number, most: number): number =>
-  Math.min(Math.max(Number.isFinite(days) ? days : 0, 1), most);
+export const clampLinkDays = (days: number, most: number): number => clamp(Number.isFinite(days) ? days : 0, 1, most);
 
 export const linkExpiry = (days: number): string => new Date(Date.now() + days * DAY_MS).toISOString();

@@ -1,4 +1,5 @@
 import type { Area } from '../../../common/captureRecords';
+import { clamp } from '../../../common/clamp';
 import { evenCaptureRect, positiveNumberOr, type Size } from '../captureSizes';
 
 const MOST_ROWS = 30_000;
@@ -22,7 +23,7 @@ export function viewRectangle(frame: Size, area: Area, { width, scaleFactor }: S
     width: area.width * factor,
     height: area.height * factor,
   });
-  const x = Math.min(Math.max(0, drawn.x), frame.width - 2);
-  const y = Math.min(Math.max(0, drawn.y), frame.height - 2);
+  const x = clamp(drawn.x, 0, frame.width - 2);
+  const y = clamp(drawn.y, 0, frame.height - 2);
   return { x, y, width: Math.min(drawn.width, frame.width - x), height: Math.min(drawn.height, frame.height - y) };
 }

@@ -1,3 +1,4 @@
+import { clamp } from '../../../common/clamp';
 import { isRecord } from '../../../common/isRecord';
 import { isWithin } from '../../../common/isWithin';
 export const HTTP_TOO_MANY_REQUESTS = 429;
@@ -53,7 +54,7 @@ function waitMs(value: unknown, now: number): number | null {
 export function retryAfterMs(response: LimitedResponse, now: number): number {
   const body = isRecord(response.data) ? response.data : {};
   const wait = waitMs(headerOf(response, 'retry-after'), now) ?? waitMs(body.retry_after, now) ?? DEFAULT_WAIT_MS;
-  return Math.min(Math.max(wait, SHORTEST_WAIT_MS), LONGEST_WAIT_MS);
+  return clamp(wait, SHORTEST_WAIT_MS, LONGEST_WAIT_MS);
 }
 
 export function toRateLimitError(response: LimitedResponse, text: string, now: number): RateLimitError {

@@ -1,3 +1,4 @@
+import { clamp } from '../../../../common/clamp';
 import { isPlainObject } from '../../../../common/isRecord';
 import { textOrEmpty } from '../../../../common/textOrEmpty';
 import type { AgentHealth, DetectionUpdate } from '../../../../common/zozuri/zozuriRecords';
@@ -90,7 +91,7 @@ export function normalizeAgentUpdate(payload?: unknown): AgentUpdate {
   const { state, confidence, matchedApp, version, signals, diagnostics, source } = recordOf(payload);
   return {
     state: isOneOf(CALL_SIGNAL_STATES, state) ? state : CALL_SIGNAL_STATES.INACTIVE,
-    confidence: Math.min(100, Math.max(0, Math.round(numberOr(0)(confidence)))),
+    confidence: clamp(Math.round(numberOr(0)(confidence)), 0, 100),
     matchedApp: textOrEmpty(matchedApp),
     version: textOrEmpty(version),
     signals: readFields(signalFields, signals),

@@ -1,4 +1,5 @@
 import { type BrowserWindow, ipcMain, screen } from 'electron';
+import { clamp } from '../../../../common/clamp';
 import { messageOf } from '../../../../common/messageOf';
 import { zozuriChannels as channels } from '../../../../common/zozuri/zozuriChannels';
 import { isAlive, type LibraryWindowOptions, openLibraryWindow, toggleMaximized } from './libraryWindow';
@@ -33,8 +34,8 @@ export function createZozuriMainWindowManager({
 
   function bounds() {
     const { width: areaWidth, height: areaHeight } = screen.getPrimaryDisplay().workArea;
-    const width = Math.min(LARGEST, Math.max(SMALLEST.width, areaWidth - 2 * EDGE));
-    const height = Math.min(LARGEST, Math.max(SMALLEST.height, areaHeight - 2 * EDGE));
+    const width = clamp(areaWidth - 2 * EDGE, SMALLEST.width, LARGEST);
+    const height = clamp(areaHeight - 2 * EDGE, SMALLEST.height, LARGEST);
     const x = Math.max(EDGE, Math.floor((areaWidth - width) / 2));
     return { width, height, x, y: Math.max(EDGE, Math.floor((areaHeight - height) / 2)) };
   }

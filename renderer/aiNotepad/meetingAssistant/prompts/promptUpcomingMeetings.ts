@@ -1,3 +1,4 @@
+import { clamp } from '../../../../common/clamp';
 import { cutAtWord } from '../../../../common/cutText';
 import type { MeetingContext } from '../../../../common/zozuri/zozuriRecords';
 import { isMacPlatform } from '../../../foundation/isMacPlatform';
@@ -40,7 +41,7 @@ export const listenForPromptClicks = (): AppThunk<() => void> => (dispatch) => {
 };
 
 /** Milliseconds. Long enough for the notification to stay until the meeting has begun, but at most 10 minutes. */
-const displayMs = (seconds: number): number => Math.min(600_000, Math.max(60_000, 1000 * (seconds + 300)));
+const displayMs = (seconds: number): number => clamp(1000 * (seconds + 300), 60_000, 600_000);
 
 const LONGEST_TITLE = 120;
 

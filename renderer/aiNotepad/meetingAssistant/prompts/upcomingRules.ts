@@ -1,3 +1,4 @@
+import { clamp } from '../../../../common/clamp';
 import { isRecord } from '../../../../common/isRecord';
 import { fillTemplate } from '../../../foundation/text/fillTemplate';
 import { translator } from '../../../foundation/text/translator';
@@ -85,5 +86,5 @@ const RARELY_S = 1800;
 export function pollIntervalSeconds(isEnabled: boolean, hint: number | null | undefined): number {
   if (!isEnabled) return RARELY_S;
   const wished = typeof hint === 'number' && Number.isFinite(hint) ? Math.round(hint) : 60;
-  return Math.min(RARELY_S, Math.max(30, wished));
+  return clamp(wished, 30, RARELY_S);
 }

@@ -1,3 +1,4 @@
+import { clamp } from '../../../../common/clamp';
 import { isPayload } from '../../../server/chatAdapters/valueRules';
 import { FindHighlightedText } from '../../answer/markdown/FindHighlightedText';
 import styles from '../blocks.module.css';
@@ -25,7 +26,7 @@ function cellOf(row: unknown, key: string, place: number): string {
 export function BlockTable({ component }: BlockProps) {
   const { columns: given, rows, max_rows: most, caption } = component;
   const columns = asList(given).slice(0, MOST_COLUMNS).map(toColumn);
-  const rowCount = typeof most === 'number' ? Math.min(Math.max(0, most), MOST_ROWS) : USUAL_ROWS;
+  const rowCount = typeof most === 'number' ? clamp(most, 0, MOST_ROWS) : USUAL_ROWS;
   return (
     <div className={styles.scroll}>
       <table className={styles.table}>
