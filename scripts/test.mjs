@@ -1,7 +1,7 @@
 // @ts-check
 /**
- * `npm test`: installs missing programs, then checks types, lint and imports, and runs the unit and end-to-end tests.
- * At the end, lists everything that has failed and prints a summary.
+ * `npm test`: installs missing programs, then checks types, lint, imports and the build for installers, and runs the
+ * unit and end-to-end tests. At the end, lists everything that has failed and prints a summary.
  */
 import { spawn } from 'node:child_process';
 import { existsSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
@@ -27,8 +27,9 @@ function run(name, args) {
   return succeeds(spawn(program, args, { cwd: root, stdio: 'inherit', shell: process.platform === 'win32' }));
 }
 
-/** @param {string} name */
-const runScript = (name) => succeeds(spawn(process.execPath, [join(root, 'scripts', name)], { stdio: 'inherit' }));
+/** @param {string} name @param {string[]} args */
+const runScript = (name, ...args) =>
+  succeeds(spawn(process.execPath, [join(root, 'scripts', name), ...args], { stdio: 'inherit' }));
 
 /** @param {import('node:child_process').ChildProcess} child @returns {Promise<boolean>} */
 const succeeds = (child) => new Promise((resolve) => child.once('exit', (code) => resolve(code === 0)));
@@ -71,6 +72,8 @@ await Promise.all([
   check('types', run('tsc', ['-p', '.'])),
   check('lint', run('biome', ['ci', '.'])),
   check('imports', runScript('checkImports.mjs')),
+  // The end-to-end tests run another build, which would not show that the one for installers is broken.
+  check('installer build', runScript('build.mjs', '--package')),
 ]);
 await runTests('unit', []);
 const building = import('./build.mjs').then(
