@@ -136,7 +136,7 @@ async function startStandIn(data) {
   /** @type {StandIn} */
   const standIn = await new Promise((resolve, reject) => {
     program.once('message', resolve);
-    program.once('exit', () => reject(new Error('The stand-in tenant did not start.')));
+    program.once('exit', () => reject(new Error('The mock server did not start.')));
   });
   if (port && port !== String(standIn.port)) {
     console.log(`Another program is using port ${port}, so you have to sign in again.`);
@@ -150,7 +150,7 @@ async function startStandIn(data) {
 
 /** @returns {StandIn} */
 function joinStandIn() {
-  if (!existsSync(standInFile)) throw new Complaint('There is no company to join: run `npm start` first.');
+  if (!existsSync(standInFile)) throw new Complaint('There is no mock server to join: run `npm start` first.');
   const standIn = JSON.parse(readFileSync(standInFile, 'utf8'));
   const [, second] = standIn.accounts.filter((/** @type {{ refusal?: string }} */ each) => !each.refusal);
   console.log(`email: ${second.email}\npassword: ${second.password}`);

@@ -45,13 +45,13 @@ async function startWhereItWas(): Promise<Tenant> {
 const tenant = await startWhereItWas();
 
 const [account] = tenant.accounts;
-console.log(`tenant: ${tenant.address}`);
+console.log(`mock server: ${tenant.address}`);
 console.log(`email: ${account?.email}`);
 console.log(`password: ${account?.password}`);
 console.log(`control-key: ${tenant.controlKey}`);
 console.log(`in a browser: sign in at ${tenant.address} and open the chat there`);
 console.log(`to sign in with a second step, once the client knows the company: npm start -- '${tenant.signInLink}'`);
-console.log('The company resets at each start: all earlier changes are gone.');
+console.log('The mock server resets at each start: all earlier changes are gone.');
 
 // Sends the address, the accounts and other details to the program that has started this server, for example `npm
 // start`.

@@ -94,7 +94,7 @@ export function serveCable(client: WebSocket, company: Company, person: Person):
       }
     } catch (failure) {
       // As in the real service, an invalid message is only logged, and the connection stays open.
-      console.error('tenant: cable', failure);
+      console.error('mock server: cable', failure);
     }
   });
 }

@@ -160,7 +160,7 @@ export async function compose(company: Company, session: UploadSession): Promise
     session.status = 'completed';
   } catch (failure) {
     const { code, message } = failure instanceof Refusal ? failure : { code: 'failed', message: 'The copy failed.' };
-    if (!(failure instanceof Refusal)) console.error('tenant: an upload failed', failure);
+    if (!(failure instanceof Refusal)) console.error('mock server: an upload failed', failure);
     session.error = { code, message };
     session.status = 'failed';
   }

@@ -142,7 +142,7 @@ async function prepare(company: Company, zip: ZipDownload): Promise<void> {
     zip.blob.hasArrived = true;
     if (zip.status === 'preparing') zip.status = 'ready';
   } catch (failure) {
-    console.error('tenant: a zip failed', failure);
+    console.error('mock server: a zip failed', failure);
     Object.assign(zip, { status: 'failed', error: 'The zip could not be prepared. Please try again.' });
   } finally {
     if (zip.status !== 'ready') {

@@ -125,7 +125,7 @@ export class TenantServer {
     } catch (failure) {
       entry.refusal = failure instanceof Error ? failure.message : String(failure);
       if (failure instanceof Refusal) return new Reply(failure.status, failure.body, failure.headers);
-      console.error(`tenant: ${entry.method} ${entry.path} failed`, failure);
+      console.error(`mock server: ${entry.method} ${entry.path} failed`, failure);
       return new Reply(500, { error: { code: 'server_error', message: 'Something went wrong on the server.' } });
     }
   }

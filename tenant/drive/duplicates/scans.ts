@@ -57,7 +57,7 @@ export function startScan(company: Company, owner: Person, folder: DriveItem): D
   };
   scansOf(company).set(scan.id, scan);
   void look(company, scan).catch((failure) => {
-    console.error('tenant: a search for duplicates failed', failure);
+    console.error('mock server: a search for duplicates failed', failure);
     scan.status = 'failed';
   });
   return scan;
