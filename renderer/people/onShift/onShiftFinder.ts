@@ -6,7 +6,7 @@ import { toIdNameList, toOnShiftList, toOptionList } from '../../server/chatAdap
 import type { IdName } from '../../server/chatAdapters/records';
 import { countOr, trimmedText } from '../../server/chatAdapters/valueRules';
 import { lookupOnShift, onShiftOptions } from '../../server/chatService/people';
-import { requireResponse } from '../../server/requireResponse';
+import { NoResponse, requireResponse } from '../../server/requireResponse';
 import { toggleStartChatModal } from '../startChat/startChatDialogs';
 import { onShiftActions } from './onShiftSlice';
 
@@ -17,6 +17,10 @@ export const openOnShiftFinder = (): AppThunk => (dispatch) => {
 };
 
 export const closeOnShiftFinder = () => onShiftActions.finderClosed();
+
+/** Null when the server is down. The dialog then shows its own message. */
+const errorMessage = (failure: unknown): string | null =>
+  failure instanceof NoResponse ? null : failureWords(failure);
 
 /** Loads the locations that match a text, and the roles to choose from. */
 export const loadOnShiftOptionsAsync =
@@ -41,7 +45,7 @@ export const loadOnShiftOptionsAsync =
     } catch (failure) {
       if (!isWanted()) return;
       log.warn('[onShift/options]', describeFailure(failure));
-      dispatch(onShiftActions.optionsLoadFailed(failureWords(failure)));
+      dispatch(onShiftActions.optionsLoadFailed(errorMessage(failure)));
     }
   };
 
@@ -81,7 +85,7 @@ export const lookupOnShiftAsync =
     } catch (failure) {
       if (!isWanted()) return;
       log.warn('[onShift/lookup]', describeFailure(failure));
-      dispatch(onShiftActions.lookupFailed(failureWords(failure)));
+      dispatch(onShiftActions.lookupFailed(errorMessage(failure)));
     }
   };
 
