@@ -84,8 +84,9 @@ addEventListener('pointermove', (event) => {
   area.hidden = false;
   follow(event.clientX, event.clientY, Math.round(width).toLocaleString() + ' \\u00d7 ' + Math.round(height).toLocaleString());
 });
+// Comes only when all mouse buttons are released, so it may name another button than the one that began the selection.
 addEventListener('pointerup', (event) => {
-  if (!start || event.button !== 0) return;
+  if (!start) return;
   const selection = rectangle(event);
   start = null;
   if (selection.width < 1 || selection.height < 1) areaOverlay.cancel();
