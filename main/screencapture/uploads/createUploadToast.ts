@@ -112,7 +112,7 @@ export function createUploadToast({ translate, getMainWindow, fallback }: Option
 
   function tellOutcome(notice: QuickSaveOutcome): void {
     const { id, phase, early } = notice;
-    waiting = null;
+    if (waiting?.id === id) waiting = null;
     if (state?.id !== id || !shown || shown.win.isDestroyed()) fallback(notice);
     else if (!shown.isLoaded) waiting = notice;
     else if (phase === 'copied') feed({ type: 'copied', id, link: notice.link, early });

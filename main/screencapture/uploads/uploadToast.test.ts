@@ -141,6 +141,10 @@ describe('the upload toast', () => {
     const outcome = { phase: 'failed', id: 'a', kind: 'image', reason: 'network' } as const;
     const win = begin('a');
     toast.notice(outcome);
+    // The end of an earlier upload must not replace the error.
+    toast.notice({ ...outcome, id: 'earlier' });
+    expect(fallback).toHaveBeenCalledOnce();
+    fallback.mockClear();
     win.webContents.emit('did-finish-load');
     expect(win.webContents.sent.map(([, view]) => (view as UploadToastView).tone).at(-1)).toBe('error');
     const lost = begin('a');
