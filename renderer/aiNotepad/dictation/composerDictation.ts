@@ -25,6 +25,8 @@ export interface Dictation {
   begun: Promise<boolean>;
   /** Stops dictation. Resolves when all text spoken until now has arrived. */
   finish: () => Promise<void>;
+  /** Stops dictation like `finish`, but if it doesn't listen yet, it ends at once instead of starting first. */
+  leave: () => void;
   /** Stops dictation, and drops text that hasn't arrived yet. */
   cancel: () => void;
   pause: () => void;
@@ -162,6 +164,10 @@ export function beginDictation({ language, onText, onPhase, onFailed }: Dictatio
     finish() {
       finishing ??= end();
       return finishing;
+    },
+    leave() {
+      if (phase === 'preparing') cancel();
+      else void dictation.finish();
     },
     cancel,
     pause: () => capture?.pause(),

@@ -108,6 +108,23 @@ test('adds the last dictated words to the text in which dictation began, even if
   expect(heard).toEqual(['one: For the first.']);
 });
 
+test('opening another text ends a dictation that is still waiting for the speech model, and the other text can be dictated', async () => {
+  let haveModel = () => {};
+  const model = new Promise<{ ok: boolean }>((resolve) => {
+    haveModel = () => resolve({ ok: true });
+  });
+  vi.mocked(platform.zozuri.ensureModel).mockReturnValue(model);
+  const draw = pageForTest();
+  await draw(<Box name="one" />);
+  await click('one');
+  await draw(<Box name="two" />);
+  expect(phase('two')).toBe('idle');
+  await click('two');
+  await act(async () => haveModel());
+  await vi.waitFor(() => expect(phase('two')).toBe('listening'));
+  expect(capture.startDictationCapture).toHaveBeenCalledOnce();
+});
+
 test('dictates into only one text field at a time', async () => {
   await pageForTest()(
     <>

@@ -57,17 +57,18 @@ export function useComposerDictation({ onText, language, disabled = false, stopK
   }
 
   const stop = () => void run.current?.dictation.finish();
+  const leave = () => run.current?.dictation.leave();
   const cancel = () => run.current?.dictation.cancel();
 
   useEffect(() => {
     isShown.current = true;
     return () => {
       isShown.current = false;
-      void run.current?.dictation.finish();
+      run.current?.dictation.leave();
     };
   }, []);
   useEffect(() => {
-    if (run.current && (disabled || run.current.stopKey !== stopKey)) void run.current.dictation.finish();
+    if (run.current && (disabled || run.current.stopKey !== stopKey)) run.current.dictation.leave();
   }, [disabled, stopKey]);
   useEffect(() => {
     if (phase !== 'listening') return;
@@ -87,7 +88,8 @@ export function useComposerDictation({ onText, language, disabled = false, stopK
     const isClick = Date.now() - pressedAt.current < HOLD_MS;
     pressedAt.current = null;
     if (mode === 'hold' && isClick) setMode('toggle');
-    else stop();
+    else if (mode === 'hold') stop();
+    else leave();
   }
 
   return {
@@ -115,7 +117,7 @@ export function useComposerDictation({ onText, language, disabled = false, stopK
         event.preventDefault();
         if (event.repeat) return;
         if (phase === 'idle') begin('toggle');
-        else stop();
+        else leave();
       },
     },
   };
