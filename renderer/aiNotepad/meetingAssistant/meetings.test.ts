@@ -450,6 +450,29 @@ test.each([
   expect(await sentLater()).toEqual([['100', last]]);
 });
 
+test('text typed while a meeting is being saved is kept if saving fails after another recording has ended', async () => {
+  host.begin();
+  type('<p>a</p>');
+  host.end();
+  let fail = () => {};
+  fates = [
+    new Promise((_resolve, reject) => {
+      fail = () => reject(new Error('offline'));
+    }),
+  ];
+  host.handOver('said');
+  await quiet();
+  type('<p>a b</p>');
+  host.begin();
+  host.end();
+  host.handOver('');
+  await quiet();
+  fail();
+  await quiet();
+  await dispatch(retryPendingSubmitAsync());
+  expect(await sentLater()).toEqual([['100', '<p>a b</p>']]);
+});
+
 test('if the calendar event already has a note, the recording gets a separate note', async () => {
   const event = { calendar_event_id: 'e1', title: 'Budget', in_progress: true, starts_in_seconds: -5 };
   vi.mocked(transactions.getRequest).mockResolvedValue({ meetings: [event] });

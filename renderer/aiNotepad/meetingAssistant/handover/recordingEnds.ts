@@ -115,12 +115,13 @@ export const discardRecordingNote =
  * already shows another recording, the note only shows the status "failed" in the list.
  */
 export const showUnsaved =
-  (recording: SavedRecording, pending: PendingMeeting): AppThunk =>
+  ({ noteId }: SavedRecording, pending: PendingMeeting): AppThunk =>
   (dispatch, getState) => {
-    const { noteId } = recording;
     updateSavedRecording(noteId, { pending });
-    if (selectRecording(getState()).noteId === null) {
-      dispatch(startRecordingNote({ restored: { ...recording, pending }, isQuiet: isWriting() }));
+    // Reads the recording again, because the user may have typed in its note since the request was sent.
+    const restored = findSavedRecording(noteId);
+    if (restored && selectRecording(getState()).noteId === null) {
+      dispatch(startRecordingNote({ restored, isQuiet: isWriting() }));
       stopRecordingTicker();
     }
     const row = selectMeetingById(getState(), noteId);
