@@ -340,6 +340,18 @@ test('a recording that was interrupted by a sign-out is not mixed into the next 
   expect(meetings().at(-1)).toMatchObject({ text: 'old' });
 });
 
+test('a recording that ends while earlier ones are still being restored is saved only once', async () => {
+  await dispatch(stopZozuriAsync());
+  await dispatch(startZozuriAsync());
+  host.begin();
+  host.hear('said');
+  host.end();
+  await quiet();
+  host.handOver('Them: said');
+  await quiet();
+  expect(meetings()).toHaveLength(1);
+});
+
 test('a meeting without speech shows a message and keeps the typed notes', async () => {
   host.begin();
   host.end();

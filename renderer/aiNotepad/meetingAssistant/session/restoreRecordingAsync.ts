@@ -102,13 +102,15 @@ export const restoreRecordingAsync =
   ({ hostWasRunning = false } = {}): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const stillSignedIn = whileSignedIn(getState);
+    // Must happen before anything is awaited. Otherwise, a recording that ends meanwhile would be saved twice.
+    if (!hostWasRunning)
+      for (const noteId of dispatch(undeliveredRecordings())) updateSavedRecording(noteId, { isAbandoned: true });
     const host = await platform.zozuri.getCaptureState();
     if (!stillSignedIn()) return;
     if (host?.recording && selectRecording(getState()).noteId === null) await dispatch(goOnRecording(host));
     await dispatch(offerUnsaved());
     if (!stillSignedIn()) return;
     if (hostWasRunning) dispatch(watchHandOver());
-    else for (const noteId of dispatch(undeliveredRecordings())) updateSavedRecording(noteId, { isAbandoned: true });
     for (const recording of savedRecordings())
       if (recording.isAbandoned && !recording.pending && stillSignedIn()) await dispatch(fileEnded(recording));
   };
