@@ -76,7 +76,6 @@ export function createMicrophonePipeline(settings: CaptureSettings) {
     track.enabled = true;
     activeLabel = track.label;
     setMuted(track.muted);
-    watchDevices(true);
     void devices.report(activeLabel);
     const ifOpen = (react: () => void) => () => {
       if (stream?.getAudioTracks()[0] === track) react();
@@ -149,6 +148,7 @@ export function createMicrophonePipeline(settings: CaptureSettings) {
       return;
     }
     wantsLevels = message.wantsLevels !== false;
+    watchDevices(true);
     const startedAt = closings;
     openingSince = startedAt;
     try {
@@ -180,7 +180,9 @@ export function createMicrophonePipeline(settings: CaptureSettings) {
   }
 
   function reopen(reason: 'devicechange' | 'track ended' | 'device selected'): void {
-    if (reopening !== undefined || (!stream && reason !== 'device selected')) return;
+    // Without a microphone, a new device is tried too, because the user may have connected the missing one.
+    const isBeingOpened = !stream && openingSince === closings;
+    if (reopening !== undefined || (isBeingOpened && reason !== 'device selected')) return;
     log.info(`[zozuri mic] re-acquiring microphone (${reason})`);
     try {
       close();

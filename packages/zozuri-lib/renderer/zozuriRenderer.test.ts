@@ -139,6 +139,28 @@ test('if the stored microphone is missing, uses the default until the user choos
   expect(sound.screens).toHaveLength(2);
 });
 
+test.each(['at the start of the capture', 'while the capture is running'])(
+  'if the only microphone is missing %s, it is recorded as soon as the user connects it',
+  async (when) => {
+    const change = () => navigator.mediaDevices.dispatchEvent(new Event('devicechange'));
+    if (when.startsWith('at')) sound.refuse('mic');
+    await installed.startCapture();
+    sound.refuse('mic');
+    sound.microphones[0]?.end();
+    change();
+    await vi.advanceTimersByTimeAsync(1000);
+    expect(installed.isCapturing()).toBe(false);
+    sound.refuse();
+    change();
+    await vi.advanceTimersByTimeAsync(1000);
+    expect(installed.isCapturing()).toBe(true);
+    installed.stopCapture();
+    change();
+    await vi.advanceTimersByTimeAsync(1000);
+    expect(installed.isCapturing()).toBe(false);
+  },
+);
+
 test('if the microphone cannot be opened, reports this and still records the other participants', async () => {
   sound.refuse('mic');
   await installed.startCapture();
