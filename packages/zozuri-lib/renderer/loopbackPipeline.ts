@@ -66,6 +66,7 @@ export function createLoopbackPipeline(settings: CaptureSettings) {
 
   async function start(workletUrl: string | null, attempt = 1): Promise<void> {
     if (stream || !invoke || openingSince === closings) return;
+    clearTimeout(retry);
     const startedAt = closings;
     const isWanted = () => closings === startedAt;
     openingSince = startedAt;

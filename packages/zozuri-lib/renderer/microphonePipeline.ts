@@ -138,6 +138,8 @@ export function createMicrophonePipeline(settings: CaptureSettings) {
 
   async function start(message: StartMessage = {}): Promise<void> {
     if (stream || openingSince === closings) return;
+    clearTimeout(reopening);
+    reopening = undefined;
     const preferred = textOrNull(message.preferredDeviceId);
     if (preferred) devices.prefer(preferred);
     workletUrl = textOrNull(message.workletModuleUrl) ?? settings.workletModuleUrl;
@@ -190,7 +192,6 @@ export function createMicrophonePipeline(settings: CaptureSettings) {
       log.error('[zozuri mic] teardown before re-acquire failed:', failure);
     }
     reopening = setTimeout(() => {
-      reopening = undefined;
       start({ workletModuleUrl: workletUrl, wantsLevels, micOnly: true }).catch((failure) => {
         log.error('[zozuri mic] re-acquire failed:', failure);
         onError(failure);

@@ -175,6 +175,19 @@ test('if the microphone cannot be opened, reports this and still records the oth
   expect(sound.asked.system).toBe(3);
 });
 
+test('after the stop, nothing is recorded, even if the capture was started twice while its audio broke off', async () => {
+  await installed.startCapture();
+  for (const index of [0, 1]) {
+    sound.screens[index]?.end();
+    sound.microphones[index]?.end();
+    if (index === 0) await installed.startCapture();
+  }
+  expect([sound.microphones.length, sound.screens.length]).toEqual([2, 2]);
+  installed.stopCapture();
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect([...sound.microphones, ...sound.screens].every((stream) => stream.isStopped())).toBe(true);
+});
+
 test('still records when the audio worklet never loads', async () => {
   sound.hangWorklet();
   const started = installed.startCapture({ workletModuleUrl: 'file:///x.js' });
