@@ -522,9 +522,16 @@ test('starting a recording twice creates only one, in the notebook that was chos
   await dispatch(recordMeetingAsync('new-menu'));
   expect(host.saidOf('startCapture')).toHaveLength(1);
   host.end();
+  // A call that is recorded automatically before the first meeting is saved doesn't belong to this notebook.
+  host.begin();
   host.handOver('said');
+  host.end();
+  host.handOver('next');
   await quiet();
-  expect(meetings()).toEqual([expect.objectContaining({ notebook_id: 3 })]);
+  expect(meetings().map(({ text, notebook_id }) => [text, notebook_id])).toEqual([
+    ['said', 3],
+    ['next', undefined],
+  ]);
   // The notebook now has one more note.
   expect(vi.mocked(transactions.getRequest).mock.calls.join()).toContain('/notebooks');
 });

@@ -6,7 +6,6 @@ import { navigationSliceActions } from '../../../navigation/navigationSlice';
 import type { Id } from '../../../server/endpoints/pathParts';
 import {
   captureContextSet,
-  captureNotebookChosen,
   meetingIdReconciled,
   meetingRemoved,
   meetingRenamed,
@@ -49,7 +48,6 @@ const endCapture = (): AppThunk => (_dispatch, getState) => {
 const leaveNote = (): AppThunk => (dispatch) => {
   stopRecordingTicker();
   dispatch(captureContextSet(null));
-  dispatch(captureNotebookChosen(null));
   dispatch(recordingFinished());
 };
 

@@ -10,6 +10,7 @@ import { showToast } from '../../../foundation/utils/showToast';
 import { textOrEmpty } from '../../../server/chatAdapters/valueRules';
 import {
   captureContextSet,
+  captureNotebookChosen,
   recordingEngineChanged,
   recordingStateMirrored,
   zozuriCallSignalUpdated,
@@ -50,6 +51,8 @@ const onCaptureStart = (): AppThunk => (dispatch, getState) => {
   // recording, `onCaptureFocus` opens its note in any case.
   const isQuiet = isWriting() || selectNotepadPreferences(getState())?.auto_capture === 'auto';
   dispatch(startRecordingNote({ startedAt: Date.now(), callApp: zozuri.matchedApp, isQuiet }));
+  // The notebook was chosen only for this recording. The next one may start before this one is saved.
+  dispatch(captureNotebookChosen(null));
 };
 
 /**
