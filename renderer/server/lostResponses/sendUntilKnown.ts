@@ -125,37 +125,39 @@ export async function repeatUntilKnown<Result>(repeated: Repeated<Result>) {
 }
 
 async function repeatWhileAwake<Result>(repeated: Repeated<Result>, { hasSlept }: SleepWatch) {
-  const { tag, send, isDeletion = false, isWanted = () => true, sentAt, isPatient = sentAt !== undefined } = repeated;
-  const [patienceMs, heldMs] =
-    sentAt === undefined ? [PATIENCE_MS, PATIENCE_MS] : [MESSAGE_PATIENCE_MS, MESSAGE_HELD_MS];
+  const { tag, send, isDeletion = false, isWanted = () => true, sentAt } = repeated;
+  const isMessage = sentAt !== undefined;
+  const { isPatient = isMessage } = repeated;
+  const [patienceMs, heldMs] = isMessage ? [MESSAGE_PATIENCE_MS, MESSAGE_HELD_MS] : [PATIENCE_MS, PATIENCE_MS];
   const pause = repeated.isWanted ? sleep : sessionPauses();
   // Measured with `performance.now()`, because the user can change the system clock.
   const begunAt = sentAt ?? performance.now();
-  let since = sentAt === undefined ? begunAt : Math.max(begunAt, cameThroughAt);
+  let giveUpAt = patienceMs + (isMessage ? Math.max(begunAt, cameThroughAt) : begunAt);
   let lost: unknown;
   for (let tries = 1; ; tries += 1) {
     while (KV.isServerDown && isWanted() && performance.now() - begunAt < heldMs) {
       await pause(LOOK_MS);
-      if (!KV.isServerDown) since = performance.now();
+      if (!KV.isServerDown) giveUpAt = performance.now() + patienceMs;
     }
     if (hasSlept()) throw lost ?? sleepError();
     try {
       const result = await send();
-      if (sentAt !== undefined) cameThroughAt = performance.now();
+      if (isMessage) cameThroughAt = performance.now();
       return result;
     } catch (failure) {
       log.warn(tag, describeFailure(failure));
       if (isDeletion && isMissing(failure) && tries > 1) return undefined;
       if (outcomeOfChange(failure) === 'unknown') lost ??= failure;
+      const error = lost ? afterLostResponse(failure, lost) : failure;
       const askedMs = retryAfterMsOf(failure);
+      const retryAt = performance.now() + (askedMs ?? 0);
       // The time limit starts again when a message can't reach the server, or when a busy server asks to wait and
       // `isPatient` is set.
-      const isHeld = askedMs === null ? sentAt !== undefined && isServerUnreachable() : isPatient;
-      if (isHeld && performance.now() - begunAt < MESSAGE_HELD_MS) since = performance.now() + (askedMs ?? 0);
-      const isTooLong = performance.now() - since + (askedMs ?? 0) >= patienceMs;
-      if (isRefused(failure) || isTooLong || !isWanted()) throw lost ? afterLostResponse(failure, lost) : failure;
+      const isHeld = askedMs === null ? isMessage && isServerUnreachable() : isPatient;
+      if (isHeld && performance.now() - begunAt < MESSAGE_HELD_MS) giveUpAt = retryAt + patienceMs;
+      if (isRefused(failure) || retryAt >= giveUpAt || !isWanted()) throw error;
       await pause(askedMs ?? Math.min(retryWaitMs(failure, tries), LONGEST_PAUSE_MS));
-      if (!isWanted()) throw lost ? afterLostResponse(failure, lost) : failure;
+      if (!isWanted()) throw error;
     }
   }
 }
