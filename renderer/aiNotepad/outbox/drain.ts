@@ -15,7 +15,7 @@ import { type OutboxEntry, outbox } from './outbox';
 import { outboxBackoffMs } from './outboxBackoffMs';
 import { syncOutbox } from './outboxMirror';
 import { NOTE_RECHECK_MS, recheckDelay } from './recheckDelay';
-import { classifyFailure, replayEntry } from './replayEntry';
+import { classifyFailure, type RetryableFailure, replayEntry } from './replayEntry';
 import { sendNoteTexts, type TextToSend } from './sendNoteTexts';
 import { saveRejectedText, settle } from './settleEntries';
 import { otherOpenWindows, thisWindow } from './windows';
@@ -102,6 +102,35 @@ interface Stop {
   retryAfterMs: number;
 }
 
+function skip(changes: readonly OutboxEntry[]): void {
+  for (const { seq } of changes) aside.add(seq);
+}
+
+/**
+ * Called when the server could not accept `step` yet. Returns null after too many attempts, and then skips `step` and
+ * the note's later changes, `left`.
+ */
+const retryOrSkip =
+  (
+    failure: RetryableFailure,
+    step: readonly OutboxEntry[],
+    left: readonly OutboxEntry[],
+  ): AppThunk<Promise<Stop | null>> =>
+  async (dispatch) => {
+    const [first] = step as [OutboxEntry];
+    // An error that affects all changes, such as an outage, doesn't count towards the limit.
+    const attempts = first.attempts + (failure.kind === 'later' && failure.isGeneral ? 0 : 1);
+    await outbox.markAttempt(first.seq, { attempts, lastAttemptAt: Date.now() });
+    if (failure.kind === 'rekey') {
+      await outbox.rekeyIdempotency(first.seq, `${first.idempotencyKey}-again`);
+      return { isGeneral: false, retryAfterMs: 0 };
+    }
+    if (failure.isGeneral || attempts < MOST_ATTEMPTS) return failure;
+    skip([...step, ...left]);
+    await dispatch(saveRejectedText(step, { isKept: true }));
+    return null;
+  };
+
 /**
  * Sends the changes of a note. Returns a `Stop` if some must be retried later, and null if all were sent or skipped.
  */
@@ -130,26 +159,14 @@ const sendNote =
         if (!isWanted()) return null;
         const failure = classifyFailure(error);
         const reason = (error as Error)?.message ?? '';
-        if (failure.kind === 'refused') {
-          log.warn(TAG, 'the server refused:', reason);
-          if (await dispatch(saveRejectedText(step))) continue;
-          for (const { seq } of [...step, ...left]) aside.add(seq);
-          return null;
+        if (failure.kind !== 'refused') {
+          log.debug(TAG, 'retrying later:', reason);
+          return dispatch(retryOrSkip(failure, step, left));
         }
-        log.debug(TAG, 'retrying later:', reason);
-        // An error that affects all changes, such as an outage, doesn't count towards the limit.
-        const attempts = first.attempts + (failure.kind === 'later' && failure.isGeneral ? 0 : 1);
-        await outbox.markAttempt(first.seq, { attempts, lastAttemptAt: Date.now() });
-        if (failure.kind === 'rekey') {
-          await outbox.rekeyIdempotency(first.seq, `${first.idempotencyKey}-again`);
-          return { isGeneral: false, retryAfterMs: 0 };
-        }
-        if (!failure.isGeneral && attempts >= MOST_ATTEMPTS) {
-          for (const { seq } of [...step, ...left]) aside.add(seq);
-          await dispatch(saveRejectedText(step, { isKept: true }));
-          return null;
-        }
-        return { isGeneral: failure.isGeneral, retryAfterMs: failure.retryAfterMs };
+        log.warn(TAG, 'the server refused:', reason);
+        if (await dispatch(saveRejectedText(step))) continue;
+        skip([...step, ...left]);
+        return null;
       }
     }
     return null;
@@ -160,6 +177,17 @@ const planNextPass =
   (dispatch) => {
     stopSessionTimer(NEXT_PASS);
     startSessionTimer(NEXT_PASS, delay, () => void dispatch(drain()));
+  };
+
+/** Plans the next pass after some changes could not be sent. */
+const planRetry =
+  (stops: readonly Stop[]): AppThunk =>
+  (dispatch, getState) => {
+    const retryAfterMs = Math.max(...stops.map((stop) => stop.retryAfterMs));
+    const delay = Math.max(outboxBackoffMs(getState().aiNotepad.outbox.failedPasses), retryAfterMs);
+    heldUntil = retryAfterMs ? monotonicTime() + retryAfterMs : 0;
+    log.debug(TAG, `next attempt in ${delay}ms`);
+    dispatch(planNextPass(delay));
   };
 
 const pass = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
@@ -175,21 +203,17 @@ const pass = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
     dispatch(outboxDrainStarted());
     log.info(TAG, `replaying changes of ${notes.length} note(s)`);
     for (const changes of notes) {
-      const reason = await dispatch(sendNote(sessionId, changes, isWanted));
+      const stop = await dispatch(sendNote(sessionId, changes, isWanted));
       if (!isWanted()) return;
-      if (reason) stops.push(reason);
-      if (reason?.isGeneral) break;
+      if (stop) stops.push(stop);
+      if (stop?.isGeneral) break;
     }
   }
   await dispatch(syncOutbox());
   if (!isWanted()) return;
   if (notes.length > 0) dispatch(outboxDrainFinished({ ok: stops.length === 0 }));
   if (stops.length > 0) {
-    const retryAfterMs = Math.max(...stops.map((stop) => stop.retryAfterMs));
-    const delay = Math.max(outboxBackoffMs(getState().aiNotepad.outbox.failedPasses), retryAfterMs);
-    heldUntil = retryAfterMs ? monotonicTime() + retryAfterMs : 0;
-    log.debug(TAG, `next attempt in ${delay}ms`);
-    dispatch(planNextPass(delay));
+    dispatch(planRetry(stops));
     return;
   }
   const left = await entriesToSend(userId);

@@ -9,15 +9,14 @@ import { aiNotepadService } from '../service/aiNotepadService';
 import type { Token } from '../service/notepadRequest';
 import type { NewNotePayload, OutboxEntry } from './outbox';
 
-type Failure =
+export type RetryableFailure =
   /** The idempotency key was already used for another request, so the change needs a new one. */
   | { kind: 'rekey' }
-  | { kind: 'refused' }
   /** When `isGeneral` is true, the error concerns all changes, so sending stops for now. */
   | { kind: 'later'; isGeneral: boolean; retryAfterMs: number };
 
 /** Decides what to do with a waiting change whose request has failed. */
-export function classifyFailure(failure: unknown): Failure {
+export function classifyFailure(failure: unknown): RetryableFailure | { kind: 'refused' } {
   const { status, code } = failure instanceof AiNotepadApiError ? failure : { status: undefined, code: '' };
   if (code === 'idempotency_conflict' || (status === 409 && code === 'unknown_error')) return { kind: 'rekey' };
   // The company may have disabled the notepad by mistake, so the change stays on this device and is sent later.
