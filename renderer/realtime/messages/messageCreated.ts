@@ -7,7 +7,7 @@ import type { AppThunk } from '../../foundation/store/store';
 import { addNamedPeople } from '../../people/addNamedPeople';
 import { checkName } from '../../people/checkName';
 import { messageCreatedSchema } from '../../server/apiSchemas/messages';
-import type { Message } from '../../server/chatAdapters/records';
+import type { Chat, Message } from '../../server/chatAdapters/records';
 import { isChannelChat } from '../../server/chatAdapters/roomTests';
 import { toMessage } from '../../server/chatAdapters/toMessage';
 import { messageBody, type Payload } from '../../server/chatAdapters/valueRules';
@@ -62,6 +62,39 @@ const endAskAiWork =
     }
   };
 
+/**
+ * Returns null if the payload isn't a valid message. If the text of a system message was already loaded in the user's
+ * language, uses that text.
+ */
+function messageOf(payload: Payload, { id: chatId, teamId, isGroupChat }: Chat): Message | null {
+  const message = toMessage(payload, { teamId, isGroupChat, chatId });
+  if (!message?.id) return null;
+  const notice = isSystemNotice(payload) ? knownNoticeBody(teamId as number, message.serverId) : null;
+  return notice ? { ...message, message: notice.body, mentionTags: notice.mentionTags } : message;
+}
+
+/** Shows a message in its chat. If it is new, notifies the user and other features. */
+const addToChat =
+  (chat: Chat, message: Message, payload: Payload, isSelf: boolean): AppThunk =>
+  (dispatch, getState) => {
+    const chatId = chat.id;
+    const roomId = chat.teamId as number;
+    const { id: key, userId, serverId } = message;
+    dispatch(endAskAiWork(roomId, message, payload));
+    const kind = dispatch(storeMessage(message, payload));
+    const isNew = kind === 'new';
+    if (isNew && chat.isDirty) dispatch(unloadMessageLater(message));
+    if (payload.body_omitted === true) dispatch(loadOmittedBody(message));
+    dispatch(updateChatRow(chatId, { message, payload, kind, isSelf }));
+    const noticeBody = serverId ? dispatch(rereadSystemNotice(payload, { chatId, roomId, serverId, key })) : null;
+    if (!isSelf && userId && getState().tarnisRealtime.typingByRoom[roomId]) dispatch(typingStopped(roomId, userId));
+    if (!isNew) return;
+    if (isSelf) dispatch(announce('ownMessageArrived', { chatId, body: messageBody(payload.body) }));
+    if (!isSelf && serverId) dispatch(queueDeliveredAck(roomId, serverId));
+    if (!isSelf && !message.isSystemMsg) dispatch(announce('messageArrived', { chatId, key }));
+    dispatch(notifyNewMessage({ payload, message, roomId, chatId, chat, noticeBody }));
+  };
+
 interface Created {
   roomId?: Id | null;
   message?: Payload | null;
@@ -88,18 +121,15 @@ export const messageCreated = safely('messageCreated', ({ roomId: given, message
     // that, so the room is loaded again.
     if (chat.archived) void dispatch(refreshRoom(room));
 
-    const { id: chatId, teamId: roomId, isGroupChat } = chat;
-    const pushed = toMessage(payload, { teamId: roomId, isGroupChat, chatId });
-    if (!pushed?.id) return;
+    const message = messageOf(payload, chat);
+    if (!message) return;
     // The event for a deletion may arrive before the message itself. The deleted message must not appear.
-    if (getState().messages.deleted.has(messageAddress(pushed))) {
+    if (getState().messages.deleted.has(messageAddress(message))) {
       dispatch(removeSentCopy(payload));
       return;
     }
-    const notice = isSystemNotice(payload) ? knownNoticeBody(roomId, pushed.serverId) : null;
-    const message = notice ? { ...pushed, message: notice.body, mentionTags: notice.mentionTags } : pushed;
-    const { userId, serverId } = message;
-    const isSelf = String(userId) === String(currentUserId);
+    const { id: chatId, teamId: roomId } = chat;
+    const isSelf = String(message.userId) === String(currentUserId);
     if (!isSelf) dispatch(updateUnreadMentions(chat, message, payload));
     dispatch(noticePhoto(message, payload));
     dispatch(checkName(message));
@@ -110,19 +140,6 @@ export const messageCreated = safely('messageCreated', ({ roomId: given, message
       dispatch(queueThreadReplyNotice({ chatId, roomId, payload, message, isAlsoInRoom }));
       if (!isAlsoInRoom) return;
     }
-
-    dispatch(endAskAiWork(roomId, message, payload));
-    const kind = dispatch(storeMessage(message, payload));
-    const isNew = kind === 'new';
-    if (isNew && chat.isDirty) dispatch(unloadMessageLater(message));
-    if (payload.body_omitted === true) dispatch(loadOmittedBody(message));
-    dispatch(updateChatRow(chatId, { message, payload, kind, isSelf }));
-    const place = { chatId, roomId, serverId: serverId ?? 0, key: message.id };
-    const noticeBody = serverId ? dispatch(rereadSystemNotice(payload, place)) : null;
-    if (!isSelf && userId && getState().tarnisRealtime.typingByRoom[roomId]) dispatch(typingStopped(roomId, userId));
-    if (!isSelf && isNew && serverId) dispatch(queueDeliveredAck(roomId, serverId));
-    if (isNew && !isSelf && !message.isSystemMsg) dispatch(announce('messageArrived', { chatId, key: message.id }));
-    if (isNew && isSelf) dispatch(announce('ownMessageArrived', { chatId, body: messageBody(payload.body) }));
-    if (isNew) dispatch(notifyNewMessage({ payload, message, roomId, chatId, chat, noticeBody }));
+    dispatch(addToChat(chat, message, payload, isSelf));
   };
 });
